@@ -1,0 +1,19 @@
+import type { ChannelName, UnlistedChannelName } from './channels';
+import type { ShellEvents, ShellRequests } from './shell';
+
+/** What the window may ask of the main process: one signature a name, each declared by the feature that answers it. */
+export interface Requests extends ShellRequests {}
+
+/** What the main process tells the window: one payload a name. */
+export interface Events extends ShellEvents {}
+
+/** Refuses, in the compiler, a feature that types a name which is not in the list. */
+type Listed<Name extends ChannelName | UnlistedChannelName> = Name;
+
+export type RequestName = Listed<keyof Requests>;
+export type RequestArguments<Name extends RequestName> = Parameters<Requests[Name]>;
+export type RequestAnswer<Name extends RequestName> = Awaited<ReturnType<Requests[Name]>>;
+
+export type EventName = Listed<keyof Events>;
+/** An event without a payload is typed `undefined` and sent with its name alone. */
+export type EventArguments<Name extends EventName> = Events[Name] extends undefined ? [] : [payload: Events[Name]];

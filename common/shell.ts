@@ -1,0 +1,41 @@
+/** The desktop shell's own requests and events: the process, its window, links and the start-up's progress. */
+
+export type StartupPhase =
+  'setup-folders' | 'checking-updates' | 'reconciliation' | 'folder-scan' | 'dj-sync' | 'complete';
+
+export interface StartupPhaseUpdate {
+  phase: StartupPhase;
+  stepNumber: number;
+  totalSteps: number;
+}
+
+/** A `harbenlow://` link: its host and path as one text, its query as a record. */
+export interface DeepLinkPayload {
+  path: string;
+  params: Record<string, string>;
+}
+
+export interface SignedInUser {
+  appUserId?: string;
+}
+
+export interface ShellRequests {
+  'app:version': () => string;
+  'renderer:ready': (user?: SignedInUser) => { success: true };
+  'ipc:crash-reporter:set-user': (user?: SignedInUser) => { success: true };
+  'startup:setup-complete': () => void;
+  'window:minimize': () => void;
+  'window:maximize': () => void;
+  'window:close': () => void;
+  'window:isMaximized': () => boolean | undefined;
+  'system:platform': () => string;
+  'system:arch': () => string;
+  'shell:openExternal': (url: string) => boolean;
+}
+
+export interface ShellEvents {
+  'startup:phase-update': StartupPhaseUpdate;
+  'deep-link:received': DeepLinkPayload;
+  'open-settings': undefined;
+  navigate: string;
+}

@@ -1,0 +1,45 @@
+import type { EventArguments, EventName } from '../../common/contract';
+import { desktopShell, type ShellWindow } from '../../platform/desktop-shell';
+import { logger } from '../logger';
+
+/** Windows up to this size are helpers, such as the hidden analysis page. */
+const HELPER_SIZE = 64;
+
+let registered: ShellWindow | undefined;
+
+export function registerMainWindow(window: ShellWindow | undefined): void {
+  registered = window;
+}
+
+/** The application's window: the registered one while it lives, else the largest that is open. */
+export function getMainWindow(): ShellWindow | undefined {
+  if (registered && !registered.isDestroyed) return registered;
+  const area = ({ bounds }: ShellWindow) => bounds.width * bounds.height;
+  return desktopShell()
+    .windows.all()
+    .filter(({ isDestroyed, bounds }) => !isDestroyed && bounds.width > HELPER_SIZE && bounds.height > HELPER_SIZE)
+    .sort((one, other) => area(other) - area(one) || Number(other.isVisible) - Number(one.isVisible))[0];
+}
+
+/** Sends an event to the application's window. False when there is none, or when it did not go out. */
+export function sendToMainWindow<Name extends EventName>(channel: Name, ...payload: EventArguments<Name>): boolean {
+  const window = getMainWindow();
+  if (!window) return false;
+  try {
+    window.send(channel, ...payload);
+    return true;
+  } catch (error) {
+    logger.debug(`[mainWindow] sendToMainWindow('${channel}') failed:`, error);
+    return false;
+  }
+}
+
+export function withMainWindow(callback: (window: ShellWindow) => void): void {
+  const window = getMainWindow();
+  if (!window) return;
+  try {
+    callback(window);
+  } catch (error) {
+    logger.debug('[mainWindow] withMainWindow callback failed:', error);
+  }
+}

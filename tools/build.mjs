@@ -1,0 +1,67 @@
+// Builds the application into `dist`: the main process with its workers and page scripts, and the window's pages.
+import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+import { cp } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { build as bundle } from 'esbuild';
+import { build as buildPages } from 'vite';
+import { root } from './set-up.mjs';
+
+const SOURCES = ['common', 'platform', 'bridge', 'main', 'workers', 'audio-engine', 'ui', 'assets', 'tools'];
+const stamp = join(root, 'dist', '.built');
+
+/** The main process, its worker threads and the scripts that run before a page. Takes a fraction of a second. */
+export async function buildMain() {
+  const output = join(root, 'dist', 'main');
+  const shared = { absWorkingDir: root, bundle: true, sourcemap: true, logLevel: 'warning' };
+  await Promise.all([
+    bundle({
+      ...shared,
+      entryPoints: { entry: 'main/entry.ts', ...workers() },
+      outdir: output,
+      format: 'esm',
+      platform: 'node',
+      target: 'node20',
+      packages: 'external',
+    }),
+    bundle({
+      ...shared,
+      entryPoints: { bridge: 'bridge/bridge.ts' },
+      outdir: output,
+      format: 'iife',
+      target: 'chrome120',
+    }),
+    cp(join(root, 'assets'), join(output, 'assets'), { recursive: true }),
+  ]);
+}
+
+export async function buildAll() {
+  await Promise.all([buildMain(), buildPages({ root, logLevel: 'warn' })]);
+  mkdirSync(join(root, 'dist'), { recursive: true });
+  writeFileSync(stamp, '');
+}
+
+/** Builds only when a source is newer than the last build. */
+export async function buildIfChanged() {
+  const built = existsSync(stamp) ? statSync(stamp).mtimeMs : 0;
+  const files = ['package.json', 'vite.config.ts', ...SOURCES.flatMap(filesBelow)];
+  if (files.some((file) => statSync(join(root, file)).mtimeMs > built)) {
+    console.log('Building…');
+    await buildAll();
+  }
+}
+
+/** Every file that stands directly in `workers` is a thread's entry, but for its tests. */
+function workers() {
+  const names = readdirSync(join(root, 'workers'))
+    .filter((name) => /^[^.]+\.ts$/.test(name))
+    .map((name) => basename(name, '.ts'));
+  return Object.fromEntries(names.map((name) => [`workers/${name}`, `workers/${name}.ts`]));
+}
+
+/** A folder counts too: its time tells of files that were removed. */
+function filesBelow(folder) {
+  if (!existsSync(join(root, folder))) return [];
+  return [folder, ...readdirSync(join(root, folder), { recursive: true }).map((name) => join(folder, name))];
+}
+
+if (process.argv[1] === import.meta.filename) await buildAll();

@@ -1,0 +1,52 @@
+// Brings a fresh machine to the point where the application builds and runs. Uses nothing but Node itself.
+import { execFileSync, spawnSync } from 'node:child_process';
+import { existsSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+
+export const root = join(import.meta.dirname, '..');
+
+const BROWSERS = ['google-chrome', 'google-chrome-stable', 'chromium', 'chromium-browser', 'microsoft-edge'];
+
+/** Installs the packages of `package-lock.json` when they are missing or older than it. */
+export function installPackages() {
+  const installed = join(root, 'node_modules', '.package-lock.json');
+  const wanted = join(root, 'package-lock.json');
+  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(wanted).mtimeMs) return;
+  console.log('Installing packages…');
+  run('npm', ['ci']);
+}
+
+/** Debian as root: installs the programs that are missing. Elsewhere the application says itself what it lacks. */
+export function installPrograms(programs) {
+  const missing = Object.entries(programs).filter(([, commands]) => !commands.some(isOnPath));
+  if (missing.length === 0 || process.getuid?.() !== 0 || !isOnPath('apt-get')) return;
+  const names = missing.map(([name]) => name);
+  console.log(`Installing ${names.join(', ')}…`);
+  run('apt-get', ['update', '-qq']);
+  run('apt-get', ['install', '-y', '-qq', ...names], { DEBIAN_FRONTEND: 'noninteractive' });
+}
+
+export const toRun = { chromium: BROWSERS, xvfb: ['xvfb-run'] };
+export const toTest = { ...toRun, ffmpeg: ['ffmpeg'], 'libchromaprint-tools': ['fpcalc'] };
+
+/** The command that runs the given one with a display: on Linux without one, on a virtual display. */
+export function withDisplay(command) {
+  if (process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return command;
+  if (!isOnPath('xvfb-run')) return command;
+  console.log('No display found: the application runs on a virtual one.');
+  return ['xvfb-run', '--auto-servernum', '--server-args=-screen 0 1440x900x24', ...command];
+}
+
+export function isOnPath(command) {
+  const { status } = spawnSync(process.platform === 'win32' ? 'where' : 'which', [command], { stdio: 'ignore' });
+  return status === 0;
+}
+
+export function run(command, args, environment = {}) {
+  execFileSync(command, args, {
+    cwd: root,
+    stdio: 'inherit',
+    env: { ...process.env, ...environment },
+    shell: process.platform === 'win32',
+  });
+}

@@ -1,0 +1,16 @@
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vitest/config';
+
+export default defineConfig({
+  plugins: [react()],
+  // Absolute, so that a page reloaded on a deep address still finds its files.
+  base: '/',
+  publicDir: false,
+  build: { outDir: 'dist/build', emptyOutDir: true, target: 'chrome120', chunkSizeWarningLimit: 2000 },
+  test: {
+    include: ['**/*.test.{ts,tsx}'],
+    exclude: ['node_modules', 'dist', 'release'],
+    testTimeout: 20_000,
+    hookTimeout: 60_000,
+  },
+});

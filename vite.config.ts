@@ -10,6 +10,7 @@ export default defineConfig({
   test: {
     include: ['**/*.test.{ts,tsx}'],
     exclude: ['node_modules', 'dist', 'release'],
+    globalSetup: 'tools/test-set-up.mjs',
     testTimeout: 20_000,
     hookTimeout: 60_000,
   },

@@ -1,7 +1,7 @@
 // Builds the application into `dist`: the main process with its workers and page scripts, and the window's pages.
 import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { cp } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { basename, join, relative } from 'node:path';
 import { build as bundle } from 'esbuild';
 import { build as buildPages } from 'vite';
 import { root } from './set-up.mjs';
@@ -52,7 +52,9 @@ export async function buildIfChanged() {
 
 /** Every file that stands directly in `workers` is a thread's entry, but for its tests. */
 function workers() {
-  const names = readdirSync(join(root, 'workers'))
+  const names = filesBelow('workers')
+    .slice(1)
+    .map((file) => relative('workers', file))
     .filter((name) => /^[^.]+\.ts$/.test(name))
     .map((name) => basename(name, '.ts'));
   return Object.fromEntries(names.map((name) => [`workers/${name}`, `workers/${name}.ts`]));

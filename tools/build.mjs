@@ -55,7 +55,7 @@ function workers() {
   const names = filesBelow('workers')
     .slice(1)
     .map((file) => relative('workers', file))
-    .filter((name) => /^[^.]+\.ts$/.test(name))
+    .filter((name) => /^[^./]+\.ts$/.test(name))
     .map((name) => basename(name, '.ts'));
   return Object.fromEntries(names.map((name) => [`workers/${name}`, `workers/${name}.ts`]));
 }

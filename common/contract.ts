@@ -1,11 +1,12 @@
 import type { ChannelName, UnlistedChannelName } from './channels';
+import type { LibraryEvents, LibraryRequests } from './library';
 import type { ShellEvents, ShellRequests } from './shell';
 
 /** What the window may ask of the main process: one signature a name, each declared by the feature that answers it. */
-export interface Requests extends ShellRequests {}
+export interface Requests extends ShellRequests, LibraryRequests {}
 
 /** What the main process tells the window: one payload a name. */
-export interface Events extends ShellEvents {}
+export interface Events extends ShellEvents, LibraryEvents {}
 
 /** Refuses, in the compiler, a feature that types a name which is not in the list. */
 type Listed<Name extends ChannelName | UnlistedChannelName> = Name;

@@ -1,0 +1,7 @@
+import type { ServiceManager } from './service-manager';
+import type { QuitStep } from './shell/quit';
+
+/** Stops what runs in the background, in this order. The process ends when all are done, or when time is up. */
+export function quitSteps(_services: ServiceManager): QuitStep[] {
+  return [];
+}

@@ -1,0 +1,22 @@
+import { logger } from './logger';
+
+/**
+ * The one place that builds the long-lived services of the main process and wires them to each other.
+ * Each is a readonly field, built in the order in which the fields stand; the database is open by then.
+ */
+export class ServiceManager {
+  private static instance: ServiceManager | undefined;
+
+  static initialize(): ServiceManager {
+    if (!ServiceManager.instance) {
+      ServiceManager.instance = new ServiceManager();
+      logger.info('ServiceManager initialized');
+    }
+    return ServiceManager.instance;
+  }
+
+  static getInstance(): ServiceManager {
+    if (!ServiceManager.instance) throw new Error('ServiceManager not initialized. Call initialize() first.');
+    return ServiceManager.instance;
+  }
+}

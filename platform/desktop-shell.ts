@@ -165,6 +165,7 @@ export interface Display {
   bounds: Rectangle;
   /** The display without the system's bars. */
   workArea: Rectangle;
+  scaleFactor: number;
 }
 
 export interface ShellDisplays {

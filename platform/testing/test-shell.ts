@@ -1,0 +1,239 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { RequestAnswer, RequestArguments, RequestName } from '../../common/contract';
+import { encode, revive } from '../../common/wire-format';
+import {
+  type DesktopShell,
+  type Display,
+  type FolderDialog,
+  JsonBytes,
+  type MenuItem,
+  type MessageBox,
+  type MessageHandler,
+  type SaveDialog,
+  type ShellDesktop,
+  type ShellDialogs,
+  type ShellDisplays,
+  type ShellMessages,
+  type ShellProcess,
+  type ShellWindows,
+  type Unsubscribe,
+} from '../desktop-shell';
+import { TestWindow } from './test-window';
+
+/** The desktop in memory: what a test asked for happens at once, and what the application did is there to be read. */
+export class TestShell implements DesktopShell {
+  readonly process = new TestProcess();
+  readonly messages = new TestMessages();
+  readonly dialogs = new TestDialogs();
+  readonly desktop = new TestDesktop();
+  readonly displays = new TestDisplays();
+  readonly openWindows: TestWindow[] = [];
+  menu: MenuItem[] = [];
+
+  readonly windows: ShellWindows = {
+    create: async (options) => {
+      const window = new TestWindow(options);
+      this.openWindows.push(window);
+      window.on('closed', () => {
+        this.openWindows.splice(this.openWindows.indexOf(window), 1);
+        if (this.openWindows.length === 0) this.process.happen('allWindowsClosed');
+      });
+      return window;
+    },
+    all: () => [...this.openWindows],
+  };
+
+  setApplicationMenu(menu: MenuItem[]): void {
+    this.menu = menu;
+  }
+
+  /** Makes a request as the window's page does; answer and failure come back as they reach the page. */
+  async invoke<Name extends RequestName>(channel: Name, ...args: RequestArguments<Name>): Promise<RequestAnswer<Name>> {
+    const window = this.openWindows[0] ?? new TestWindow();
+    return (await this.messages.request(window, channel, args)) as RequestAnswer<Name>;
+  }
+}
+
+class TestMessages implements ShellMessages {
+  readonly handlers = new Map<string, MessageHandler>();
+
+  handle(channel: string, handler: MessageHandler): void {
+    if (this.handlers.has(channel)) throw new Error(`"${channel}" has a handler already.`);
+    this.handlers.set(channel, handler);
+  }
+
+  removeHandler(channel: string): void {
+    this.handlers.delete(channel);
+  }
+
+  async request(window: TestWindow, channel: string, args: unknown[]): Promise<unknown> {
+    const handler = this.handlers.get(channel);
+    if (!handler) throw new Error(`No handler answers "${channel}".`);
+    const answer = await handler({ window }, ...(cross(args) as never[]));
+    return answer instanceof JsonBytes ? JSON.parse(Buffer.from(answer.bytes).toString()) : cross(answer);
+  }
+}
+
+function cross(value: unknown): unknown {
+  const { json, marks } = encode(value);
+  return revive(JSON.parse(json), marks);
+}
+
+interface ProcessHappenings {
+  beforeQuit: [];
+  willQuit: [];
+  secondInstance: [commandLine: string[]];
+  openUrl: [url: string];
+  allWindowsClosed: [];
+  activate: [];
+}
+
+class TestProcess implements ShellProcess {
+  readonly engineName = 'Test engine';
+  readonly engineVersion = '1.0';
+  readonly executablePath = process.execPath;
+  appVersion = '1.2.3';
+  isPackaged = false;
+  isReady = true;
+  userDataFolder = temporaryFolder();
+  /** False lets the next start find the application running already. */
+  isFirstInstance = true;
+  readonly linkSchemes: string[] = [];
+  /** How the process ended: by quitting, after the quit steps, or at once. */
+  ended: 'quit' | 'relaunch' | { code: number } | undefined;
+  readonly #steps: { [Name in keyof ProcessHappenings]?: ((...details: never[]) => void | Promise<void>)[] } = {};
+
+  async whenReady(): Promise<void> {}
+
+  async requestSingleInstanceLock(): Promise<boolean> {
+    return this.isFirstInstance;
+  }
+
+  registerLinkScheme(scheme: string): void {
+    this.linkSchemes.push(scheme);
+  }
+
+  quit(): void {
+    void this.#quit('quit');
+  }
+
+  relaunch(): void {
+    void this.#quit('relaunch');
+  }
+
+  exit(code: number): never {
+    this.ended = { code };
+    throw new Error(`The process ended with code ${code}.`);
+  }
+
+  async #quit(how: 'quit' | 'relaunch'): Promise<void> {
+    await this.happen('beforeQuit');
+    await this.happen('willQuit');
+    this.ended = how;
+  }
+
+  /** Makes an event of the process happen; done when its listeners are. */
+  async happen<Name extends keyof ProcessHappenings>(name: Name, ...details: ProcessHappenings[Name]): Promise<void> {
+    for (const step of this.#steps[name] ?? []) await step(...(details as never[]));
+  }
+
+  readonly onBeforeQuit = (step: () => void | Promise<void>) => this.#add('beforeQuit', step);
+  readonly onWillQuit = (step: () => void | Promise<void>) => this.#add('willQuit', step);
+  readonly onSecondInstance = (listener: (commandLine: string[]) => void) => this.#add('secondInstance', listener);
+  readonly onOpenUrl = (listener: (url: string) => void) => this.#add('openUrl', listener);
+  readonly onAllWindowsClosed = (listener: () => void) => this.#add('allWindowsClosed', listener);
+  readonly onActivate = (listener: () => void) => this.#add('activate', listener);
+
+  #add(name: keyof ProcessHappenings, step: (...details: never[]) => void | Promise<void>): Unsubscribe {
+    this.#steps[name] = [...(this.#steps[name] ?? []), step];
+    return () => {
+      this.#steps[name] = this.#steps[name]?.filter((other) => other !== step);
+    };
+  }
+}
+
+/** Answers each dialog with what the test put into its list, and fails on one that the test did not expect. */
+class TestDialogs implements ShellDialogs {
+  readonly folders: (string[] | undefined)[] = [];
+  readonly savePaths: (string | undefined)[] = [];
+  readonly buttons: number[] = [];
+  /** Every dialog that was shown, with what it was asked to show. */
+  readonly shown: (FolderDialog | SaveDialog | MessageBox)[] = [];
+
+  async chooseFolders(options: FolderDialog): Promise<string[] | undefined> {
+    return this.#answer(options, this.folders);
+  }
+
+  async chooseSavePath(options: SaveDialog): Promise<string | undefined> {
+    return this.#answer(options, this.savePaths);
+  }
+
+  async showMessage(options: MessageBox): Promise<number> {
+    return this.#answer(options, this.buttons);
+  }
+
+  async showError(title: string, message: string): Promise<void> {
+    this.shown.push({ type: 'error', title, message });
+  }
+
+  #answer<Answer>(options: FolderDialog | SaveDialog | MessageBox, answers: Answer[]): Answer {
+    this.shown.push(options);
+    if (answers.length === 0) throw new Error(`The test has no answer for the dialog "${options.title ?? ''}".`);
+    return answers.shift() as Answer;
+  }
+}
+
+class TestDesktop implements ShellDesktop {
+  readonly opened: string[] = [];
+  readonly shownFiles: string[] = [];
+  readonly notices: { title: string; body: string; onClick?: () => void }[] = [];
+
+  async openExternal(url: string): Promise<void> {
+    this.opened.push(url);
+  }
+
+  async showInFileManager(path: string): Promise<void> {
+    this.shownFiles.push(path);
+  }
+
+  notify(notice: { title: string; body: string; onClick?: () => void }): void {
+    this.notices.push(notice);
+  }
+}
+
+class TestDisplays implements ShellDisplays {
+  attached: Display[] = [
+    {
+      id: 1,
+      bounds: { x: 0, y: 0, width: 1920, height: 1080 },
+      workArea: { x: 0, y: 0, width: 1920, height: 1040 },
+      scaleFactor: 1,
+    },
+  ];
+
+  all = () => this.attached;
+  primary = () => this.#found(this.attached[0]);
+  onChange = () => () => undefined;
+
+  nearest({ x, y }: { x: number; y: number }): Display {
+    const distance = ({ bounds }: Display) =>
+      Math.hypot(
+        Math.max(bounds.x - x, 0, x - bounds.x - bounds.width),
+        Math.max(bounds.y - y, 0, y - bounds.y - bounds.height),
+      );
+    return this.#found([...this.attached].sort((one, other) => distance(one) - distance(other))[0]);
+  }
+
+  #found(display: Display | undefined): Display {
+    if (!display) throw new Error('No display is attached.');
+    return display;
+  }
+}
+
+function temporaryFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'harbenlow-test-'));
+  process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+  return folder;
+}

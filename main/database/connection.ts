@@ -1,0 +1,16 @@
+import Database from 'better-sqlite3';
+
+/** What every connection to the library's file is set to, in this order, and how the log names it. */
+export const CONNECTION_SETTINGS = [
+  { pragma: 'journal_mode = WAL', label: 'journal_mode = WAL' },
+  { pragma: 'busy_timeout = 5000', label: 'busy_timeout = 5000ms' },
+  { pragma: 'synchronous = NORMAL', label: 'synchronous = NORMAL' },
+  { pragma: 'cache_size = -49152', label: 'cache_size = 48MB' },
+] as const;
+
+/** Opens a file, or makes it. The delete rules of the tables hold on every connection from its first statement. */
+export function openConnection(path: string, options?: Database.Options): Database.Database {
+  const connection = new Database(path, options);
+  connection.pragma('foreign_keys = ON');
+  return connection;
+}

@@ -1,0 +1,78 @@
+import { sql } from 'drizzle-orm';
+import { integer, primaryKey, sqliteTable, text } from 'drizzle-orm/sqlite-core';
+import { createdAt, flag, generatedId, isoMoment, moment, updatedAt } from './columns';
+
+/** Names of venues and event types are the same whatever the case of A to Z. */
+export const venues = sqliteTable('venues', {
+  id: generatedId(),
+  name: text().notNull(),
+  city: text(),
+  notes: text(),
+  color: text(),
+  createdAt: createdAt(),
+  updatedAt: updatedAt(),
+  /** An IANA zone name. */
+  timezone: text(),
+});
+export type Venue = typeof venues.$inferSelect;
+
+export const eventTypes = sqliteTable('event_types', {
+  id: generatedId(),
+  name: text().notNull(),
+  /** One of the built-in types. */
+  isDefault: flag().notNull().default(false),
+  createdAt: createdAt(),
+});
+export type EventType = typeof eventTypes.$inferSelect;
+
+/** What the user adds to a set. It outlives the set and applies again when the same id comes back. */
+export const setMetadata = sqliteTable('set_metadata', {
+  setId: text().primaryKey(),
+  venueId: integer(),
+  eventTypeId: integer(),
+  customName: text(),
+  notes: text(),
+  updatedAt: updatedAt(),
+  /** The user's word over the automatic kind. */
+  kindOverride: text({ enum: ['gig', 'prep', 'unknown', 'not_a_set'] }),
+});
+export type SetMetadata = typeof setMetadata.$inferSelect;
+
+/** The user's answers to tracks that were offered as forgotten. */
+export const forgottenTracksState = sqliteTable('forgotten_tracks_state', {
+  trackId: integer().primaryKey(),
+  snoozedUntil: isoMoment(),
+  dismissed: flag().notNull().default(false),
+  updatedAt: updatedAt(),
+});
+export type ForgottenTrackState = typeof forgottenTracksState.$inferSelect;
+
+/** The sets as they were last cut out of the play history. */
+export const djSets = sqliteTable('dj_sets', {
+  setId: text().primaryKey(),
+  djAppId: integer().notNull(),
+  rawSessionId: integer(),
+  setIndex: integer(),
+  startedAt: moment(),
+  endedAt: moment(),
+  durationSec: integer(),
+  trackCount: integer(),
+  hardware: text(),
+  autoKind: text({ enum: ['gig', 'prep', 'unknown'] }),
+  refreshedAt: moment().default(sql`CURRENT_TIMESTAMP`),
+});
+export type DjSet = typeof djSets.$inferSelect;
+
+/** The programs' own sessions, as their session index records them. */
+export const djSessions = sqliteTable(
+  'dj_sessions',
+  {
+    djAppId: integer().notNull(),
+    sessionId: integer().notNull(),
+    startedAt: isoMoment(),
+    endedAt: isoMoment(),
+    durationSec: integer(),
+  },
+  (table) => [primaryKey({ columns: [table.djAppId, table.sessionId] })],
+);
+export type DjSession = typeof djSessions.$inferSelect;

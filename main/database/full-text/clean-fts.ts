@@ -1,0 +1,45 @@
+import type { Database } from 'better-sqlite3';
+
+/** The text as the index holds it and as a search asks for it: what people spell differently is gone from it. */
+export function cleanFts(text: string | null | undefined): string {
+  if (!text) return '';
+  return text
+    .toLowerCase()
+    .replace(/\(.*?\)|\[.*?\]/g, ' ')
+    .replace(/[’‘']/g, '')
+    .replaceAll('&', ' and ')
+    .replaceAll('@', ' at ')
+    .replace(/[.,!?"*|={}\\/:;-]/g, ' ')
+    .replace(/\s(?:ft|feat|featuring|vs|versus|x)\.?\s/g, ' ')
+    .replace(/[^\p{L}\p{M}\p{N}\p{Co}]+/gu, ' ')
+    .trim();
+}
+
+/** Makes the normaliser known to SQL, where the triggers of old databases call it. */
+export function registerFtsSanitizer(connection: Database): void {
+  connection.function('sanitize_fts', { deterministic: true }, (text: unknown) =>
+    cleanFts(text === null ? null : String(text)),
+  );
+}
+
+const SPOKEN_FORMS = [
+  ['wanna', 'want'],
+  ['gonna', 'go'],
+  ['gotta', 'got'],
+  ['tryna', 'try'],
+] as const;
+const OTHER_FORM = new Map<string, string>(SPOKEN_FORMS.flatMap(([a, b]) => [[a, b] as const, [b, a] as const]));
+/** Words that the index's query language would take for operators. */
+const OPERATORS = new Set(['and', 'or', 'not', 'near']);
+
+/** A search text as a query of the index: every word must begin a word of the track. Empty when no word is left. */
+export function buildFtsQueryString(text: string | null | undefined): string {
+  return cleanFts(text)
+    .split(' ')
+    .filter((word) => word.length >= 2 && !OPERATORS.has(word))
+    .map((word) => {
+      const other = OTHER_FORM.get(word);
+      return other ? `(${word}* OR ${other}*)` : `${word}*`;
+    })
+    .join(' AND ');
+}

@@ -1,0 +1,50 @@
+import CssBaseline from '@mui/material/CssBaseline';
+import { createTheme, StyledEngineProvider, type Theme, ThemeProvider } from '@mui/material/styles';
+import { type ReactNode, useMemo } from 'react';
+import { type AppConfig, useAppConfig } from '../../config/app-config';
+import { HEADER_HEIGHT } from '../../config/layout-sizes';
+import { actionStyles } from './components/actions';
+import { inputStyles } from './components/inputs';
+import { surfaceStyles } from './components/surfaces';
+import { buildPalette } from './palette';
+import { buildShadows } from './shadows';
+import { buildTypography } from './typography';
+
+export function buildTheme({
+  mode = 'light',
+  presetColor,
+  fontFamily,
+  themeDirection = 'ltr',
+}: Pick<Partial<AppConfig>, 'mode' | 'presetColor' | 'fontFamily' | 'themeDirection'>): Theme {
+  const palette = buildPalette(mode, presetColor);
+  const theme = createTheme({
+    cssVariables: true,
+    defaultColorScheme: mode,
+    direction: themeDirection,
+    breakpoints: { values: { xs: 0, sm: 768, md: 1024, lg: 1266, xl: 1440 } },
+    mixins: { toolbar: { maxHeight: HEADER_HEIGHT, padding: '8px 0' } },
+    shape: { borderRadius: 8 },
+    palette,
+    typography: buildTypography(fontFamily),
+  });
+  theme.customShadows = buildShadows(theme.palette);
+  theme.components = { ...actionStyles(theme), ...inputStyles(theme), ...surfaceStyles(theme) };
+  return theme;
+}
+
+export function ThemeCustomization({ children }: { children: ReactNode }) {
+  const { mode, presetColor, fontFamily, themeDirection } = useAppConfig();
+  const theme = useMemo(
+    () => buildTheme({ mode, presetColor, fontFamily, themeDirection }),
+    [mode, presetColor, fontFamily, themeDirection],
+  );
+
+  return (
+    <StyledEngineProvider injectFirst>
+      <ThemeProvider theme={theme}>
+        <CssBaseline enableColorScheme />
+        {children}
+      </ThemeProvider>
+    </StyledEngineProvider>
+  );
+}

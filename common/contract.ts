@@ -1,12 +1,14 @@
 import type { ChannelName, UnlistedChannelName } from './channels';
+import type { DjEvents } from './dj';
 import type { LibraryEvents, LibraryRequests } from './library';
 import type { ShellEvents, ShellRequests } from './shell';
+import type { UpdateEvents, UpdateRequests } from './updates';
 
 /** What the window may ask of the main process: one signature a name, each declared by the feature that answers it. */
-export interface Requests extends ShellRequests, LibraryRequests {}
+export interface Requests extends ShellRequests, LibraryRequests, UpdateRequests {}
 
 /** What the main process tells the window: one payload a name. */
-export interface Events extends ShellEvents, LibraryEvents {}
+export interface Events extends ShellEvents, LibraryEvents, DjEvents, UpdateEvents {}
 
 /** Refuses, in the compiler, a feature that types a name which is not in the list. */
 type Listed<Name extends ChannelName | UnlistedChannelName> = Name;

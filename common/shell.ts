@@ -36,6 +36,8 @@ export interface ShellRequests {
 export interface ShellEvents {
   'startup:phase-update': StartupPhaseUpdate;
   'deep-link:received': DeepLinkPayload;
+  /** The user clicked the notice that support has replied. */
+  'support:navigate': undefined;
   'open-settings': undefined;
   navigate: string;
 }

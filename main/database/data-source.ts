@@ -6,7 +6,9 @@ import { logger } from '../logger';
 import { CONNECTION_SETTINGS, openConnection } from './connection';
 import { toStoredTime } from './stored-time';
 
-export type SqlValue = string | number | bigint | boolean | Date | Uint8Array | null;
+/** A value as SQLite takes it. */
+export type BoundValue = string | number | bigint | Uint8Array | null;
+export type SqlValue = BoundValue | boolean | Date;
 
 /** Statements kept ready for their next use. Lists of changing length make ever new ones, so the oldest give way. */
 const READY_STATEMENTS = 200;
@@ -77,7 +79,7 @@ export class DataSource {
   }
 }
 
-function toBound(value: SqlValue): unknown {
+export function toBound(value: SqlValue): BoundValue {
   if (typeof value === 'boolean') return Number(value);
   return value instanceof Date ? toStoredTime(value) : value;
 }

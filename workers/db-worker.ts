@@ -1,0 +1,66 @@
+import { parentPort, workerData } from 'node:worker_threads';
+import type { Database } from 'better-sqlite3';
+import { CONNECTION_SETTINGS, openConnection } from '../main/database/connection';
+import { registerFtsSanitizer } from '../main/database/full-text/clean-fts';
+import type {
+  OperationName,
+  Statement,
+  WorkerOperations,
+  WorkerRequest,
+  WorkerResponse,
+  WorkerStartData,
+} from '../main/database/worker/operations';
+import { refreshMaterializedSets } from '../main/set-history/materialize-sets';
+
+const { dbPath, mode } = workerData as WorkerStartData;
+const connection = open();
+
+const operations: WorkerOperations = {
+  query({ sql, params = [] }) {
+    const statement = connection.prepare<unknown[]>(sql);
+    if (mode === 'reader' && !statement.readonly) return null;
+    if (statement.reader) return statement.all(params);
+    statement.run(params);
+    return [];
+  },
+  queryJson({ sql, params = [] }) {
+    const records = connection.prepare<unknown[], string>(sql).pluck().all(params);
+    return Buffer.from(`[${records.join(',')}]`);
+  },
+  run,
+  transaction: (statements) => connection.transaction(() => statements.map(run)).immediate(),
+  refreshMaterializedSets: () => refreshMaterializedSets(connection),
+  close() {
+    connection.close();
+    // The answer still leaves; then nothing keeps the thread.
+    setImmediate(() => parentPort?.close());
+  },
+};
+
+parentPort?.on('message', (request: WorkerRequest) => parentPort?.postMessage(answer(request)));
+
+function answer<Name extends OperationName>({ id, operation, args }: WorkerRequest<Name>): WorkerResponse {
+  try {
+    const perform = operations[operation] as (...args: Parameters<WorkerOperations[Name]>) => unknown;
+    return { id, result: perform(...args) };
+  } catch (error) {
+    const { message, stack } = error instanceof Error ? error : new Error(String(error));
+    return { id, error: { message, stack } };
+  }
+}
+
+function run({ sql, params = [] }: Statement) {
+  return connection.prepare<unknown[]>(sql).run(params);
+}
+
+function open(): Database {
+  try {
+    const connection = openConnection(dbPath, { fileMustExist: true });
+    for (const { pragma } of CONNECTION_SETTINGS) connection.pragma(pragma);
+    if (mode === 'reader') connection.pragma('query_only = ON');
+    registerFtsSanitizer(connection);
+    return connection;
+  } catch (error) {
+    throw new Error(`Database initialization failed: ${error instanceof Error ? error.message : error}`);
+  }
+}

@@ -1,0 +1,205 @@
+import { open } from 'node:fs/promises';
+import { extname } from 'node:path';
+import { MARKERS2_NAME, OLDER_MARKERS_NAME } from './envelope';
+import type { MarkerLog } from './marker-log';
+import { readSyncSafeInt } from './sync-safe';
+
+/** The values of Serato's marker tags as a file holds them, still wrapped. */
+export interface StoredMarkers {
+  markers2: Buffer[];
+  olderId3?: Buffer;
+  olderMp4?: Buffer;
+}
+
+/** Reads from a place in the file; gives less than was asked for at its end. */
+type Read = (position: number, length: number) => Promise<Buffer>;
+
+const NOTHING: StoredMarkers = { markers2: [] };
+const MOST_COMMENTS = 1000;
+const MOST_LEADING_ID3_TAGS = 4;
+
+const READERS: Record<string, (read: Read, fileSize: number) => Promise<StoredMarkers>> = {
+  '.mp3': readFromMp3,
+  '.flac': readFromFlac,
+  '.m4a': readFromM4a,
+  '.mp4': readFromM4a,
+  '.aac': readFromM4a,
+  '.aiff': readFromChunks,
+  '.aif': readFromChunks,
+  '.wav': readFromChunks,
+};
+const LARGEST_CHUNKED_FILE = 250 * 1024 * 1024;
+
+export async function findStoredMarkers(path: string, log: MarkerLog): Promise<StoredMarkers> {
+  const extension = extname(path).toLowerCase();
+  const reader = READERS[extension];
+  if (!reader) {
+    log.debug(`Unsupported format for Serato markers: ${extension}`);
+    return NOTHING;
+  }
+  const file = await open(path);
+  try {
+    const { size } = await file.stat();
+    if (reader === readFromChunks && size > LARGEST_CHUNKED_FILE) {
+      log.warn(`File too large for Serato parsing: ${size} bytes`);
+      return NOTHING;
+    }
+    const read: Read = async (position, length) => {
+      // A damaged size must not ask for more memory than the file could fill.
+      const bytes = Buffer.alloc(Math.max(0, Math.min(length, size - position)));
+      const { bytesRead } = await file.read(bytes, 0, bytes.length, position);
+      return bytes.subarray(0, bytesRead);
+    };
+    return await reader(read, size);
+  } finally {
+    await file.close();
+  }
+}
+
+async function readFromMp3(read: Read): Promise<StoredMarkers> {
+  const tagSize = id3TagSize(await read(0, 10));
+  return tagSize === undefined ? NOTHING : markersInId3(await read(0, tagSize));
+}
+
+/** With its header, but without the footer that some tags have. */
+function id3TagSize(header: Buffer): number | undefined {
+  const isTag = header.length >= 10 && header.toString('latin1', 0, 3) === 'ID3';
+  return isTag ? 10 + readSyncSafeInt(header, 6) : undefined;
+}
+
+function markersInId3(tag: Buffer): StoredMarkers {
+  const tagSize = id3TagSize(tag);
+  return tagSize === undefined ? NOTHING : markersInId3Frames(tag.subarray(10, tagSize), tag[3] === 4);
+}
+
+function markersInId3Frames(frames: Buffer, sizesAreSyncSafe: boolean): StoredMarkers {
+  const found: StoredMarkers = { markers2: [] };
+  let position = 0;
+  while (position + 10 < frames.length) {
+    const id = frames.toString('latin1', position, position + 4);
+    const size = sizesAreSyncSafe ? readSyncSafeInt(frames, position + 4) : frames.readUInt32BE(position + 4);
+    const start = position + 10;
+    position = start + size;
+    if (size === 0 || position > frames.length) break;
+    if (id !== 'GEOB') continue;
+    const { description, object } = splitGeobFrame(frames.subarray(start, position));
+    if (description === MARKERS2_NAME) found.markers2.push(object);
+    if (description === OLDER_MARKERS_NAME) found.olderId3 ??= object;
+  }
+  return found;
+}
+
+/** A byte for the encoding, then MIME type, file name and description, each up to its zero, then the object. */
+function splitGeobFrame(frame: Buffer): { description: string; object: Buffer } {
+  const afterZero = (from: number) => (frame.indexOf(0, from) + 1 || frame.length) as number;
+  const description = afterZero(afterZero(1));
+  const object = afterZero(description);
+  return { description: frame.toString('latin1', description, object - 1), object: frame.subarray(object) };
+}
+
+async function readFromFlac(read: Read): Promise<StoredMarkers> {
+  let position = 0;
+  for (let tags = 0; tags < MOST_LEADING_ID3_TAGS; tags++) {
+    const header = await read(position, 10);
+    const tagSize = id3TagSize(header);
+    if (tagSize === undefined) break;
+    const hasFooter = ((header[5] ?? 0) & 0x10) !== 0;
+    position += tagSize + (hasFooter ? 10 : 0);
+  }
+  if ((await read(position, 4)).toString('latin1') !== 'fLaC') return NOTHING;
+  position += 4;
+  for (;;) {
+    const header = await read(position, 4);
+    if (header.length < 4) return NOTHING;
+    const kind = header.readUInt8(0);
+    const size = header.readUIntBE(1, 3);
+    if ((kind & 0x7f) === 4) return markersInComments(await read(position + 4, size));
+    if (kind & 0x80) return NOTHING;
+    position += 4 + size;
+  }
+}
+
+function markersInComments(block: Buffer): StoredMarkers {
+  const field = 'SERATO_MARKERS_V2=';
+  if (block.length < 4) return NOTHING;
+  let position = 4 + block.readUInt32LE(0);
+  if (position + 4 > block.length) return NOTHING;
+  const count = Math.min(block.readUInt32LE(position), MOST_COMMENTS);
+  position += 4;
+  for (let comment = 0; comment < count && position + 4 <= block.length; comment++) {
+    const start = position + 4;
+    position = start + block.readUInt32LE(position);
+    if (position > block.length) break;
+    if (block.toString('latin1', start, start + field.length).toUpperCase() === field)
+      return { markers2: [block.subarray(start + field.length, position)] };
+  }
+  return NOTHING;
+}
+
+async function readFromM4a(read: Read, fileSize: number): Promise<StoredMarkers> {
+  let position = 0;
+  while (position + 8 <= fileSize) {
+    const header = await read(position, 16);
+    const isLong = header.readUInt32BE(0) === 1 && header.length === 16;
+    const size = isLong ? Number(header.readBigUInt64BE(8)) : header.readUInt32BE(0);
+    if (size < 8 || position + size > fileSize) return NOTHING;
+    if (header.toString('latin1', 4, 8) === 'moov') return findSeratoAtoms((await read(position, size)).subarray(8));
+    position += size;
+  }
+  return NOTHING;
+}
+
+function findSeratoAtoms(atoms: Buffer): StoredMarkers {
+  const found: StoredMarkers = { markers2: [] };
+  for (const { name, value } of freeformItems(atoms)) {
+    if (name === 'markersv2' && found.markers2.length === 0) found.markers2.push(value);
+    if (name === 'markers') found.olderMp4 ??= value;
+  }
+  return found;
+}
+
+function* freeformItems(atoms: Buffer): Generator<{ name: string; value: Buffer }> {
+  for (const { type, content } of atomsOf(atoms)) {
+    if (type === 'moov' || type === 'udta' || type === 'ilst') yield* freeformItems(content);
+    // Version and flags come before what is inside.
+    else if (type === 'meta') yield* freeformItems(content.subarray(4));
+    else if (type === '----') {
+      const parts = new Map([...atomsOf(content)].map((part) => [part.type, part.content.subarray(4)]));
+      const value = parts.get('data');
+      if (value && parts.get('mean')?.toString() === 'com.serato.dj')
+        yield { name: parts.get('name')?.toString() ?? '', value };
+    }
+  }
+}
+
+/** Ends at the first atom whose size cannot be. */
+function* atomsOf(bytes: Buffer): Generator<{ type: string; content: Buffer }> {
+  let position = 0;
+  while (position + 8 <= bytes.length) {
+    const size = bytes.readUInt32BE(position);
+    if (size < 8 || position + size > bytes.length) return;
+    yield {
+      type: bytes.toString('latin1', position + 4, position + 8),
+      content: bytes.subarray(position + 8, position + size),
+    };
+    position += size;
+  }
+}
+
+/** AIFF and WAV files keep an ID3 tag among their chunks; only the chunks' headers are read on the way to it. */
+async function readFromChunks(read: Read): Promise<StoredMarkers> {
+  const container = (await read(0, 4)).toString('latin1');
+  if (container !== 'FORM' && container !== 'RIFF') return NOTHING;
+  let position = 12;
+  for (;;) {
+    const header = await read(position, 8);
+    if (header.length < 8) return NOTHING;
+    const size = container === 'FORM' ? header.readUInt32BE(4) : header.readUInt32LE(4);
+    position += 8;
+    if (header.toString('latin1', 0, 4).toUpperCase() === 'ID3 ') {
+      const chunk = await read(position, size);
+      return id3TagSize(chunk) === undefined ? markersInId3Frames(chunk, true) : markersInId3(chunk);
+    }
+    position += size + (size % 2);
+  }
+}

@@ -1,0 +1,50 @@
+import { randomUUID } from 'node:crypto';
+import { constants, copyFile, open, realpath, rename, rm, stat } from 'node:fs/promises';
+import { dirname, extname, join } from 'node:path';
+
+/** The last change that was asked for, by file. */
+const queue = new Map<string, Promise<void>>();
+
+/**
+ * Changes one of the user's files. The change works on a copy beside it, which takes the file's place only when all
+ * went well: at no moment is a half-written file the only one. Changes of one file wait for each other.
+ */
+export async function rewriteFile(path: string, change: (copy: string) => void | Promise<void>): Promise<void> {
+  // A link stays a link: the file behind it is changed.
+  const target = await realpath(path);
+  const previous = queue.get(target) ?? Promise.resolve();
+  const turn = previous.catch(() => undefined).then(() => rewrite(target, change));
+  queue.set(target, turn);
+  try {
+    await turn;
+  } finally {
+    if (queue.get(target) === turn) queue.delete(target);
+  }
+}
+
+async function rewrite(target: string, change: (copy: string) => void | Promise<void>): Promise<void> {
+  // Hidden, so that no scan takes it for a song; with its extension, by which readers know the format.
+  const copy = join(dirname(target), `.harbenlow-${randomUUID()}${extname(target)}`);
+  const before = await stat(target);
+  try {
+    await copyFile(target, copy, constants.COPYFILE_FICLONE);
+    await change(copy);
+    await flush(copy);
+    const now = await stat(target);
+    if (now.ino !== before.ino || now.size !== before.size || now.mtimeMs !== before.mtimeMs)
+      throw new Error(`${target} was changed by another program while it was being written`);
+    await rename(copy, target);
+  } catch (error) {
+    await rm(copy, { force: true });
+    throw error;
+  }
+}
+
+async function flush(path: string): Promise<void> {
+  const file = await open(path, 'r+');
+  try {
+    await file.sync();
+  } finally {
+    await file.close();
+  }
+}

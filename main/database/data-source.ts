@@ -4,6 +4,8 @@ import { type BetterSQLite3Database, drizzle } from 'drizzle-orm/better-sqlite3'
 import { desktopShell } from '../../platform/desktop-shell';
 import { logger } from '../logger';
 import { CONNECTION_SETTINGS, openConnection } from './connection';
+import { databaseMigrations } from './migrations';
+import { runMigrations } from './migrations/run-migrations';
 import { toStoredTime } from './stored-time';
 
 /** A value as SQLite takes it. */
@@ -59,6 +61,11 @@ export class DataSource {
    */
   transaction<T>(work: () => T): T {
     return this.handle.transaction(work).immediate();
+  }
+
+  /** Brings the schema up to date. Yields the names of the migrations that it took. */
+  runMigrations(): string[] {
+    return runMigrations(this.handle, databaseMigrations);
   }
 
   destroy(): void {

@@ -1,0 +1,13 @@
+import { migrations01To14 } from './from-01-to-14';
+import { migrations15To34 } from './from-15-to-34';
+import { migrations35To50 } from './from-35-to-50';
+import { migrations51To59 } from './from-51-to-59';
+import type { Migration } from './migration';
+
+/** Every migration in the order of its number. There is no fourth. */
+export const databaseMigrations: Migration[] = [
+  ...migrations01To14,
+  ...migrations15To34,
+  ...migrations35To50,
+  ...migrations51To59,
+];

@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'nod
 import { cp } from 'node:fs/promises';
 import { basename, join, relative } from 'node:path';
 import { build as bundle } from 'esbuild';
-import { build as buildPages } from 'vite';
+import { build as buildPages, loadEnv } from 'vite';
 import { root } from './set-up.mjs';
 
 const SOURCES = ['common', 'platform', 'bridge', 'main', 'workers', 'audio-engine', 'ui', 'assets', 'tools'];
@@ -22,6 +22,8 @@ export async function buildMain() {
       platform: 'node',
       target: 'node20',
       packages: 'external',
+      // The settings of a build reach both sides under the same names.
+      define: { 'import.meta.env': JSON.stringify(loadEnv('production', root, 'VITE_')) },
     }),
     bundle({
       ...shared,

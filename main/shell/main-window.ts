@@ -34,12 +34,20 @@ export function sendToMainWindow<Name extends EventName>(channel: Name, ...paylo
   }
 }
 
-export function withMainWindow(callback: (window: ShellWindow) => void): void {
+/** Does something with the application's window, if there is one. A failure is logged and goes no further. */
+export async function withMainWindow(callback: (window: ShellWindow) => void | Promise<void>): Promise<void> {
   const window = getMainWindow();
   if (!window) return;
   try {
-    callback(window);
+    await callback(window);
   } catch (error) {
     logger.debug('[mainWindow] withMainWindow callback failed:', error);
   }
+}
+
+export function bringMainWindowForward(): Promise<void> {
+  return withMainWindow(async (window) => {
+    if (window.isMinimized) await window.restore();
+    await window.focus();
+  });
 }

@@ -1,20 +1,272 @@
+import type { StartupPhase } from '../../common/shell';
+import { desktopShell } from '../../platform/desktop-shell';
+import { logger } from '../logger';
+import { sendToMainWindow } from './main-window';
+import { handle } from './requests';
+
 /** The work of the start-up, each piece handed in by the feature that does it. A missing one is passed over. */
 export interface StartupSteps {
-  countFolders?(): number | Promise<number>;
-  /** The pass over the Deleted folder that begins when the user has signed in. */
-  awaitReconciliation?(): Promise<void>;
+  countFolders?: () => number | Promise<number>;
+  /** Waits until an update was looked for. Does not come back when one was found: the application restarts into it. */
+  checkForUpdates?: () => Promise<void>;
+  /** Waits for the pass over the Deleted folder that began when the user signed in. */
+  awaitReconciliation?: () => Promise<void>;
   /** Yields how many waiting deletions were carried out. */
-  processPendingDeletions?(): Promise<number>;
+  processPendingDeletions?: () => Promise<number>;
   /** Scans all folders. False when the scan was cancelled, refused or failed. */
-  scanLibrary?(options: { skipPostScanTriggers: true; skipModificationCheck?: true }): Promise<boolean>;
-  syncDjPrograms?(): Promise<{ tracksMatched: number; cuePointsImported: number; loopsImported: number }>;
+  scanLibrary?: (options: { skipPostScanTriggers: true; skipModificationCheck?: true }) => Promise<boolean>;
+  syncDjPrograms?: () => Promise<DjSyncSummary>;
 
-  startVolumeMonitoring?(): void | Promise<void>;
-  startPeriodicReconciliation?(): void;
-  startDjBackgroundSync?(): void;
+  startVolumeMonitoring?: () => void | Promise<void>;
+  startPeriodicReconciliation?: () => void;
+  startDjBackgroundSync?: () => void;
 
-  importDjHistory?(): Promise<{ historyEntriesImported: number; errors: string[] }>;
-  backfillSecondaryMetadata?(): Promise<void>;
-  generateFingerprints?(): Promise<void>;
-  scanForDuplicates?(): Promise<void>;
+  importDjHistory?: () => Promise<{ historyEntriesImported: number; errors: string[] }>;
+  backfillSecondaryMetadata?: () => Promise<void>;
+  generateFingerprints?: () => Promise<'complete' | 'no program' | 'already running'>;
+  scanForDuplicates?: () => Promise<void>;
+}
+
+interface DjSyncSummary {
+  tracksMatched: number;
+  cuePointsImported: number;
+  loopsImported: number;
+}
+
+const FINGERPRINT_OUTCOMES = {
+  complete: 'Fingerprint generation complete',
+  'no program': 'fpcalc not available, skipping fingerprinting',
+  'already running': 'Fingerprint generation already in progress, skipping',
+};
+
+const TOTAL_STEPS = 4;
+const SETUP_LIMIT = 5 * 60_000;
+const SCAN_INTERVAL = 60 * 60_000;
+
+/**
+ * The start-up work, in its fixed order: first folders, updates, reconciliation, library scan, DJ programs, then the
+ * services and the analysis that go on in the background. A step that fails never keeps the next one from running.
+ */
+export class StartupOrchestrator {
+  private readonly stopping = new AbortController();
+  private hourlyLibraryScanTimer: NodeJS.Timeout | undefined;
+
+  constructor(private readonly steps: StartupSteps) {}
+
+  async runStartupSequence(): Promise<void> {
+    logger.info('🚀 [ORCHESTRATOR] Starting sequential startup pipeline...');
+    const sequence: [StartupPhase | undefined, () => Promise<void>][] = [
+      [undefined, () => this.checkFirstTimeSetup()],
+      ['checking-updates', () => this.awaitUpdateCheck()],
+      ['reconciliation', () => this.awaitReconciliation()],
+      [undefined, () => this.processPendingDeletions()],
+      ['folder-scan', () => this.awaitLibraryScan()],
+      ['dj-sync', () => this.awaitDjSync()],
+      [undefined, () => this.startBackgroundServices()],
+    ];
+    let stepNumber = 0;
+    for (const [phase, run] of sequence) {
+      if (this.isStopped) return;
+      if (phase) this.sendPhaseUpdate(phase, ++stepNumber);
+      await run();
+    }
+    if (this.isStopped) return;
+    this.signalStartupComplete();
+    logger.info('✅ [ORCHESTRATOR] Startup pipeline complete');
+    void this.runBackgroundAnalysis();
+  }
+
+  /** Also closes the overlay of a window that was loaded again after the start-up. */
+  signalStartupComplete(): void {
+    this.sendPhaseUpdate('complete', TOTAL_STEPS);
+  }
+
+  /** Ends the sequence before its next step, and everything that it waits for or has set to come. */
+  cleanup(): void {
+    this.stopping.abort();
+    clearInterval(this.hourlyLibraryScanTimer);
+  }
+
+  private get isStopped(): boolean {
+    return this.stopping.signal.aborted;
+  }
+
+  private sendPhaseUpdate(phase: StartupPhase, stepNumber: number): void {
+    sendToMainWindow('startup:phase-update', { phase, stepNumber, totalSteps: TOTAL_STEPS });
+  }
+
+  private checkFirstTimeSetup(): Promise<void> {
+    return attempt('Error checking first-time setup:', async () => {
+      const folders = await this.steps.countFolders?.();
+      if (folders === undefined) return;
+      if (folders > 0) {
+        say(`Found ${folders} folders, proceeding with pipeline`);
+        return;
+      }
+      say('No folders found - entering first-time setup mode');
+      this.sendPhaseUpdate('setup-folders', 0);
+      await this.waitForSetup();
+    });
+  }
+
+  /** The window tells when the user has added the first folders. After a while the start-up goes on without. */
+  private waitForSetup(): Promise<void> {
+    return new Promise((resolve) => {
+      const end = () => {
+        clearTimeout(limit);
+        desktopShell().messages.removeHandler('startup:setup-complete');
+        resolve();
+      };
+      handle('startup:setup-complete', () => {
+        say('Setup complete signal received from renderer');
+        end();
+      });
+      const limit = setTimeout(() => {
+        logger.warn('[ORCHESTRATOR] Setup timed out after 5 minutes, proceeding with pipeline');
+        end();
+      }, SETUP_LIMIT);
+      this.stopping.signal.addEventListener('abort', end, { once: true });
+    });
+  }
+
+  private async awaitUpdateCheck(): Promise<void> {
+    const { checkForUpdates } = this.steps;
+    if (!checkForUpdates) {
+      logger.warn('[ORCHESTRATOR] Auto-updater not configured, skipping update check');
+      return;
+    }
+    await attempt('Update check failed:', async () => {
+      say('Step 1: Checking for updates (blocking if update found)...');
+      await checkForUpdates();
+      say('Update check complete - no update found');
+    });
+  }
+
+  private awaitReconciliation(): Promise<void> {
+    return attempt('Reconciliation failed:', async () => {
+      say('Step 2: Awaiting reconciliation...');
+      await this.steps.awaitReconciliation?.();
+      say('Reconciliation complete');
+    });
+  }
+
+  private processPendingDeletions(): Promise<void> {
+    return attempt('Failed to process pending deletions:', async () => {
+      const processed = await this.steps.processPendingDeletions?.();
+      if (processed) say(`Processed ${processed} pending file deletion(s)`);
+    });
+  }
+
+  /** Known files are not looked at again here, so that a large library soon gets to the DJ programs. */
+  private awaitLibraryScan(): Promise<void> {
+    return attempt('Library scan error:', async () => {
+      if (!this.steps.scanLibrary) return;
+      say('Step 3: Starting library scan...');
+      const complete = await this.steps.scanLibrary({ skipPostScanTriggers: true, skipModificationCheck: true });
+      if (complete) say('Library scan complete');
+      else logger.warn('[ORCHESTRATOR] Library scan returned false (cancelled or failed)');
+    });
+  }
+
+  private awaitDjSync(): Promise<void> {
+    return attempt('DJ sync error:', async () => {
+      if (!this.steps.syncDjPrograms) return;
+      say('Step 4: Running DJ sync...');
+      const { tracksMatched, cuePointsImported, loopsImported } = await this.steps.syncDjPrograms();
+      say(
+        `DJ sync complete: matched ${tracksMatched} tracks, imported ${cuePointsImported} cue points, ${loopsImported} loops`,
+      );
+    });
+  }
+
+  private async startBackgroundServices(): Promise<void> {
+    say('Step 6: Starting background services...');
+    const { steps } = this;
+    const services = [
+      ['Volume monitoring started', 'Failed to start volume monitoring:', steps.startVolumeMonitoring],
+      [
+        'Periodic reconciliation started',
+        'Failed to start periodic reconciliation:',
+        steps.startPeriodicReconciliation,
+      ],
+      ['DJ background sync started', 'Failed to start DJ background sync:', steps.startDjBackgroundSync],
+    ] as const;
+    for (const [started, failure, start] of services) {
+      if (!start) continue;
+      await attempt(failure, async () => {
+        await start();
+        say(started);
+      });
+    }
+    if (steps.scanLibrary) {
+      this.hourlyLibraryScanTimer = setInterval(() => this.scanEveryHour(), SCAN_INTERVAL).unref();
+      say('Hourly library scan scheduled');
+    }
+  }
+
+  private scanEveryHour(): Promise<void> {
+    return attempt('Hourly library scan error:', async () => {
+      if (!(await this.steps.scanLibrary?.({ skipPostScanTriggers: true }))) return;
+      say('Hourly library scan complete');
+      const summary = await this.steps.syncDjPrograms?.();
+      if (!summary) return;
+      const { tracksMatched, cuePointsImported } = summary;
+      say(`Post-scan DJ sync: matched ${tracksMatched} tracks, imported ${cuePointsImported} cue points`);
+    });
+  }
+
+  /** The heaviest work comes last, when the window can be used already. */
+  private async runBackgroundAnalysis(): Promise<void> {
+    await this.awaitDjHistoryImport();
+    if (!this.isStopped) await this.runSecondaryMetadataBackfill();
+    if (!this.isStopped) await this.awaitFingerprintGeneration();
+    if (!this.isStopped) await this.awaitDuplicateScan();
+  }
+
+  private awaitDjHistoryImport(): Promise<void> {
+    return attempt('DJ history import error:', async () => {
+      if (!this.steps.importDjHistory) return;
+      say('Background: Importing DJ play history...');
+      const { historyEntriesImported, errors } = await this.steps.importDjHistory();
+      if (errors.length === 0) {
+        say(`DJ history import complete: ${historyEntriesImported} new plays`);
+        return;
+      }
+      const summary = `${errors.length} error(s) (${historyEntriesImported} new plays): ${errors.join('; ')}`;
+      logger.error(`[ORCHESTRATOR] DJ history import finished with ${summary}`);
+    });
+  }
+
+  private runSecondaryMetadataBackfill(): Promise<void> {
+    return attempt('Secondary metadata backfill error:', async () => this.steps.backfillSecondaryMetadata?.());
+  }
+
+  private awaitFingerprintGeneration(): Promise<void> {
+    return attempt('Fingerprint generation error:', async () => {
+      if (!this.steps.generateFingerprints) return;
+      say('Background: Starting fingerprint generation...');
+      say(FINGERPRINT_OUTCOMES[await this.steps.generateFingerprints()]);
+    });
+  }
+
+  private awaitDuplicateScan(): Promise<void> {
+    return attempt('Duplicate scan error:', async () => {
+      if (!this.steps.scanForDuplicates) return;
+      say('Background: Running duplicate scan...');
+      await this.steps.scanForDuplicates();
+      say('Duplicate scan complete');
+    });
+  }
+}
+
+function say(message: string): void {
+  logger.info(`[ORCHESTRATOR] ${message}`);
+}
+
+async function attempt(failure: string, work: () => Promise<void>): Promise<void> {
+  try {
+    await work();
+  } catch (error) {
+    logger.error(`[ORCHESTRATOR] ${failure}`, error);
+  }
 }

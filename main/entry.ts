@@ -1,4 +1,5 @@
 import { desktopShell } from '../platform/desktop-shell';
+import { startDatabase } from './database/start-up';
 import { logger } from './logger';
 import { registerRequestGroups } from './request-groups';
 import { ServiceManager } from './service-manager';
@@ -15,6 +16,7 @@ try {
 
 async function start(): Promise<void> {
   await logger.initialize();
+  await startDatabase();
   const services = ServiceManager.initialize();
   registerRequestGroups(services);
 }

@@ -1,7 +1,8 @@
+import { stopDatabase } from './database/start-up';
 import type { ServiceManager } from './service-manager';
 import type { QuitStep } from './shell/quit';
 
 /** Stops what runs in the background, in this order. The process ends when all are done, or when time is up. */
 export function quitSteps(_services: ServiceManager): QuitStep[] {
-  return [];
+  return [{ name: 'the library database', run: stopDatabase }];
 }

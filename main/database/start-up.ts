@@ -1,0 +1,46 @@
+import { logger } from '../logger';
+import { AppDataSource, configureDatabasePerformance, initializeDatabase } from './data-source';
+import { registerFtsSanitizer } from './full-text/clean-fts';
+import { ensureFtsHealthy } from './full-text/fts-health';
+import { DatabaseWorkerService } from './worker/database-worker-service';
+
+/** Opens the library, brings it up to date and starts its worker. Nothing else uses it before this is done. */
+export async function startDatabase(): Promise<void> {
+  logger.startup('Initializing database configuration...');
+  const dataSource = initializeDatabase();
+  logger.startup('Database configuration initialized');
+
+  logger.startup('Connecting to database...');
+  dataSource.open();
+  logger.startup('Database connection established successfully');
+
+  logger.startup('Configuring database performance settings...');
+  configureDatabasePerformance();
+  logger.startup('Database performance settings configured successfully');
+
+  // Migrations of old databases make triggers that call it.
+  logger.startup('Registering custom FTS sanitizer function...');
+  registerFtsSanitizer(dataSource.handle);
+  logger.startup('Custom FTS sanitizer function registered successfully');
+
+  logger.startup('Running database migrations...');
+  dataSource.runMigrations();
+  logger.startup('Database migrations executed successfully');
+
+  logger.startup('Checking FTS index health...');
+  await ensureFtsHealthy();
+
+  await DatabaseWorkerService.getInstance().initialize(dataSource.path);
+  logger.startup('DatabaseWorkerService initialized');
+}
+
+/** The last step of quitting: the worker's connections first, so that ours leaves one whole file behind. */
+export async function stopDatabase(): Promise<void> {
+  try {
+    await DatabaseWorkerService.getInstance().close();
+    AppDataSource.destroy();
+    logger.info('Database connection closed');
+  } catch (error) {
+    logger.error('Error closing database connection:', error);
+  }
+}

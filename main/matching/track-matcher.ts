@@ -1,0 +1,180 @@
+import { type BpmSimilarity, calculateBPMSimilarity } from './bpm-similarity';
+import { calculateFingerprintSimilarity, type FingerprintSimilarity } from './fingerprint-similarity';
+import { calculateArtistSimilarity, calculateTitleSimilarity, shouldCompareStrings } from './text-similarity';
+
+export interface MatchableTrack {
+  artist: string;
+  title: string;
+  bpm?: number;
+  filePath: string;
+  /** Bytes and seconds as the tags have them; 0 when unknown. */
+  fileSize: number;
+  duration: number;
+  fingerprint?: string;
+  fingerprintDuration?: number;
+}
+
+export type DuplicateConfidence = 'high' | 'medium' | 'low';
+export type DuplicateType = 'exact' | 'metadata' | 'probable' | 'version' | 'false';
+
+export const CONFIDENCE_RANK: Readonly<Record<DuplicateConfidence, number>> = { high: 3, medium: 2, low: 1 };
+
+/** Why two tracks count as alike, in words that the user reads. */
+export interface MatchReasoning {
+  artistMatch: string;
+  titleMatch: string;
+  bpmMatch: string;
+  fingerprintMatch?: string;
+  fileSizeMatch?: string;
+  durationMatch?: string;
+}
+
+/** All scores from 0 to 100. */
+export interface TrackMatchScore {
+  overall: number;
+  artistScore: number;
+  titleScore: number;
+  bpmScore: number;
+  fingerprintScore?: number;
+  confidence: DuplicateConfidence;
+  /** Left out for a pair that was not worth comparing. */
+  duplicateType?: DuplicateType;
+  reasoning: MatchReasoning;
+}
+
+type FieldScores = Pick<TrackMatchScore, 'overall' | 'artistScore' | 'titleScore' | 'fingerprintScore'>;
+
+export interface TrackPair {
+  track1: MatchableTrack;
+  track2: MatchableTrack;
+  score: TrackMatchScore;
+}
+
+export function calculateTrackMatchScore(one: MatchableTrack, other: MatchableTrack): TrackMatchScore {
+  if (!shouldCompareStrings(one.title, other.title) || !shouldCompareStrings(one.artist, other.artist))
+    return createLowConfidenceScore('Length difference too large');
+
+  const artistScore = calculateArtistSimilarity(one.artist, other.artist);
+  const titleScore = calculateTitleSimilarity(one.title, other.title);
+  const bpm = calculateBPMSimilarity(one.bpm, other.bpm);
+  const bpmScore = bpm.score * 100;
+  const fingerprint = compareFingerprints(one, other);
+  // A failed comparison of fingerprints counts against the pair like a low one.
+  const overall = fingerprint
+    ? 0.4 * fingerprint.score + 0.275 * artistScore + 0.275 * titleScore + 0.05 * bpmScore
+    : 0.475 * artistScore + 0.475 * titleScore + 0.05 * bpmScore;
+  const scores = { overall, artistScore, titleScore, ...(fingerprint && { fingerprintScore: fingerprint.score }) };
+  return {
+    ...scores,
+    bpmScore,
+    confidence: determineConfidence(scores),
+    duplicateType: classifyDuplicateType(one, other, scores),
+    reasoning: {
+      artistMatch: textFor(artistScore, ARTIST_TEXTS),
+      titleMatch: textFor(titleScore, TITLE_TEXTS),
+      bpmMatch: bpmText(bpm),
+      ...(fingerprint && { fingerprintMatch: fingerprint.reason }),
+      ...(one.fileSize && other.fileSize && { fileSizeMatch: fileSizeText(one.fileSize, other.fileSize) }),
+      ...(one.duration && other.duration && { durationMatch: durationText(one.duration, other.duration) }),
+    },
+  };
+}
+
+/** Every pair of the list that reaches the threshold, surest first. */
+export function findPotentialDuplicates(tracks: MatchableTrack[], threshold = 70): TrackPair[] {
+  return tracks
+    .flatMap((track1, index) =>
+      tracks.slice(index + 1).map((track2) => ({ track1, track2, score: calculateTrackMatchScore(track1, track2) })),
+    )
+    .filter(({ score }) => score.overall >= threshold)
+    .sort(
+      ({ score: first }, { score: second }) =>
+        CONFIDENCE_RANK[second.confidence] - CONFIDENCE_RANK[first.confidence] || second.overall - first.overall,
+    );
+}
+
+function compareFingerprints(one: MatchableTrack, other: MatchableTrack): FingerprintSimilarity | undefined {
+  if (!one.fingerprint || !other.fingerprint) return undefined;
+  return calculateFingerprintSimilarity(
+    { text: one.fingerprint, duration: one.fingerprintDuration },
+    { text: other.fingerprint, duration: other.fingerprintDuration },
+  );
+}
+
+function createLowConfidenceScore(reason: string): TrackMatchScore {
+  const reasoning = { artistMatch: reason, titleMatch: reason, bpmMatch: 'N/A' };
+  return { overall: 0, artistScore: 0, titleScore: 0, bpmScore: 0, confidence: 'low', reasoning };
+}
+
+function determineConfidence({ overall, artistScore, titleScore, fingerprintScore = 0 }: FieldScores) {
+  if (fingerprintScore >= 85 || overall >= 90 || (fingerprintScore >= 70 && overall >= 75)) return 'high';
+  return Math.abs(artistScore - titleScore) > 30 || overall < 70 ? 'low' : 'medium';
+}
+
+function classifyDuplicateType(one: MatchableTrack, other: MatchableTrack, scores: FieldScores): DuplicateType {
+  const { overall, artistScore, titleScore, fingerprintScore = 0 } = scores;
+  const sameFile =
+    one.fileSize && other.fileSize && relativeDifference(one.fileSize, other.fileSize) > 5 ? 'metadata' : 'exact';
+  if (one.filePath && one.filePath === other.filePath) return 'false';
+  if (fingerprintScore >= 90) return sameFile;
+  if (fingerprintScore >= 70) return 'probable';
+  if (overall >= 98 && artistScore >= 98 && titleScore >= 98) return sameFile;
+  if (overall >= 85) return 'probable';
+  if (artistScore >= 90 && titleScore >= 60 && titleScore < 85) return 'version';
+  if (artistScore >= 85 && overall >= 70) return 'version';
+  return overall >= 70 ? 'probable' : 'false';
+}
+
+/** In percent of the larger one. */
+function relativeDifference(one: number, other: number): number {
+  return (Math.abs(one - other) / Math.max(one, other)) * 100;
+}
+
+/** Texts for a score from their minimum on, highest first. */
+type Texts = readonly (readonly [minimum: number, text: string])[];
+
+const ARTIST_TEXTS: Texts = [
+  [95, 'Exact match'],
+  [85, 'Very similar (minor differences)'],
+  [70, 'Similar (feature artist or formatting differences)'],
+  [50, 'Partial match'],
+  [0, 'Different artists'],
+];
+const TITLE_TEXTS: Texts = [
+  [95, 'Exact match'],
+  [85, 'Very similar (minor formatting differences)'],
+  [70, 'Similar (version or remix differences)'],
+  [50, 'Partial match'],
+  [0, 'Different titles'],
+];
+const BPM_TEXTS: Texts = [
+  [0.85, 'Very close BPM'],
+  [0.6, 'Similar BPM'],
+  [0.3, 'Different BPM'],
+  [0, 'Significantly different BPM'],
+];
+const BPM_RELATIONSHIPS: Partial<Record<BpmSimilarity['relationship'], string>> = {
+  exact: 'Exact BPM match',
+  'half-time': 'Half-time relationship detected',
+  'double-time': 'Double-time relationship detected',
+  'pitch-shifted': 'Pitch-shifted version detected',
+};
+
+function textFor(score: number, texts: Texts): string {
+  return texts.find(([minimum]) => score >= minimum)?.[1] ?? '';
+}
+
+function bpmText({ score, relationship }: BpmSimilarity): string {
+  return BPM_RELATIONSHIPS[relationship] ?? textFor(score, BPM_TEXTS);
+}
+
+const CLOSENESS = ['Identical', 'Very similar', 'Similar', 'Different'];
+
+/** How close two values are, by the limits between the words. */
+function closeness(difference: number, limits: number[]): string {
+  return CLOSENESS[limits.findIndex((limit) => difference < limit)] ?? 'Significantly different';
+}
+
+const fileSizeText = (one: number, other: number) =>
+  `${closeness(relativeDifference(one, other), [1, 5, 10, 20])} file size`;
+const durationText = (one: number, other: number) => `${closeness(Math.abs(one - other), [1, 3, 5, 10])} duration`;

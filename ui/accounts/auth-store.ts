@@ -1,0 +1,46 @@
+import { create } from 'zustand';
+import { subscribeWithSelector } from 'zustand/middleware';
+import type { UserProfile } from './user-profile';
+
+export interface AuthState {
+  isLoggedIn: boolean;
+  /** The account service has told at least once who is signed in, or that nobody is. */
+  isInitialized: boolean;
+  user: UserProfile | null;
+  /** An account operation is running; "google" while it waits for the Google window. */
+  loading: boolean | 'google';
+  /** What went wrong in the last account operation, in words for the user. */
+  error: string | null;
+}
+
+export interface AuthActions {
+  setLoading(loading: AuthState['loading']): void;
+  setError(message: string): void;
+  clearError(): void;
+  login(user: UserProfile): void;
+  logout(): void;
+  updateProfile(fields: Partial<UserProfile>): void;
+  setRememberMe(rememberMe: boolean): void;
+  initialize(): void;
+}
+
+/** Who is signed in. Only the auth service fills it; everything in the window reads it. */
+export const useAuthStore = create<AuthState & AuthActions>()(
+  subscribeWithSelector((set) => ({
+    isLoggedIn: false,
+    isInitialized: false,
+    user: null,
+    loading: false,
+    error: null,
+
+    setLoading: (loading) => set(loading ? { loading, error: null } : { loading }),
+    setError: (error) => set({ loading: false, error }),
+    clearError: () => set({ error: null }),
+    login: (user) => set({ isLoggedIn: true, isInitialized: true, loading: false, error: null, user }),
+    logout: () => set({ isLoggedIn: false, isInitialized: true, loading: false, error: null, user: null }),
+    updateProfile: (fields) =>
+      set(({ user }) => ({ loading: false, error: null, user: user && { ...user, ...fields } })),
+    setRememberMe: (rememberMe) => set(({ user }) => ({ user: user && { ...user, rememberMe } })),
+    initialize: () => set({ isInitialized: true, loading: false }),
+  })),
+);

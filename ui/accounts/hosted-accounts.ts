@@ -1,0 +1,144 @@
+import {
+  browserLocalPersistence,
+  browserSessionPersistence,
+  createUserWithEmailAndPassword,
+  EmailAuthProvider,
+  GoogleAuthProvider,
+  getAuth,
+  linkWithPopup,
+  onAuthStateChanged,
+  reauthenticateWithCredential,
+  sendEmailVerification,
+  sendPasswordResetEmail,
+  setPersistence,
+  signInWithEmailAndPassword,
+  signInWithPopup,
+  signOut,
+  type User,
+  unlink,
+  updateEmail,
+  updatePassword,
+  updateProfile,
+} from 'firebase/auth';
+import { deleteObject, getDownloadURL, getStorage, ref, uploadBytesResumable } from 'firebase/storage';
+import type { Account, ProfileChange } from '../../common/accounts';
+import { hostedApp } from '../services/hosted-app';
+import type { AccountService } from './account-service';
+
+/** The accounts of the hosted service, through its own client. */
+export class HostedAccounts implements AccountService {
+  private readonly auth = getAuth(hostedApp);
+
+  get current(): Account | null {
+    return this.auth.currentUser && describe(this.auth.currentUser);
+  }
+
+  onChange(listener: (account: Account | null) => void): void {
+    onAuthStateChanged(this.auth, (user) => listener(user && describe(user)));
+  }
+
+  async idToken(): Promise<string | null> {
+    return this.auth.currentUser?.getIdToken() ?? null;
+  }
+
+  async signUp(email: string, password: string): Promise<Account> {
+    return describe((await createUserWithEmailAndPassword(this.auth, email, password)).user);
+  }
+
+  async signIn(email: string, password: string, remember: boolean): Promise<Account> {
+    await setPersistence(this.auth, remember ? browserLocalPersistence : browserSessionPersistence);
+    return describe((await signInWithEmailAndPassword(this.auth, email, password)).user);
+  }
+
+  async signInWithGoogle(): Promise<Account> {
+    const google = new GoogleAuthProvider();
+    google.addScope('profile');
+    google.addScope('email');
+    return describe((await signInWithPopup(this.auth, google)).user);
+  }
+
+  signOut(): Promise<void> {
+    return signOut(this.auth);
+  }
+
+  async reload(): Promise<Account | null> {
+    await this.auth.currentUser?.reload();
+    return this.current;
+  }
+
+  async updateProfile({ displayName, photoUrl }: ProfileChange): Promise<void> {
+    await updateProfile(this.user, { displayName, photoURL: photoUrl });
+  }
+
+  async linkGoogle(): Promise<Account> {
+    return describe((await linkWithPopup(this.user, new GoogleAuthProvider())).user);
+  }
+
+  async unlink(provider: string): Promise<Account> {
+    return describe(await unlink(this.user, provider));
+  }
+
+  sendPasswordReset(email: string): Promise<void> {
+    return sendPasswordResetEmail(this.auth, email);
+  }
+
+  sendVerification(): Promise<void> {
+    return sendEmailVerification(this.user);
+  }
+
+  async changePassword(password: string, newPassword: string): Promise<void> {
+    await this.confirm(password);
+    await updatePassword(this.user, newPassword);
+  }
+
+  async changeEmail(password: string, newEmail: string): Promise<void> {
+    await this.confirm(password);
+    await updateEmail(this.user, newEmail);
+  }
+
+  async storePhoto(photo: File, onProgress?: (percent: number) => void): Promise<string> {
+    const object = ref(getStorage(hostedApp), `${this.photoFolder}${Date.now()}-${photo.name}`);
+    const upload = uploadBytesResumable(object, photo);
+    upload.on('state_changed', ({ bytesTransferred, totalBytes }) =>
+      onProgress?.(Math.round((bytesTransferred * 100) / totalBytes)),
+    );
+    await upload;
+    return getDownloadURL(object);
+  }
+
+  async deletePhoto(url: string): Promise<void> {
+    const object = ref(getStorage(hostedApp), url);
+    if (!object.fullPath.startsWith(this.photoFolder)) {
+      throw new Error('Unauthorized: Cannot delete avatar that does not belong to user');
+    }
+    await deleteObject(object);
+  }
+
+  private get user(): User {
+    if (!this.auth.currentUser) throw new Error('No authenticated user');
+    return this.auth.currentUser;
+  }
+
+  private get photoFolder(): string {
+    return `avatars/${this.user.uid}/`;
+  }
+
+  /** The service allows a change of credentials only shortly after the user has shown the password. */
+  private async confirm(password: string): Promise<void> {
+    await reauthenticateWithCredential(this.user, EmailAuthProvider.credential(this.user.email ?? '', password));
+  }
+}
+
+function describe(user: User): Account {
+  return {
+    uid: user.uid,
+    email: user.email,
+    displayName: user.displayName,
+    photoUrl: user.photoURL,
+    phoneNumber: user.phoneNumber,
+    emailVerified: user.emailVerified,
+    providers: user.providerData.map(({ providerId }) => providerId),
+    createdAt: user.metadata.creationTime,
+    lastLoginAt: user.metadata.lastSignInTime,
+  };
+}

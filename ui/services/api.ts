@@ -1,0 +1,72 @@
+import { pageAddress } from '../../bridge/page-address';
+import { accounts } from '../accounts/accounts';
+import { errorForLog } from '../accounts/auth-errors';
+
+/** The cloud's address without a slash at its end. A build that names none uses the cloud on this computer. */
+const BASE_URL = import.meta.env.VITE_API_URL || pageAddress('harbenlow://cloud');
+
+export interface ApiOptions extends RequestInit {
+  headers?: Record<string, string>;
+  /** Sends the signed-in user's token, and nothing at all when nobody is signed in. On unless switched off. */
+  requireAuth?: boolean;
+}
+
+export class AuthenticationRequiredError extends Error {
+  override readonly name = 'AuthenticationRequiredError';
+
+  constructor() {
+    super('Authentication required. Please log in to access this resource.');
+  }
+}
+
+/** Sends a request to the cloud and hands back its answer, of whatever status but 401, for the caller to judge. */
+export async function apiFetch(target: string, options: ApiOptions = {}): Promise<Response> {
+  const { headers, requireAuth = true, ...request } = options;
+  const url = target.startsWith('http') ? target : BASE_URL + target;
+  const hasJsonBody = request.body && !(request.body instanceof FormData);
+
+  const response = await fetch(url, {
+    ...request,
+    headers: {
+      ...(hasJsonBody && { 'Content-Type': 'application/json' }),
+      ...headers,
+      ...(requireAuth && (await authorization(url))),
+    },
+  });
+  if (response.status === 401) throw new Error('Authentication failed. Please log in again.');
+  return response;
+}
+
+export function apiGet(target: string, options?: ApiOptions): Promise<Response> {
+  return apiFetch(target, { ...options, method: 'GET' });
+}
+
+export function apiPost(target: string, body?: unknown, options?: ApiOptions): Promise<Response> {
+  return apiFetch(target, { ...options, method: 'POST', body: body ? JSON.stringify(body) : undefined });
+}
+
+export function apiPatch(target: string, body?: unknown, options?: ApiOptions): Promise<Response> {
+  return apiFetch(target, { ...options, method: 'PATCH', body: body ? JSON.stringify(body) : undefined });
+}
+
+export function apiDelete(target: string, options?: ApiOptions): Promise<Response> {
+  return apiFetch(target, { ...options, method: 'DELETE' });
+}
+
+export async function getAuthToken(): Promise<string | null> {
+  try {
+    const token = await (await accounts).idToken();
+    if (!token) console.warn('No authenticated user found');
+    return token;
+  } catch (error) {
+    console.error('Error getting Firebase auth token:', errorForLog(error));
+    return null;
+  }
+}
+
+/** The token is for the cloud alone: no other origin ever sees it. */
+async function authorization(url: string): Promise<Record<string, string>> {
+  const token = await getAuthToken();
+  if (!token) throw new AuthenticationRequiredError();
+  return new URL(url).origin === new URL(BASE_URL).origin ? { Authorization: `Bearer ${token}` } : {};
+}

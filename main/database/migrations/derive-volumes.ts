@@ -43,14 +43,14 @@ function isWithin(path: string, ...parents: string[]): boolean {
 }
 
 /** Makes the volumes of the folders that are there and links the two. A failure leaves folders without a volume. */
-export function deriveVolumes(connection: Database): void {
+export function deriveVolumes(connection: Database, platform = process.platform): void {
   try {
     const folders = connection.prepare<[], { id: number; path: string }>('SELECT id, path FROM folders').all();
     if (folders.length === 0) {
       logger.info('📊 No existing folders found - skipping volume auto-detection');
       return;
     }
-    const volumes = createVolumes(connection, folders);
+    const volumes = createVolumes(connection, folders, platform);
     const linked = linkFolders(connection, folders);
     logger.info('📊 Volume Auto-Detection Summary:');
     logger.info(`   ✅ Detected ${volumes} volumes`);
@@ -62,11 +62,11 @@ export function deriveVolumes(connection: Database): void {
   }
 }
 
-function createVolumes(connection: Database, folders: { path: string }[]): number {
+function createVolumes(connection: Database, folders: { path: string }[], platform: NodeJS.Platform): number {
   logger.info(`🔍 Analyzing ${folders.length} folders for volume detection...`);
   const volumes = new Map<string, MountPoint>();
   for (const { path } of folders) {
-    const volume = extractMountPoint(path, process.platform);
+    const volume = extractMountPoint(path, platform);
     if (volume && !volumes.has(volume.mountPath)) volumes.set(volume.mountPath, volume);
   }
   logger.info(`📍 Detected ${volumes.size} unique mount points`);

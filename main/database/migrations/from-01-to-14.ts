@@ -258,7 +258,7 @@ export const migrations01To14: Migration[] = [
       ALTER TABLE folders_new RENAME TO folders;
       CREATE UNIQUE INDEX IDX_folders_path ON folders (path)`,
       says('✅ Added volumeId column to folders table'),
-      deriveVolumes,
+      (connection) => deriveVolumes(connection),
     ],
   },
   {

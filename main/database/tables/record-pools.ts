@@ -1,4 +1,4 @@
-import { integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core';
+import { integer, primaryKey, real, sqliteTable, text } from 'drizzle-orm/sqlite-core';
 import { createdAt, flag, generatedId, moment, updatedAt } from './columns';
 
 export const djPoolSubscriptions = sqliteTable('dj_pool_subscriptions', {
@@ -67,20 +67,24 @@ export const wishlistItems = sqliteTable('wishlist_items', {
 export type WishlistItem = typeof wishlistItems.$inferSelect;
 
 /** When each wishlist item is searched for next. */
-export const djPoolWishlistSearch = sqliteTable('dj_pool_wishlist_search', {
-  wishlistItemId: integer().primaryKey(),
-  status: text({ enum: ['active', 'found', 'exhausted'] })
-    .notNull()
-    .default('active'),
-  /** Searches in a row that found nothing. */
-  attemptCount: integer().notNull().default(0),
-  nextDueAt: moment().notNull(),
-  lastAttemptAt: moment(),
-  foundAt: moment(),
-  foundPoolSlug: text(),
-  lastOutcome: text({ enum: ['found', 'partial', 'empty', 'transient'] }),
-  lastError: text(),
-  createdAt: createdAt(),
-  updatedAt: updatedAt(),
-});
+export const djPoolWishlistSearch = sqliteTable(
+  'dj_pool_wishlist_search',
+  {
+    wishlistItemId: integer().notNull(),
+    status: text({ enum: ['active', 'found', 'exhausted'] })
+      .notNull()
+      .default('active'),
+    /** Searches in a row that found nothing. */
+    attemptCount: integer().notNull().default(0),
+    nextDueAt: moment().notNull(),
+    lastAttemptAt: moment(),
+    foundAt: moment(),
+    foundPoolSlug: text(),
+    lastOutcome: text({ enum: ['found', 'partial', 'empty', 'transient'] }),
+    lastError: text(),
+    createdAt: createdAt(),
+    updatedAt: updatedAt(),
+  },
+  (table) => [primaryKey({ columns: [table.wishlistItemId] })],
+);
 export type DjPoolWishlistSearch = typeof djPoolWishlistSearch.$inferSelect;

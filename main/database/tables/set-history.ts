@@ -39,12 +39,16 @@ export const setMetadata = sqliteTable('set_metadata', {
 export type SetMetadata = typeof setMetadata.$inferSelect;
 
 /** The user's answers to tracks that were offered as forgotten. */
-export const forgottenTracksState = sqliteTable('forgotten_tracks_state', {
-  trackId: integer().primaryKey(),
-  snoozedUntil: isoMoment(),
-  dismissed: flag().notNull().default(false),
-  updatedAt: updatedAt(),
-});
+export const forgottenTracksState = sqliteTable(
+  'forgotten_tracks_state',
+  {
+    trackId: integer().notNull(),
+    snoozedUntil: isoMoment(),
+    dismissed: flag().notNull().default(false),
+    updatedAt: updatedAt(),
+  },
+  (table) => [primaryKey({ columns: [table.trackId] })],
+);
 export type ForgottenTrackState = typeof forgottenTracksState.$inferSelect;
 
 /** The sets as they were last cut out of the play history. */

@@ -19,6 +19,12 @@ export interface SignedInUser {
   appUserId?: string;
 }
 
+export interface SupportLogFile {
+  filename: string;
+  /** Base64. */
+  data: string;
+}
+
 export interface ShellRequests {
   'app:version': () => string;
   'renderer:ready': (user?: SignedInUser) => { success: true };
@@ -31,6 +37,9 @@ export interface ShellRequests {
   'system:platform': () => string;
   'system:arch': () => string;
   'shell:openExternal': (url: string) => boolean;
+  /** The log as a support ticket attaches it; empty when it cannot be read. */
+  'support:getLogFiles': () => SupportLogFile[];
+  'support:showNotification': () => void;
 }
 
 export interface ShellEvents {

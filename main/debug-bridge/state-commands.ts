@@ -1,0 +1,48 @@
+import type { ShellWindow } from '../../platform/desktop-shell';
+import { ServiceManager } from '../service-manager';
+import { type Command, invalidParams } from './command';
+
+const SERVICES = [
+  'trackRepository',
+  'folderRepository',
+  'volumeRepository',
+  'metadataScanner',
+  'volumeDetectionService',
+  'volumeAutoRescanService',
+  'metadataQueueProcessor',
+  'pendingDeletionProcessor',
+  'audioEngineManager',
+];
+
+/** What "state.get" tells of each part of the main process. */
+const SECTIONS: Record<string, (window: ShellWindow) => unknown> = {
+  window: ({ bounds, isMaximized, isVisible, title }) => ({ bounds, isMaximized, isVisible, title }),
+  services: () => Object.fromEntries(SERVICES.map((name) => [name, has(name)])),
+  memory: () => process.memoryUsage(),
+  metadata_queue: () => ({
+    available: has('metadataQueueProcessor'),
+    note: 'Use ipc.invoke with metadata-queue:status for full status',
+  }),
+  scan_progress: () => ({
+    available: has('metadataScanner'),
+    note: 'Use ipc.invoke with library:scanStatus for full status',
+  }),
+  volumes: () => ({
+    available: has('volumeDetectionService'),
+    note: 'Use ipc.invoke with volume:getAll for full volume list',
+  }),
+};
+
+export const stateCommands: Record<string, Command> = {
+  get({ sections = ['all'] }, { window }) {
+    if (!Array.isArray(sections) || !sections.every((section) => typeof section === 'string')) {
+      throw invalidParams('sections must be an array of strings when provided');
+    }
+    const wanted = Object.entries(SECTIONS).filter(([name]) => sections.includes('all') || sections.includes(name));
+    return Object.fromEntries(wanted.map(([name, read]) => [name, read(window)]));
+  },
+};
+
+function has(service: string): boolean {
+  return Reflect.has(ServiceManager.getInstance(), service);
+}

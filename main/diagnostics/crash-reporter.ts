@@ -1,0 +1,63 @@
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { desktopShell } from '../../platform/desktop-shell';
+import { logger } from '../logger';
+import { getRecentBreadcrumbs } from './breadcrumbs';
+import { buildIdentity } from './identity';
+import { postReport } from './upload';
+
+const REFRESH_INTERVAL = 30_000;
+const BREADCRUMBS = 50;
+const BREADCRUMBS_LIMIT = 12 * 1024;
+
+let timer: NodeJS.Timeout | undefined;
+
+/**
+ * A crash below the script (a library's fault, no memory left) lets nothing of ours run any more. So each run keeps an
+ * account of itself on disk and takes it away when it ends in order. One that is still there at the next start is the
+ * report of a crash.
+ */
+export function startCrashReporter(): void {
+  try {
+    const left = existsSync(accountFile()) ? readFileSync(accountFile(), 'utf8') : undefined;
+    if (left) void postReport('/support/crash-reports', JSON.parse(left));
+  } catch (error) {
+    logger.warn('[crashReporter] Failed to read the account of the last run:', error);
+  }
+  writeAccount();
+  timer = setInterval(writeAccount, REFRESH_INTERVAL).unref();
+}
+
+/** The run ends in order, or its failure is reported already. */
+export function stopCrashReporter(): void {
+  clearInterval(timer);
+  rmSync(accountFile(), { force: true });
+}
+
+function writeAccount(): void {
+  const { version, appUserId, productName, ...identity } = buildIdentity();
+  const account = {
+    ...identity,
+    appVersion: version,
+    appUserId: appUserId ?? 'anonymous',
+    breadcrumbs: serializeBreadcrumbs(),
+  };
+  try {
+    writeFileSync(accountFile(), JSON.stringify(account));
+  } catch {
+    // A full disk is no reason to stop: this run goes without.
+  }
+}
+
+/** The newest ones that fit, as JSON text that is always whole. */
+export function serializeBreadcrumbs(): string {
+  for (let count = BREADCRUMBS; count > 0; count = Math.floor(count / 2)) {
+    const json = JSON.stringify(getRecentBreadcrumbs(count));
+    if (Buffer.byteLength(json) <= BREADCRUMBS_LIMIT) return json;
+  }
+  return '[]';
+}
+
+function accountFile(): string {
+  return join(desktopShell().process.userDataFolder, 'crash-report.json');
+}

@@ -1,0 +1,77 @@
+import { mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { desktopShell } from '../../platform/desktop-shell';
+import { logger } from '../logger';
+import { type Breadcrumb, getRecentBreadcrumbs } from './breadcrumbs';
+import { buildIdentity } from './identity';
+import { postReport } from './upload';
+
+export type DiagnosticType = 'uncaughtException' | 'unhandledRejection' | 'rendererCrash';
+
+export interface DiagnosticReport extends ReturnType<typeof buildIdentity> {
+  type: DiagnosticType;
+  timestamp: string;
+  error: { name: string; message: string; stack: string };
+  /** The newest ones, oldest first. */
+  breadcrumbs: Breadcrumb[];
+  memory: NodeJS.MemoryUsage;
+  uptimeSeconds: number;
+}
+
+const BREADCRUMBS = 50;
+const KEPT_REPORTS = 20;
+
+export function buildDiagnostic(type: DiagnosticType, error: unknown): DiagnosticReport {
+  return {
+    type,
+    timestamp: new Date().toISOString(),
+    ...buildIdentity(),
+    error: normalizeError(error),
+    breadcrumbs: getRecentBreadcrumbs(BREADCRUMBS),
+    memory: process.memoryUsage(),
+    uptimeSeconds: Math.round(process.uptime()),
+  };
+}
+
+/** Anything can be thrown: what is no error is put into words. */
+export function normalizeError(value: unknown): DiagnosticReport['error'] {
+  if (value instanceof Error) {
+    return { name: value.name || 'Error', message: value.message, stack: value.stack ?? '' };
+  }
+  return { name: 'NonErrorRejection', message: typeof value === 'string' ? value : inWords(value), stack: '' };
+}
+
+function inWords(value: unknown): string {
+  try {
+    return JSON.stringify(value) ?? String(value);
+  } catch {
+    return String(value);
+  }
+}
+
+/** Keeps the report in the folder "diagnostics", with the newest others. Yields its path, or none when that failed. */
+export function writeDiagnosticToDisk(report: DiagnosticReport): string | undefined {
+  try {
+    const folder = join(desktopShell().process.userDataFolder, 'diagnostics');
+    const file = join(folder, `${report.type}-${report.timestamp.replace(/[:.]/g, '-')}.json`);
+    mkdirSync(folder, { recursive: true });
+    writeFileSync(file, JSON.stringify(report, null, 2));
+    pruneOldDiagnostics(folder);
+    return file;
+  } catch (error) {
+    logger.warn('[crashReporting] Failed to persist diagnostic:', error);
+    return undefined;
+  }
+}
+
+function pruneOldDiagnostics(folder: string): void {
+  const reports = readdirSync(folder)
+    .filter((name) => name.endsWith('.json'))
+    .map((name) => ({ path: join(folder, name), time: statSync(join(folder, name)).mtimeMs }))
+    .sort((one, other) => other.time - one.time);
+  for (const { path } of reports.slice(KEPT_REPORTS)) rmSync(path, { force: true });
+}
+
+export function postDiagnostic(report: DiagnosticReport): Promise<void> {
+  return postReport('/support/diagnostics', report);
+}

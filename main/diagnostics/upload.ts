@@ -1,0 +1,27 @@
+import { logger } from '../logger';
+import { buildUserAgent } from './identity';
+
+const TIME_LIMIT = 5000;
+
+/** Where the maker's cloud takes reports. None when neither this run nor its build names a cloud. */
+export function getApiBaseUrl(): string | undefined {
+  const url: string | undefined = process.env.APP_API_URL || import.meta.env.VITE_API_URL;
+  return url?.replace(/\/$/, '');
+}
+
+/** Posts a report. Done when it was taken, failed or took too long; it never fails itself and is not repeated. */
+export async function postReport(path: '/support/diagnostics' | '/support/crash-reports', report: object) {
+  const baseUrl = getApiBaseUrl();
+  if (!baseUrl) return;
+  try {
+    const response = await fetch(`${baseUrl}${path}`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', 'User-Agent': buildUserAgent() },
+      body: JSON.stringify(report),
+      signal: AbortSignal.timeout(TIME_LIMIT),
+    });
+    await response.arrayBuffer();
+  } catch (error) {
+    logger.warn('[crashReporting] Diagnostics POST failed:', error instanceof Error ? error.message : error);
+  }
+}

@@ -1,0 +1,35 @@
+import { desktopShell, type ShellWindow } from '../../platform/desktop-shell';
+import { addBreadcrumb } from '../diagnostics/breadcrumbs';
+import { buildDiagnostic, postDiagnostic, writeDiagnosticToDisk } from '../diagnostics/diagnostic-report';
+import { logger } from '../logger';
+
+/** A page that dies again this soon after it was loaded anew would only go on dying. */
+const RELAPSE = 60_000;
+
+/** Records the death of the page's process and loads the page again, so that the user is not left with a blank window. */
+export function recoverPage(window: ShellWindow): void {
+  let lastCrash = Number.NEGATIVE_INFINITY;
+  window.on('page-gone', async (details) => {
+    const isRelapse = Date.now() - lastCrash < RELAPSE;
+    lastCrash = Date.now();
+    recordPageCrash(details);
+    try {
+      if (isRelapse) {
+        const message = `The window has stopped working again. What happened is in the logs: ${logger.getLogDir()}`;
+        await desktopShell().dialogs.showError('Harbenlow', message);
+      }
+      await window.reload();
+    } catch (error) {
+      logger.error('[RENDERER] Failed to load the page again:', error);
+    }
+  });
+}
+
+function recordPageCrash({ reason, exitCode }: { reason: string; exitCode: number }): void {
+  addBreadcrumb('renderer', 'render-process-gone', { reason, exitCode });
+  logger.error('[RENDERER] render-process-gone', { reason, exitCode });
+  const error = new Error(`renderer process gone: reason=${reason} exitCode=${exitCode}`);
+  const report = buildDiagnostic('rendererCrash', error);
+  writeDiagnosticToDisk(report);
+  void postDiagnostic(report);
+}

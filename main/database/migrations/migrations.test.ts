@@ -71,15 +71,17 @@ function sample({ name, type }: { name: string; type: string }, row: number): un
   return /char|text/i.test(type) ? `${name} ${row}` : row;
 }
 
-const contentOf = (library: Database) =>
-  Object.fromEntries(
-    [...tablesOf(library), 'migrations'].map((table) => [table, library.prepare(`SELECT * FROM ${table}`).all()]),
-  );
+type Row = Record<string, unknown>;
 
-/** What the way to today's schema takes from a library on purpose. */
-function isLost(table: string, from: number): boolean {
-  const history = ['dj_play_history', 'dj_sets'];
-  return from < 24 || (from < 47 && history.includes(table));
+const contentOf = (library: Database) =>
+  new Map(tablesOf(library).map((table) => [table, library.prepare<[], Row>(`SELECT * FROM ${table}`).all()]));
+
+/** What reaches today's schema: the library was begun anew once, the play history twice. */
+function survivors(table: string, rows: Row[], from: number): Row[] {
+  if (from < 24 || (from < 47 && table === 'dj_play_history')) return [];
+  if (from < 47 && table === 'dj_sync_state') return rows.filter(({ fileType }) => fileType === 'crate');
+  // Which set a play belongs to is worked out again.
+  return rows.map(({ setId, setIndex, sessionKind, ...row }) => row);
 }
 
 describe('a library of every earlier version', () => {
@@ -94,16 +96,14 @@ describe('a library of every earlier version', () => {
 
     expect(schemaOf(library)).toEqual(today);
     expect(library.pragma('foreign_key_check')).toEqual([]);
-    for (const [table, rows] of Object.entries(before)) {
-      if (table === 'migrations' || table === 'event_types' || table === 'dj_sets') continue;
-      const kept = library.prepare(`SELECT * FROM ${table.replace('ignores', 'hidden')}`).all();
-      if (isLost(table, from)) expect(kept, table).toEqual([]);
-      else if (table === 'dj_sync_state' && from < 47) expect(kept, table).toMatchObject([{ fileType: 'crate' }]);
-      else if (table === 'dj_play_history') expect(kept, table).toHaveLength(2);
-      else expect(kept, table).toMatchObject(rows);
+    const after = contentOf(library);
+    before.delete('dj_sets');
+    for (const [table, rows] of before) {
+      const name = table === 'duplicate_ignores' ? 'duplicate_hidden' : table;
+      expect(after.get(name), name).toMatchObject(survivors(name, rows, from));
     }
     const found = library.prepare("SELECT rowid FROM tracks_fts WHERE tracks_fts MATCH 'title* AND artist*'").all();
-    expect(found).toHaveLength(isLost('tracks', from) ? 0 : 2);
+    expect(found).toHaveLength(after.get('tracks')?.length ?? 0);
   });
 });
 
@@ -213,6 +213,7 @@ it.each<Case>([
   const library = libraryAt(migration - 1);
   library.pragma('foreign_keys = OFF');
   library.exec(before);
+  library.pragma('foreign_keys = ON');
   runMigrations(library, upTo(migration));
   expect(library.prepare(see).raw().all()).toEqual(expected);
 });
@@ -238,7 +239,7 @@ it('a migration that fails leaves the library as it was, and the next start trie
   expect([schemaOf(library), contentOf(library)]).toEqual(before);
   expect(library.pragma('foreign_keys', { simple: true })).toBe(1);
   library.exec('DROP TABLE pending_file_deletions');
-  expect(runMigrations(library, databaseMigrations)).toContain('CreatePendingFileDeletions0000000000030');
+  expect(runMigrations(library, databaseMigrations)[0]).toBe('AddMetadataChangeLog0000000000025');
 });
 
 it('a process that ends between any two migrations leaves the library whole', () => {

@@ -10,6 +10,8 @@ export interface UserProfile {
   email: string;
   name: string;
   displayName?: string;
+  firstName?: string;
+  lastName?: string;
   avatar?: string;
   image?: string;
   phoneNumber?: string;

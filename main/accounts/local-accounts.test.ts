@@ -38,7 +38,7 @@ async function ask(path: string, { token = '', method = 'POST', body = {} as unk
   const response = await fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}/${path}`, {
     method,
     headers: { Authorization: `Bearer ${token}` },
-    body: method === 'GET' ? undefined : body instanceof Uint8Array ? body : JSON.stringify(body),
+    body: method === 'GET' ? undefined : body instanceof Blob ? body : JSON.stringify(body),
   });
   const text = await response.text();
   return { status: response.status, body: text.startsWith('{') || text.startsWith('"') ? JSON.parse(text) : text };
@@ -103,7 +103,7 @@ describe('accounts on this computer', () => {
   test('a picture belongs to the user who stored it', async () => {
     const { token } = await signUp();
     const other = await signUp({ email: 'lee@example.com', password: 'Vinyl-1999' });
-    const { body: path } = await ask('accounts/photos', { token, body: new Uint8Array([1, 2, 3]) });
+    const { body: path } = await ask('accounts/photos', { token, body: new Blob(['picture']) });
 
     expect((await ask(`accounts/${path}`, { method: 'GET' })).status).toBe(200);
     expect((await ask(`accounts/${path}`, { method: 'DELETE', token: other.token })).status).toBe(403);

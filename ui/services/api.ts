@@ -1,9 +1,6 @@
-import { pageAddress } from '../../bridge/page-address';
 import { accounts } from '../accounts/accounts';
 import { errorForLog } from '../accounts/auth-errors';
-
-/** The cloud's address without a slash at its end. A build that names none uses the cloud on this computer. */
-const BASE_URL = import.meta.env.VITE_API_URL || pageAddress('harbenlow://cloud');
+import { API_URL } from '../config/build-settings';
 
 export interface ApiOptions extends RequestInit {
   headers?: Record<string, string>;
@@ -22,7 +19,7 @@ export class AuthenticationRequiredError extends Error {
 /** Sends a request to the cloud and hands back its answer, of whatever status but 401, for the caller to judge. */
 export async function apiFetch(target: string, options: ApiOptions = {}): Promise<Response> {
   const { headers, requireAuth = true, ...request } = options;
-  const url = target.startsWith('http') ? target : BASE_URL + target;
+  const url = target.startsWith('http') ? target : API_URL + target;
   const hasJsonBody = request.body && !(request.body instanceof FormData);
 
   const response = await fetch(url, {
@@ -68,5 +65,5 @@ export async function getAuthToken(): Promise<string | null> {
 async function authorization(url: string): Promise<Record<string, string>> {
   const token = await getAuthToken();
   if (!token) throw new AuthenticationRequiredError();
-  return new URL(url).origin === new URL(BASE_URL).origin ? { Authorization: `Bearer ${token}` } : {};
+  return new URL(url).origin === new URL(API_URL).origin ? { Authorization: `Bearer ${token}` } : {};
 }

@@ -1,5 +1,5 @@
-import { type FirebaseOptions, initializeApp } from 'firebase/app';
+import { initializeApp } from 'firebase/app';
 import { hostedSettings } from './hosted-settings';
 
 /** Only loaded by a copy that has the settings. */
-export const hostedApp = initializeApp(hostedSettings as FirebaseOptions);
+export const hostedApp = initializeApp(hostedSettings ?? {});

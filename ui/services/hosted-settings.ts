@@ -1,16 +1,16 @@
-const { env } = import.meta;
+import { buildSetting } from '../config/build-settings';
+
+const apiKey = buildSetting('FIREBASE_API_KEY');
 
 /** Where the maker's hosted services live. A build without them keeps accounts and records on this computer. */
-export const hostedSettings = env.VITE_FIREBASE_API_KEY
+export const hostedSettings = apiKey
   ? {
-      apiKey: env.VITE_FIREBASE_API_KEY,
-      authDomain: env.VITE_FIREBASE_AUTH_DOMAIN,
-      projectId: env.VITE_FIREBASE_PROJECT_ID,
-      storageBucket: env.VITE_FIREBASE_STORAGE_BUCKET,
-      messagingSenderId: env.VITE_FIREBASE_MESSAGING_SENDER_ID,
-      appId: env.VITE_FIREBASE_APP_ID,
-      measurementId: env.VITE_FIREBASE_MEASUREMENT_ID,
+      apiKey,
+      authDomain: buildSetting('FIREBASE_AUTH_DOMAIN'),
+      projectId: buildSetting('FIREBASE_PROJECT_ID'),
+      storageBucket: buildSetting('FIREBASE_STORAGE_BUCKET'),
+      messagingSenderId: buildSetting('FIREBASE_MESSAGING_SENDER_ID'),
+      appId: buildSetting('FIREBASE_APP_ID'),
+      measurementId: buildSetting('FIREBASE_MEASUREMENT_ID'),
     }
   : undefined;
-
-export type HostedSettings = NonNullable<typeof hostedSettings>;

@@ -1,6 +1,122 @@
 import type english from '../en/accounts';
 
 export default {
+  // Rules of the sign-in forms
+  'Email is required': 'Veuillez saisir votre adresse e-mail',
+  'Must be at most 255 characters': '255 caractères au maximum',
+  'Must be a valid email': 'Cette adresse e-mail n’est pas valide',
+  'Password is required': 'Veuillez saisir un mot de passe',
+  'Password cannot start or end with spaces': 'Le mot de passe ne peut ni commencer ni finir par une espace',
+  'Password must be at least 6 characters': 'Le mot de passe doit compter au moins 6 caractères',
+  'Password must be at least 8 characters': 'Le mot de passe doit compter au moins 8 caractères',
+  'Password must contain an uppercase letter': 'Le mot de passe doit contenir une majuscule',
+  'Password must contain a lowercase letter': 'Le mot de passe doit contenir une minuscule',
+  'Password must contain a number': 'Le mot de passe doit contenir un chiffre',
+  'Password must contain a special character': 'Le mot de passe doit contenir un caractère spécial',
+  'First Name is required': 'Veuillez saisir votre prénom',
+  'Last Name is required': 'Veuillez saisir votre nom',
+
+  // Failures of the account service
+  'An error occurred during authentication.': 'Une erreur s’est produite pendant l’authentification.',
+  'No account found with this email address.': 'Aucun compte ne correspond à cette adresse e-mail.',
+  'Incorrect password.': 'Mot de passe incorrect.',
+  'Invalid email or password.': 'Adresse e-mail ou mot de passe incorrect.',
+  'Invalid email address.': 'Adresse e-mail non valide.',
+  'This account has been disabled.': 'Ce compte a été désactivé.',
+  'An account with this email already exists.': 'Un compte existe déjà avec cette adresse e-mail.',
+  'Password is too weak.': 'Le mot de passe est trop faible.',
+  'This sign-in method is not enabled.': 'Ce mode de connexion n’est pas activé.',
+  'Password must contain at least 8 characters, including uppercase, lowercase, number, and special character.':
+    'Le mot de passe doit compter au moins 8 caractères, dont une majuscule, une minuscule, un chiffre et un caractère spécial.',
+  'Too many failed attempts. Please try again later.': 'Trop de tentatives échouées. Veuillez réessayer plus tard.',
+  'Network error. Please check your connection.': 'Erreur réseau. Vérifiez votre connexion.',
+  'Request timed out. Please try again.': 'La demande a pris trop de temps. Veuillez réessayer.',
+  'Sign-in was cancelled.': 'La connexion a été annulée.',
+  'Sign-in popup was blocked. Please allow popups.':
+    'La fenêtre de connexion a été bloquée. Veuillez autoriser les fenêtres surgissantes.',
+  'This link has expired. Please request a new one.': 'Ce lien a expiré. Veuillez en demander un nouveau.',
+  'This link is invalid or has already been used.': 'Ce lien n’est pas valide ou a déjà servi.',
+  'Your session has expired. Please sign in again.': 'Votre session a expiré. Veuillez vous reconnecter.',
+  'Please sign in again to complete this action.': 'Veuillez vous reconnecter pour terminer cette action.',
+  'This account is already linked to another user.': 'Ce compte est déjà associé à un autre utilisateur.',
+  'An account already exists with this email using a different sign-in method.':
+    'Un compte existe déjà avec cette adresse e-mail et un autre mode de connexion.',
+  'This sign-in method is already linked to your account.': 'Ce mode de connexion est déjà associé à votre compte.',
+  'Too many requests. Please try again later.': 'Trop de demandes. Veuillez réessayer plus tard.',
+  'Your account is kept on this computer, from which no email can be sent. You can create a new account: your music library stays as it is.':
+    'Votre compte est enregistré sur cet ordinateur, qui ne peut pas envoyer d’e-mail. Vous pouvez créer un nouveau compte : votre bibliothèque reste telle quelle.',
+
+  // Sign-in, sign-up and recovery
+  Login: 'Connexion',
+  "Don't have an account?": 'Pas encore de compte ?',
+  'Sign in with {provider}': 'Se connecter avec {provider}',
+  'Google sign-in was not completed in this window. You can use your email address instead.':
+    'La connexion avec Google n’a pas abouti dans cette fenêtre. Vous pouvez utiliser votre adresse e-mail.',
+  'or with email': 'ou par e-mail',
+  'Email Address': 'Adresse e-mail',
+  'Enter email address': 'Saisissez votre adresse e-mail',
+  Password: 'Mot de passe',
+  'Enter password': 'Saisissez votre mot de passe',
+  'toggle password visibility': 'afficher ou masquer le mot de passe',
+  'Caps lock is currently enabled': 'Le verrouillage des majuscules est activé',
+  'Remember me': 'Rester connecté',
+  'Forgot Password?': 'Mot de passe oublié ?',
+  'Sign In': 'Se connecter',
+  'Signing in...': 'Connexion en cours…',
+  'Signing in with Google': 'Connexion avec Google',
+  'Sign up': 'Créer un compte',
+  'Already have an account?': 'Déjà un compte ?',
+  'First Name*': 'Prénom*',
+  'Last Name*': 'Nom*',
+  Company: 'Société',
+  'Email Address*': 'Adresse e-mail*',
+  Poor: 'Très faible',
+  Weak: 'Faible',
+  Normal: 'Moyen',
+  Good: 'Bon',
+  Strong: 'Fort',
+  'By Signing up, you agree to our': 'En vous inscrivant, vous acceptez nos',
+  'Terms of Service': 'conditions d’utilisation',
+  and: 'et notre',
+  'Create Account': 'Créer le compte',
+  'Sign up with': 'S’inscrire avec',
+  'Terms and Conditions': 'Conditions générales',
+  'Privacy Policy': 'Politique de confidentialité',
+  'Forgot Password': 'Mot de passe oublié',
+  'Back to Login': 'Retour à la connexion',
+  'Do not forgot to check SPAM box.': 'Pensez à vérifier vos courriers indésirables.',
+  'Send Password Reset Email': 'Envoyer l’e-mail de réinitialisation',
+  'Hi, Check Your Mail': 'Consultez votre messagerie',
+  'We have sent a password recover instructions to your email.':
+    'Nous vous avons envoyé par e-mail la marche à suivre pour changer de mot de passe.',
+  'Sign in': 'Se connecter',
+
+  // E-mail verification
+  'Verify Your Email': 'Confirmez votre adresse e-mail',
+  'Please verify your email to continue using Harbenlow':
+    'Confirmez votre adresse e-mail pour continuer à utiliser Harbenlow',
+  'A verification email has been sent to:': 'Un e-mail de confirmation a été envoyé à :',
+  "Please check your inbox and click the verification link. If you don't see the email, check your spam folder.":
+    'Ouvrez cet e-mail et cliquez sur le lien de confirmation. Si vous ne le trouvez pas, regardez dans les courriers indésirables.',
+  'Resend Verification Email': 'Renvoyer l’e-mail de confirmation',
+  'Resend available in {seconds} seconds': 'Nouvel envoi possible dans {seconds} secondes',
+  'Verification email sent to {email}': 'E-mail de confirmation envoyé à {email}',
+  'Check Verification Status': 'Vérifier maintenant',
+  'Email verified successfully!': 'Adresse e-mail confirmée !',
+  'Email not yet verified. Please check your inbox.':
+    'Adresse e-mail pas encore confirmée. Consultez votre messagerie.',
+  Logout: 'Se déconnecter',
+  'Enter Verification Code': 'Saisissez le code de vérification',
+  'We send you on mail.': 'Nous vous l’avons envoyé par e-mail.',
+  'We sent a code to {address}': 'Un code a été envoyé à {address}',
+  'Digit {number}': 'Chiffre {number}',
+  'OTP must be exactly 4 digits': 'Le code compte exactement 4 chiffres',
+  Continue: 'Continuer',
+  'Did not receive the email? Check your spam filter, or':
+    'Pas d’e-mail reçu ? Vérifiez vos courriers indésirables, ou',
+  'Resend code': 'Renvoyer le code',
+
+  // Pages that ask for more rights
   'Access Denied': 'Accès refusé',
   "You don't have the required permissions to access this page.":
     'Vous n’avez pas les autorisations nécessaires pour ouvrir cette page.',

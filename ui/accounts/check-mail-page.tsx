@@ -1,0 +1,26 @@
+import { Button, Stack, Typography } from '@mui/material';
+import { Link } from 'react-router';
+import { useText } from '../locales/use-text';
+import { AnimateButton } from './animate-button';
+import { AuthWrapper } from './auth-wrapper';
+
+export default function CheckMailPage() {
+  const text = useText();
+  return (
+    <AuthWrapper>
+      <Stack spacing={3}>
+        <Typography variant="h3" component="h1">
+          {text('Hi, Check Your Mail')}
+        </Typography>
+        <Typography color="text.secondary">
+          {text('We have sent a password recover instructions to your email.')}
+        </Typography>
+        <AnimateButton>
+          <Button component={Link} to="/login" fullWidth size="large" variant="contained">
+            {text('Sign in')}
+          </Button>
+        </AnimateButton>
+      </Stack>
+    </AuthWrapper>
+  );
+}

@@ -1,0 +1,146 @@
+import VisibilityOff from '@mui/icons-material/VisibilityOffOutlined';
+import Visibility from '@mui/icons-material/VisibilityOutlined';
+import {
+  Alert,
+  Button,
+  type ButtonProps,
+  CircularProgress,
+  FormControl,
+  FormHelperText,
+  FormLabel,
+  IconButton,
+  InputAdornment,
+  OutlinedInput,
+  type OutlinedInputProps,
+} from '@mui/material';
+import { type ReactNode, useId, useState } from 'react';
+import { type FieldValues, FormProvider, type UseFormReturn, useController, useFormContext } from 'react-hook-form';
+import { useText } from '../locales/use-text';
+import { AnimateButton } from './animate-button';
+import { getAuthErrorMessage } from './auth-errors';
+import { useMessage } from './use-message';
+
+interface FormProps<Values extends FieldValues, Checked extends FieldValues> {
+  form: UseFormReturn<Values, unknown, Checked>;
+  /** Runs only when every rule holds. What it raises is shown by the form's `SubmitError`. */
+  onSubmit: (values: Checked) => Promise<unknown>;
+  /** The words for a failure. */
+  describeError?: (error: unknown) => string;
+  children: ReactNode;
+}
+
+export function Form<Values extends FieldValues, Checked extends FieldValues>({
+  form,
+  onSubmit,
+  describeError = getAuthErrorMessage,
+  children,
+}: FormProps<Values, Checked>) {
+  async function submit(values: Checked) {
+    try {
+      await onSubmit(values);
+    } catch (error) {
+      form.setError('root', { message: describeError(error) });
+    }
+  }
+
+  return (
+    <FormProvider {...form}>
+      <form noValidate onSubmit={form.handleSubmit(submit)}>
+        {children}
+      </form>
+    </FormProvider>
+  );
+}
+
+/** Why the last submit failed. */
+export function SubmitError() {
+  const { errors } = useFormContext().formState;
+  const message = useMessage();
+  return errors.root && <Alert severity="error">{message(errors.root.message)}</Alert>;
+}
+
+export interface FieldProps extends Omit<OutlinedInputProps, 'name' | 'label' | 'error'> {
+  name: string;
+  label: string;
+  /** Stands below the field while none of its rules is broken. */
+  hint?: ReactNode;
+}
+
+/** A labelled field of the form around it, with the first broken rule below. */
+export function FormField({ name, label, hint, onChange, onBlur, ...input }: FieldProps) {
+  const { field, fieldState } = useController({ name });
+  const message = useMessage();
+  const id = useId();
+  const help = message(fieldState.error?.message) ?? hint;
+
+  return (
+    <FormControl fullWidth error={fieldState.invalid} disabled={input.disabled}>
+      <FormLabel htmlFor={id} sx={{ mb: 1 }}>
+        {label}
+      </FormLabel>
+      <OutlinedInput
+        {...input}
+        id={id}
+        name={name}
+        value={field.value}
+        inputRef={field.ref}
+        aria-describedby={help ? `${id}-help` : undefined}
+        onChange={(event) => {
+          field.onChange(event);
+          onChange?.(event);
+        }}
+        onBlur={(event) => {
+          field.onBlur();
+          onBlur?.(event);
+        }}
+      />
+      {help && <FormHelperText id={`${id}-help`}>{help}</FormHelperText>}
+    </FormControl>
+  );
+}
+
+export function PasswordField(props: FieldProps) {
+  const [isVisible, setVisible] = useState(false);
+  const text = useText();
+  return (
+    <FormField
+      {...props}
+      type={isVisible ? 'text' : 'password'}
+      endAdornment={
+        <InputAdornment position="end">
+          <IconButton
+            aria-label={text('toggle password visibility')}
+            edge="end"
+            disabled={props.disabled}
+            onClick={() => setVisible(!isVisible)}
+            // The caret stays in the field.
+            onMouseDown={(event) => event.preventDefault()}
+          >
+            {isVisible ? <Visibility /> : <VisibilityOff />}
+          </IconButton>
+        </InputAdornment>
+      }
+    />
+  );
+}
+
+/** The form's main button. It is busy from the submit until the work is done. */
+export function SubmitButton({ disabled, children, ...button }: ButtonProps) {
+  const { isSubmitting } = useFormContext().formState;
+  const isDisabled = disabled || isSubmitting;
+  return (
+    <AnimateButton disabled={isDisabled}>
+      <Button
+        fullWidth
+        size="large"
+        variant="contained"
+        {...button}
+        type="submit"
+        disabled={isDisabled}
+        startIcon={isDisabled && <CircularProgress size={20} color="inherit" />}
+      >
+        {children}
+      </Button>
+    </AnimateButton>
+  );
+}

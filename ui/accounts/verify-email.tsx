@@ -1,0 +1,106 @@
+import MailOutlined from '@mui/icons-material/MailOutlined';
+import { Alert, Button, CircularProgress, Stack, Typography } from '@mui/material';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { useText } from '../locales/use-text';
+import { analytics } from '../services/analytics';
+import { errorForLog } from './auth-errors';
+import { AuthWrapper } from './auth-wrapper';
+import { useAuth } from './use-auth';
+import { useNotice } from './use-notice';
+import { useResendVerification } from './use-resend-verification';
+import { needsEmailVerification } from './user-profile';
+
+const POLL_MS = 5000;
+
+/** Waits until the user has followed the link in the e-mail. The guard of the sign-in pages then moves the user on. */
+export default function VerifyEmail() {
+  const { user, isInitialized, logout, refreshUser } = useAuth();
+  const [isChecking, setChecking] = useState(false);
+  const isReported = useRef(false);
+  const navigate = useNavigate();
+  const notify = useNotice('top');
+  const text = useText();
+  const { resend, isSending, secondsLeft } = useResendVerification((failure) =>
+    failure
+      ? notify(failure, 'error')
+      : notify(text('Verification email sent to {email}', { email: user?.email ?? '' }), 'success'),
+  );
+
+  const isVerifiedNow = useCallback(async () => {
+    if (!(await refreshUser())) return false;
+    if (!isReported.current) {
+      isReported.current = true;
+      analytics.logOnboardingStep('email_verification_complete');
+      notify('Email verified successfully!', 'success');
+    }
+    return true;
+  }, [refreshUser, notify]);
+
+  useEffect(() => {
+    if (isInitialized && !user) navigate('/login', { replace: true });
+    if (!needsEmailVerification(user)) return;
+    const timer = setInterval(isVerifiedNow, POLL_MS);
+    return () => clearInterval(timer);
+  }, [isInitialized, user, isVerifiedNow, navigate]);
+
+  async function check() {
+    setChecking(true);
+    const isVerified = await isVerifiedNow();
+    setChecking(false);
+    if (!isVerified) notify('Email not yet verified. Please check your inbox.', 'info');
+  }
+
+  async function leave() {
+    try {
+      await logout();
+    } catch (error) {
+      console.error('Error logging out:', errorForLog(error));
+    }
+  }
+
+  return (
+    <AuthWrapper>
+      <Stack spacing={3}>
+        <Stack spacing={1}>
+          <Typography variant="h3" component="h1">
+            {text('Verify Your Email')}
+          </Typography>
+          <Typography color="text.secondary">{text('Please verify your email to continue using Harbenlow')}</Typography>
+        </Stack>
+        <Alert severity="info" icon={<MailOutlined />}>
+          <Typography>{text('A verification email has been sent to:')}</Typography>
+          <Typography sx={{ fontWeight: 'bold', my: 1, overflowWrap: 'anywhere' }}>{user?.email}</Typography>
+          <Typography>
+            {text(
+              "Please check your inbox and click the verification link. If you don't see the email, check your spam folder.",
+            )}
+          </Typography>
+        </Alert>
+        <Button
+          fullWidth
+          variant="contained"
+          disabled={isSending || secondsLeft > 0}
+          startIcon={isSending ? <CircularProgress size={20} color="inherit" /> : <MailOutlined />}
+          onClick={resend}
+        >
+          {secondsLeft > 0
+            ? text('Resend available in {seconds} seconds', { seconds: secondsLeft })
+            : text('Resend Verification Email')}
+        </Button>
+        <Button
+          fullWidth
+          variant="outlined"
+          disabled={isChecking}
+          startIcon={isChecking && <CircularProgress size={20} color="inherit" />}
+          onClick={check}
+        >
+          {text('Check Verification Status')}
+        </Button>
+        <Button fullWidth onClick={leave}>
+          {text('Logout')}
+        </Button>
+      </Stack>
+    </AuthWrapper>
+  );
+}

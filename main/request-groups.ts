@@ -1,5 +1,7 @@
+import { setupSupportHandlers } from './diagnostics/support-logs';
 import { logger } from './logger';
 import type { ServiceManager } from './service-manager';
+import { setupUpdateHandlers } from './shell/updates/update-handlers';
 
 interface RequestGroup {
   name: string;
@@ -7,7 +9,10 @@ interface RequestGroup {
 }
 
 /** Who answers the window's requests: one line a feature, registered in this order before the page is loaded. */
-const requestGroups: RequestGroup[] = [];
+const requestGroups: RequestGroup[] = [
+  { name: 'Support', setUp: setupSupportHandlers },
+  { name: 'Update', setUp: ({ updater }) => setupUpdateHandlers(updater) },
+];
 
 export function registerRequestGroups(services: ServiceManager): void {
   for (const { name, setUp } of requestGroups) {

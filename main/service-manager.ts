@@ -1,4 +1,5 @@
 import { logger } from './logger';
+import { configureAutoUpdater } from './shell/updates/configure-updater';
 
 /**
  * The one place that builds the long-lived services of the main process and wires them to each other.
@@ -6,6 +7,9 @@ import { logger } from './logger';
  */
 export class ServiceManager {
   private static instance: ServiceManager | undefined;
+
+  /** None when this build knows no release feed. */
+  readonly updater = configureAutoUpdater();
 
   static initialize(): ServiceManager {
     if (!ServiceManager.instance) {

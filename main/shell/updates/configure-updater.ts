@@ -1,0 +1,37 @@
+import { join } from 'node:path';
+import { desktopShell } from '../../../platform/desktop-shell';
+import { logger } from '../../logger';
+import { Installation } from './installation';
+import { MockUpdateClient } from './mock-client';
+import { ReleaseClient } from './release-client';
+import { ReleaseFeed } from './release-feed';
+import { Updater } from './updater';
+
+const MOCK_CHECK_INTERVAL = 120_000;
+
+/** The folder above "versions", in which this version is one. */
+export const installation = new Installation(join(import.meta.dirname, '..', '..', '..', '..'));
+
+/** Updates need a feed and the maker's public key from the build. A development run plays them instead. */
+export function configureAutoUpdater(): Updater | undefined {
+  if (process.env.DEV_RENDERER_URL) {
+    logger.info('🔧 [UPDATER] Using mock auto-updater for development testing');
+    return new Updater(
+      new MockUpdateClient(),
+      process.env.ENABLE_DEV_UPDATER === 'true' ? MOCK_CHECK_INTERVAL : undefined,
+    );
+  }
+  const { VITE_UPDATE_FEED_URL: url, VITE_UPDATE_PUBLIC_KEY: publicKey } = import.meta.env;
+  if (!desktopShell().process.isPackaged || !url || !publicKey) {
+    logger.info('🔄 [UPDATER] No update feed is configured');
+    return undefined;
+  }
+  logger.info('🔄 [UPDATER] Auto-updater configured with 24-hour check interval');
+  return new Updater(new ReleaseClient(new ReleaseFeed(url, publicKey), installation));
+}
+
+/** A development run plays an update at its start only when it is asked to. */
+export function checksOnStartup(): boolean {
+  const { DEV_RENDERER_URL, ENABLE_DEV_UPDATER, MOCK_UPDATE_AVAILABLE } = process.env;
+  return !DEV_RENDERER_URL || (ENABLE_DEV_UPDATER === 'true' && MOCK_UPDATE_AVAILABLE === 'true');
+}

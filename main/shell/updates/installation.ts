@@ -1,0 +1,90 @@
+import { execFile } from 'node:child_process';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { logger } from '../../logger';
+
+/**
+ * The folder into which the user unpacked a release. Each version is complete in a folder of its own below "versions",
+ * and the launcher starts the one that the file "current" names:
+ *
+ *   current    the version to start
+ *   previous   there from a switch until the new version has started; then the old one goes
+ *   trying     made by the launcher when it starts a version after a switch. When it finds the file already there, the
+ *              new version did not get through its first start, and the launcher goes back to the previous one.
+ *   refused    a version that did not start here, so that it is not offered again
+ */
+export class Installation {
+  constructor(private readonly root: string) {}
+
+  /** Where a package is kept while it comes in. */
+  get packageFile(): string {
+    return join(this.incoming(), 'package.tar.gz');
+  }
+
+  prepare(): void {
+    this.clean();
+    mkdirSync(this.incoming(), { recursive: true });
+  }
+
+  clean(): void {
+    rmSync(this.incoming(), { recursive: true, force: true });
+  }
+
+  /** Puts the version of a verified package beside the others. */
+  async unpack(version: string): Promise<void> {
+    await promisify(execFile)('tar', ['-xzf', this.packageFile, '-C', this.incoming()]);
+    rmSync(this.versionFolder(version), { recursive: true, force: true });
+    renameSync(join(this.incoming(), 'Harbenlow', 'versions', version), this.versionFolder(version));
+    this.clean();
+  }
+
+  /** From the next start on the launcher takes this version. */
+  switchTo(version: string): void {
+    this.write('previous', this.read('current') ?? '');
+    this.write('current', version);
+  }
+
+  /** This version has started. What else there was is not needed any more. */
+  confirm(version: string): void {
+    const chosen = this.read('current');
+    if (chosen && chosen !== version) {
+      logger.warn(`[UPDATER] Version ${chosen} did not start. Staying with ${version}`);
+      this.write('refused', chosen);
+      this.write('current', version);
+    }
+    this.remove('previous');
+    this.remove('trying');
+    for (const name of readdirSync(join(this.root, 'versions'))) {
+      if (name !== version) rmSync(this.versionFolder(name), { recursive: true, force: true });
+    }
+  }
+
+  isRefused(version: string): boolean {
+    return this.read('refused') === version;
+  }
+
+  private incoming(): string {
+    return join(this.root, 'incoming');
+  }
+
+  private versionFolder(version: string): string {
+    return join(this.root, 'versions', version);
+  }
+
+  private read(name: string): string | undefined {
+    const path = join(this.root, name);
+    return existsSync(path) ? readFileSync(path, 'utf8').trim() : undefined;
+  }
+
+  /** Whoever reads the file sees the old text or the new one. */
+  private write(name: string, text: string): void {
+    const path = join(this.root, name);
+    writeFileSync(`${path}.tmp`, `${text}\n`);
+    renameSync(`${path}.tmp`, path);
+  }
+
+  private remove(name: string): void {
+    rmSync(join(this.root, name), { force: true });
+  }
+}

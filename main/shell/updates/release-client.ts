@@ -1,0 +1,44 @@
+import type { UpdateDownloadProgress } from '../../../common/updates';
+import { desktopShell } from '../../../platform/desktop-shell';
+import type { Installation } from './installation';
+import type { Release, ReleaseFeed } from './release-feed';
+import type { UpdateClient } from './update-client';
+
+/** Takes new versions from the maker's feed into the folder of this installation. */
+export class ReleaseClient implements UpdateClient {
+  private downloaded: string | undefined;
+
+  constructor(
+    private readonly feed: ReleaseFeed,
+    private readonly installation: Installation,
+  ) {}
+
+  async latestRelease(): Promise<Release> {
+    const release = await this.feed.latestRelease();
+    if (this.installation.isRefused(release.version)) {
+      throw new Error(`Version ${release.version} did not start on this computer.`);
+    }
+    return release;
+  }
+
+  async download(release: Release, onProgress: (progress: UpdateDownloadProgress) => void): Promise<void> {
+    if (this.downloaded === release.version) return;
+    try {
+      this.installation.prepare();
+      await this.feed.download(release, this.installation.packageFile, onProgress);
+      await this.installation.unpack(release.version);
+      this.downloaded = release.version;
+    } finally {
+      this.installation.clean();
+    }
+  }
+
+  quitAndInstall(): Promise<void> {
+    desktopShell().process.relaunch();
+    return new Promise(() => undefined);
+  }
+
+  finish(): void {
+    if (this.downloaded) this.installation.switchTo(this.downloaded);
+  }
+}

@@ -1,0 +1,99 @@
+import { createHash, createPublicKey, type KeyObject, verify } from 'node:crypto';
+import { open } from 'node:fs/promises';
+import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../../common/updates';
+
+/** What the maker has signed of a release. */
+export interface Release extends UpdateReleaseInfo {
+  system: string;
+  /** The package's name, beside the feed's own file. */
+  file: string;
+  size: number;
+  sha256: string;
+}
+
+/** A server that says nothing for so long is given up. */
+const SILENCE_LIMIT = 60_000;
+const PROGRESS_INTERVAL = 250;
+
+/** The kind of computer that a package runs on. */
+export const SYSTEM = `${process.platform}-${process.arch}`;
+
+/**
+ * The maker's releases: one file for each kind of computer, "latest-linux-x64.json", that holds the text of a `Release`
+ * and its signature. The signature covers the package too, through its hash.
+ */
+export class ReleaseFeed {
+  private readonly publicKey: KeyObject;
+
+  /** The key is an Ed25519 one, as base64 of its standard form (SPKI). */
+  constructor(
+    private readonly url: string,
+    publicKey: string,
+  ) {
+    this.publicKey = createPublicKey({ key: Buffer.from(publicKey, 'base64'), format: 'der', type: 'spki' });
+    const { protocol, hostname } = new URL(url);
+    if (protocol !== 'https:' && hostname !== '127.0.0.1') throw new Error('The update feed must use https.');
+  }
+
+  async latestRelease(): Promise<Release> {
+    const response = await fetch(this.address(`latest-${SYSTEM}.json`), { signal: AbortSignal.timeout(SILENCE_LIMIT) });
+    if (!response.ok) throw new Error(`The update feed answered with status ${response.status}.`);
+    const { release, signature } = (await response.json()) as { release: string; signature: string };
+    if (!verify(null, Buffer.from(release), this.publicKey, Buffer.from(signature, 'base64'))) {
+      throw new Error('The release is not signed by the maker of this application.');
+    }
+    const details = JSON.parse(release) as Release;
+    if (details.system !== SYSTEM) throw new Error(`The release is for ${details.system}.`);
+    return details;
+  }
+
+  /** Brings the package into a file. Fails unless it is, to the last byte, the one that was signed. */
+  async download(
+    release: Release,
+    target: string,
+    onProgress: (progress: UpdateDownloadProgress) => void,
+  ): Promise<void> {
+    const silence = new AbortController();
+    const timer = setTimeout(() => silence.abort(new Error('The download has stopped.')), SILENCE_LIMIT);
+    try {
+      const response = await fetch(this.address(release.file), { signal: silence.signal });
+      if (!response.ok || !response.body) throw new Error(`The download was answered with status ${response.status}.`);
+      const hash = createHash('sha256');
+      const report = progressReporter(release.size, onProgress);
+      const file = await open(target, 'w');
+      try {
+        for await (const chunk of response.body as unknown as AsyncIterable<Uint8Array>) {
+          timer.refresh();
+          hash.update(chunk);
+          report(chunk.length);
+          await file.appendFile(chunk);
+        }
+      } finally {
+        await file.close();
+      }
+      if (hash.digest('hex') !== release.sha256) throw new Error('The downloaded package is damaged.');
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  private address(file: string): string {
+    return `${this.url.replace(/\/$/, '')}/${file}`;
+  }
+}
+
+/** Counts what has come, tells of it a few times a second, and refuses more than was announced. */
+function progressReporter(total: number, onProgress: (progress: UpdateDownloadProgress) => void) {
+  const start = Date.now();
+  let transferred = 0;
+  let lastReport = start;
+  return (bytes: number) => {
+    transferred += bytes;
+    if (transferred > total) throw new Error('The downloaded package is larger than announced.');
+    const now = Date.now();
+    if (now - lastReport < PROGRESS_INTERVAL && transferred < total) return;
+    lastReport = now;
+    const bytesPerSecond = Math.round((transferred * 1000) / Math.max(now - start, 1));
+    onProgress({ percent: (transferred / total) * 100, transferred, total, bytesPerSecond });
+  };
+}

@@ -1,0 +1,13 @@
+import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../../common/updates';
+
+/** Where new versions come from, and how they get here. */
+export interface UpdateClient {
+  /** The newest release that there is, whether or not it runs here already. */
+  latestRelease(): Promise<UpdateReleaseInfo>;
+  /** Brings the release here, checked and ready to start. */
+  download(release: UpdateReleaseInfo, onProgress: (progress: UpdateDownloadProgress) => void): Promise<void>;
+  /** Quits and starts the downloaded version. Comes back only where nothing can be installed. */
+  quitAndInstall(): Promise<void>;
+  /** The application quits. What was downloaded runs at its next start. */
+  finish(): void;
+}

@@ -1,5 +1,11 @@
 import CssBaseline from '@mui/material/CssBaseline';
-import { createTheme, StyledEngineProvider, type Theme, ThemeProvider } from '@mui/material/styles';
+import {
+  createTheme,
+  type SimplePaletteColorOptions,
+  StyledEngineProvider,
+  type Theme,
+  ThemeProvider,
+} from '@mui/material/styles';
 import { type ReactNode, useMemo } from 'react';
 import { type AppConfig, useAppConfig } from '../../config/app-config';
 import { HEADER_HEIGHT } from '../../config/layout-sizes';
@@ -10,21 +16,23 @@ import { buildPalette } from './palette';
 import { buildShadows } from './shadows';
 import { buildTypography } from './typography';
 
-export function buildTheme({
-  mode = 'light',
-  presetColor,
-  fontFamily,
-  themeDirection = 'ltr',
-}: Pick<Partial<AppConfig>, 'mode' | 'presetColor' | 'fontFamily' | 'themeDirection'>): Theme {
+type Look = Pick<Partial<AppConfig>, 'mode' | 'presetColor' | 'fontFamily' | 'themeDirection'>;
+
+/** The page's own theme also publishes its colours as style variables; a theme for a part of the page must not. */
+export function buildTheme(
+  { mode = 'light', presetColor, fontFamily, themeDirection = 'ltr' }: Look,
+  { cssVariables = true } = {},
+): Theme {
   const palette = buildPalette(mode, presetColor);
   const theme = createTheme({
-    cssVariables: true,
-    defaultColorScheme: mode,
+    cssVariables,
+    ...(cssVariables && { defaultColorScheme: mode }),
     direction: themeDirection,
     breakpoints: { values: { xs: 0, sm: 768, md: 1024, lg: 1266, xl: 1440 } },
     mixins: { toolbar: { maxHeight: HEADER_HEIGHT, padding: '8px 0' } },
     shape: { borderRadius: 8 },
     palette,
+    focusVisible: { outlineColor: (palette.primary as SimplePaletteColorOptions).dark },
     typography: buildTypography(fontFamily),
   });
   theme.customShadows = buildShadows(theme.palette);

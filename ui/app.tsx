@@ -1,0 +1,55 @@
+import { QueryClient, QueryClientProvider, useQueryClient } from '@tanstack/react-query';
+import { SnackbarProvider } from 'notistack';
+import { useEffect } from 'react';
+import { RouterProvider } from 'react-router/dom';
+import { ThemeCustomization } from './kit/theme/theme-customization';
+import { useLibraryScanStore } from './library/library-scan-store';
+import { LocaleProvider } from './locales/locale-provider';
+import { appRouter } from './routes';
+import { crashReporterAuthBridge } from './startup/crash-reporter-auth-bridge';
+import { ScanProgressCard } from './startup/scan-progress-card';
+import { StartupOverlay } from './startup/startup-overlay';
+import { useStartupStore } from './startup/startup-store';
+
+const queryClient = new QueryClient();
+
+export function App() {
+  const { initialize, isStartupComplete } = useStartupStore();
+  useEffect(() => initialize(), [initialize]);
+  useEffect(() => crashReporterAuthBridge(), []);
+
+  return (
+    <ThemeCustomization>
+      <LocaleProvider>
+        <QueryClientProvider client={queryClient}>
+          <AnalyticsCacheInvalidator />
+          <SnackbarProvider
+            maxSnack={3}
+            autoHideDuration={3000}
+            anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
+          >
+            <RouterProvider router={appRouter} />
+            {isStartupComplete && <ScanProgressCard />}
+            <StartupOverlay />
+          </SnackbarProvider>
+        </QueryClientProvider>
+      </LocaleProvider>
+    </ThemeCustomization>
+  );
+}
+
+/** A scan changes what the library's statistics say: they are fetched again. */
+function AnalyticsCacheInvalidator() {
+  const client = useQueryClient();
+  useEffect(
+    () =>
+      useLibraryScanStore
+        .getState()
+        .subscribeToScanComplete(
+          'analytics-cache-invalidator',
+          () => void client.invalidateQueries({ queryKey: ['analytics'] }),
+        ),
+    [client],
+  );
+  return null;
+}

@@ -1,0 +1,63 @@
+import { create } from 'zustand';
+import { persist } from 'zustand/middleware';
+import type { DjProgramSlug } from '../../common/dj';
+import { onMainEvent } from '../kit/main-events';
+
+interface DjPreferences {
+  /** The DJ program whose cue points and loops the window shows. */
+  selectedDjApp: DjProgramSlug | null;
+  /** The user picked it. Choosing "None" does not count: a program may then be picked for them again. */
+  hasUserSelectedDjApp: boolean;
+  showCuePoints: boolean;
+  showLoops: boolean;
+  hasSeenRailCoachMark: boolean;
+  /** The programs whose library the main process reads right now. */
+  scanningApps: ReadonlySet<DjProgramSlug>;
+
+  setSelectedDjApp(slug: DjProgramSlug | null): void;
+  setShowCuePoints(show: boolean): void;
+  setShowLoops(show: boolean): void;
+  dismissRailCoachMark(): void;
+  setScanningApp(slug: DjProgramSlug, scanning: boolean): void;
+}
+
+export const useDjPreferencesStore = create<DjPreferences>()(
+  persist(
+    (set) => ({
+      selectedDjApp: null,
+      hasUserSelectedDjApp: false,
+      showCuePoints: true,
+      showLoops: true,
+      hasSeenRailCoachMark: false,
+      scanningApps: new Set(),
+
+      setSelectedDjApp: (selectedDjApp) => set({ selectedDjApp, hasUserSelectedDjApp: selectedDjApp !== null }),
+      setShowCuePoints: (showCuePoints) => set({ showCuePoints }),
+      setShowLoops: (showLoops) => set({ showLoops }),
+      dismissRailCoachMark: () => set({ hasSeenRailCoachMark: true }),
+      setScanningApp: (slug, scanning) =>
+        set(({ scanningApps }) => {
+          const others = [...scanningApps].filter((other) => other !== slug);
+          return { scanningApps: new Set(scanning ? [...others, slug] : others) };
+        }),
+    }),
+    {
+      name: 'dj-preferences',
+      version: 1,
+      partialize: ({ selectedDjApp, hasUserSelectedDjApp, showCuePoints, showLoops, hasSeenRailCoachMark }) => ({
+        selectedDjApp,
+        hasUserSelectedDjApp,
+        showCuePoints,
+        showLoops,
+        hasSeenRailCoachMark,
+      }),
+      onRehydrateStorage: () => (_state, error) => {
+        if (error) console.warn('Error rehydrating DJ preferences from localStorage:', error);
+      },
+    },
+  ),
+);
+
+const { setScanningApp } = useDjPreferencesStore.getState();
+onMainEvent('dj:app:scan-start', ({ djAppSlug }) => setScanningApp(djAppSlug, true));
+onMainEvent('dj:app:scan-end', ({ djAppSlug }) => setScanningApp(djAppSlug, false));

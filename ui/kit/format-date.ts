@@ -1,0 +1,6 @@
+/** A day in the user's own way of writing it, without the time. */
+export function formatDate(value: string | number | Date | null | undefined): string {
+  if (!value) return '-';
+  const date = new Date(value);
+  return Number.isNaN(date.getTime()) ? '-' : date.toLocaleDateString();
+}

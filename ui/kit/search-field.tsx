@@ -1,0 +1,59 @@
+import CloseRounded from '@mui/icons-material/CloseRounded';
+import SearchRounded from '@mui/icons-material/SearchRounded';
+import IconButton from '@mui/material/IconButton';
+import InputAdornment from '@mui/material/InputAdornment';
+import TextField, { type TextFieldProps } from '@mui/material/TextField';
+import { useEffect } from 'react';
+import { useText } from '../locales/use-text';
+import { analytics } from '../services/analytics';
+
+type SearchFieldProps = Omit<TextFieldProps, 'value' | 'variant'> & {
+  value: string;
+  onClear: () => void;
+  /** Names the screen in the usage event that follows each pause in typing. Without it no event is sent. */
+  analyticsContext?: string;
+  analyticsDebounceMs?: number;
+};
+
+export function SearchField({
+  value,
+  onClear,
+  analyticsContext,
+  analyticsDebounceMs = 300,
+  ...field
+}: SearchFieldProps) {
+  const text = useText();
+
+  useEffect(() => {
+    if (!analyticsContext || !value.trim()) return;
+    const timer = setTimeout(() => analytics.logSearch(analyticsContext, value.length), analyticsDebounceMs);
+    return () => clearTimeout(timer);
+  }, [value, analyticsContext, analyticsDebounceMs]);
+
+  return (
+    <TextField
+      variant="outlined"
+      size="small"
+      value={value}
+      className={value ? undefined : 'collapsible'}
+      sx={{ width: 300 }}
+      slotProps={{
+        input: {
+          startAdornment: (
+            <InputAdornment position="start">
+              <SearchRounded fontSize="small" sx={{ color: 'text.secondary' }} />
+            </InputAdornment>
+          ),
+          endAdornment: value && (
+            <InputAdornment position="end">
+              <IconButton size="small" edge="end" aria-label={text('clear-search')} onClick={onClear}>
+                <CloseRounded fontSize="inherit" />
+              </IconButton>
+            </InputAdornment>
+          ),
+        },
+      }}
+      {...field}
+    />
+  );
+}

@@ -1,0 +1,32 @@
+import Box from '@mui/material/Box';
+import Typography from '@mui/material/Typography';
+import logoUrl from '../../assets/icons/harbenlow.svg';
+import { HEADER_HEIGHT } from '../config/layout-sizes';
+
+export function LogoSection({ open }: { open: boolean }) {
+  return (
+    <Box
+      sx={{
+        display: 'flex',
+        alignItems: 'center',
+        justifyContent: open ? 'flex-start' : 'center',
+        gap: 1.5,
+        flexShrink: 0,
+        minHeight: HEADER_HEIGHT,
+        padding: open ? '8px 20px' : 0,
+        color: '#fff',
+        backgroundColor: 'grey.A700',
+      }}
+    >
+      <img src={logoUrl} alt="harbenlow" width={open ? 36 : 30} />
+      {open && (
+        <Typography
+          component="span"
+          sx={{ fontSize: '1.25rem', fontWeight: 500, letterSpacing: '0.06em', textTransform: 'uppercase' }}
+        >
+          Harbenlow
+        </Typography>
+      )}
+    </Box>
+  );
+}

@@ -1,0 +1,107 @@
+import Box from '@mui/material/Box';
+import useMediaQuery from '@mui/material/useMediaQuery';
+import { type ReactNode, useEffect } from 'react';
+import { Outlet, useNavigate } from 'react-router';
+import { useAuthStore } from '../accounts/auth-store';
+import { RequireAuth, RequireVerifiedEmail } from '../accounts/route-guards';
+import { needsEmailVerification } from '../accounts/user-profile';
+import { useAppConfig } from '../config/app-config';
+import { onMainEvent } from '../kit/main-events';
+import { analytics } from '../services/analytics';
+import { useDeepLinkNavigation } from '../startup/deep-links';
+import { ScannerInitializer } from '../startup/scanner-initializer';
+import { UpdateNotifier } from '../startup/update-notifier';
+import { Header } from './header/header';
+import { MediaPlayerLayoutProvider } from './media-player-layout';
+import { NavigationHistoryProvider } from './navigation-history';
+import { PageHeader } from './page-header';
+import { usePageMatches } from './route-handle';
+import { useSideNav, WIDE_WINDOW } from './side-nav';
+import { MainDrawer } from './sidebar/main-drawer';
+import { usePageViews } from './use-page-views';
+
+/** The frame of every screen that a signed-in user sees. */
+export function MainLayout() {
+  usePageViews();
+  useDeepLinkNavigation();
+  useMainProcessNavigation();
+  useSidebarThatFitsTheWindow();
+  useEffect(() => analytics.logSessionStart(), []);
+  const user = useAuthStore((state) => state.user);
+  const page = usePageMatches().at(-1);
+  const hasOwnHeader = page?.loaderData?.hideDefaultBreadcrumb || page?.handle?.hideDefaultBreadcrumb;
+
+  return (
+    <RequireAuth>
+      <RequireVerifiedEmail>
+        {user && !needsEmailVerification(user) && (
+          <NavigationHistoryProvider>
+            <MediaPlayerLayoutProvider isPlayerVisible={false}>
+              <Box sx={{ display: 'flex', width: '100%' }}>
+                <ScannerInitializer />
+                <MainDrawer />
+                <MainContentArea>
+                  {!hasOwnHeader && <PageHeader />}
+                  <Outlet />
+                </MainContentArea>
+                <Header />
+                {globalThis.RendererBridge && <UpdateNotifier />}
+              </Box>
+            </MediaPlayerLayoutProvider>
+          </NavigationHistoryProvider>
+        )}
+      </RequireVerifiedEmail>
+    </RequireAuth>
+  );
+}
+
+/** As tall as the window, and scrolling by itself, so that everything around it stays in place. */
+export function MainContentArea({ children }: { children: ReactNode }) {
+  return (
+    <Box
+      component="main"
+      sx={{
+        display: 'flex',
+        flexDirection: 'column',
+        flexGrow: 1,
+        minWidth: 0,
+        height: { xs: 'calc(100vh - 40px)', lg: '100vh' },
+        marginTop: { xs: '40px', lg: 0 },
+        padding: { xs: 1, lg: 2 },
+        paddingBottom: 'var(--media-player-height, 0px)',
+        transition: 'padding-bottom 0.3s ease-in-out',
+        overflow: 'hidden auto',
+        '& .main-table': { marginBottom: '32px' },
+      }}
+    >
+      {children}
+    </Box>
+  );
+}
+
+/** The pages that the main process opens: from the menu, and when the user clicks a notice of the system. */
+function useMainProcessNavigation(): void {
+  const navigate = useNavigate();
+
+  useEffect(() => {
+    const subscriptions = [
+      onMainEvent('navigate', (path) => void navigate(path)),
+      onMainEvent('open-settings', () => void navigate('/settings')),
+      onMainEvent('support:navigate', () => void navigate('/support')),
+      onMainEvent('dj:pools:wishlist:navigate', () => void navigate('/music/wishlist')),
+    ];
+    return () => {
+      for (const unsubscribe of subscriptions) unsubscribe();
+    };
+  }, [navigate]);
+}
+
+function useSidebarThatFitsTheWindow(): void {
+  const isWide = useMediaQuery(WIDE_WINDOW);
+  const toggle = useSideNav((state) => state.toggle);
+  const { miniDrawer } = useAppConfig();
+
+  useEffect(() => {
+    if (!miniDrawer) toggle({ isOpen: isWide });
+  }, [isWide, miniDrawer, toggle]);
+}

@@ -1,0 +1,165 @@
+import { createBrowserRouter, matchRoutes, Outlet, type RouteObject, replace } from 'react-router';
+import { AuthLayoutGuard } from './accounts/route-guards';
+import { useUserPreferencesStore } from './config/user-preferences';
+import { withPageLoader } from './kit/page-loader';
+import { MainLayout } from './layout/main-layout';
+import { PlainPage } from './layout/plain-page';
+import { RouteErrorPage } from './layout/route-error-page';
+import type { Crumb, RouteHandle } from './layout/route-handle';
+import { isDiscoverSeen, startPage } from './layout/start-page';
+import type { MessageKey } from './locales/locale';
+
+/** The module of a screen, which exports it as its default. */
+type Screen = Parameters<typeof withPageLoader>[0];
+
+/** The place of a screen that does not exist yet: put `() => import('./…')` here when it does. */
+const noScreen = undefined;
+
+function page(path: string, titleKey: MessageKey, screen: Screen | undefined, handle?: RouteHandle): RouteObject {
+  return {
+    path,
+    Component: screen ? withPageLoader(screen) : PlainPage,
+    handle: { titleKey, isPlainPage: !screen, ...handle } satisfies RouteHandle,
+  };
+}
+
+/** A page whose screen draws its own header, below the given pages. */
+const ownHeader = (...above: Crumb[]): RouteHandle => ({
+  hideDefaultBreadcrumb: true,
+  ...(above.length > 0 && { breadcrumbs: above }),
+});
+
+const crumb = (titleKey: MessageKey, path: string): Crumb => ({ titleKey, path });
+const CURATED_PLAYLISTS = ownHeader(
+  crumb('playlists', '/playlists'),
+  crumb('curated-playlists', '/playlists/curated-playlists'),
+);
+const setHistory = (titleKey: MessageKey, path: string) =>
+  ownHeader(crumb('set-history', '/music/set-history'), crumb(titleKey, `/music/set-history/${path}`));
+
+/** Leads on before the address is ever shown, so that the way back does not end here. */
+const leadTo = (target: string | (() => string)): RouteObject => ({
+  index: true,
+  loader: () => replace(typeof target === 'string' ? target : target()),
+});
+
+const importPage = (id: MessageKey): RouteObject => ({
+  path: id,
+  handle: { titleKey: id } satisfies RouteHandle,
+  children: [page('', id, noScreen)],
+});
+
+const pages: RouteObject[] = [
+  leadTo(() =>
+    startPage(
+      { djPoolOnboardingSeen: useUserPreferencesStore.getState().djPoolOnboardingSeen, discoverSeen: isDiscoverSeen() },
+      hasScreen,
+    ),
+  ),
+  page('home', 'home', noScreen, ownHeader()),
+  page('discover', 'discover', noScreen, ownHeader()),
+  {
+    path: 'playlists',
+    handle: { titleKey: 'playlists' } satisfies RouteHandle,
+    children: [
+      leadTo('/playlists/curated-playlists'),
+      page('my-playlists', 'my-playlists', noScreen),
+      page('curated-playlists', 'curated-playlists', noScreen, CURATED_PLAYLISTS),
+      page('curated-playlists/:playlistId', 'curated-playlists', noScreen, CURATED_PLAYLISTS),
+      importPage('import-spotify'),
+      importPage('import-apple'),
+      importPage('import-tidal'),
+      importPage('import-file'),
+      importPage('import-text'),
+    ],
+  },
+  page('brivora-events', 'brivora-events', noScreen, ownHeader()),
+  page('brivora-events/:eventId', 'event-detail', noScreen, ownHeader()),
+  page('ai-agents', 'ai-agent', noScreen),
+  {
+    path: 'music',
+    children: [
+      leadTo('/music/my-music'),
+      page('my-music', 'my-music', noScreen, ownHeader()),
+      page(
+        'deleted-files',
+        'deleted-tracks',
+        noScreen,
+        ownHeader(crumb('my-music', '/music/my-music'), crumb('deleted-tracks', '/music/deleted-files')),
+      ),
+      page('manage-folders', 'manage-folders', noScreen, ownHeader()),
+      page('duplicates', 'duplicates', noScreen, ownHeader()),
+      page('wishlist', 'wishlist', noScreen, ownHeader()),
+      page('set-history', 'set-history', noScreen, ownHeader()),
+      page('set-history/venues', 'venues', noScreen, setHistory('venues', 'venues')),
+      page('set-history/track/:trackId', 'track-detail', noScreen, setHistory('track-detail', 'track')),
+      page('set-history/set/:setId', 'set-detail', noScreen, setHistory('set-detail', 'set')),
+      page('set-history/forgotten', 'forgotten-songs', noScreen, setHistory('forgotten-songs', 'forgotten')),
+      page('set-history/rotation', 'track-rotation', noScreen, setHistory('track-rotation', 'rotation')),
+      page('set-history/event-types', 'event-types', noScreen, setHistory('event-types', 'event-types')),
+      page('genres', 'genre-fixer', noScreen, ownHeader()),
+      {
+        path: 'text-tools',
+        children: [
+          leadTo('/music/text-tools/find-replace'),
+          page('find-replace', 'find-replace', noScreen, ownHeader()),
+          page('change-case', 'change-case', noScreen, ownHeader()),
+          page('convert-characters', 'convert-characters', noScreen, ownHeader()),
+          page('strip-urls', 'strip-urls', noScreen, ownHeader()),
+        ],
+      },
+    ],
+  },
+  {
+    path: 'settings',
+    handle: { titleKey: 'account-settings' } satisfies RouteHandle,
+    children: [
+      leadTo('/settings/profile'),
+      page('profile', 'edit-profile', noScreen),
+      page('password', 'change-password', noScreen),
+      page('account', 'settings', noScreen),
+      page('security', 'security-settings', noScreen, ownHeader()),
+    ],
+  },
+  page('preferences', 'preferences', noScreen, ownHeader()),
+  page('dj-pools', 'dj-pools', noScreen, ownHeader()),
+  page('charts', 'charts', noScreen, ownHeader()),
+  page('changelog', 'changelog', noScreen, ownHeader()),
+  page('support', 'support', noScreen, ownHeader()),
+  page('profile', 'profile', noScreen),
+  page('shared-playlist/:userSlug/:playlistSlug', 'playlists', noScreen, ownHeader()),
+];
+
+function hasScreen(path: string): boolean {
+  const handle: RouteHandle | undefined = matchRoutes(pages, path)?.at(-1)?.route.handle;
+  return handle?.isPlainPage === false;
+}
+
+const signInPage = (path: string, screen: Screen): RouteObject => ({ path, Component: withPageLoader(screen) });
+
+const signInPages: RouteObject[] = [
+  signInPage('login', () => import('./accounts/login-page')),
+  signInPage('register', () => import('./accounts/register-page')),
+  signInPage('forgot-password', () => import('./accounts/forgot-password-page')),
+  signInPage('code-verification', () => import('./accounts/code-verification-page')),
+  signInPage('check-mail', () => import('./accounts/check-mail-page')),
+  signInPage('verify-email', () => import('./accounts/verify-email')),
+];
+
+export const appRouter = createBrowserRouter([
+  {
+    element: (
+      <AuthLayoutGuard>
+        <Outlet />
+      </AuthLayoutGuard>
+    ),
+    children: signInPages,
+  },
+  {
+    path: '/',
+    Component: MainLayout,
+    ErrorBoundary: RouteErrorPage,
+    HydrateFallback: () => null,
+    children: pages,
+  },
+]);

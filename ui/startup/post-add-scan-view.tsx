@@ -1,0 +1,56 @@
+import Box from '@mui/material/Box';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { useEffect, useState } from 'react';
+import type { FolderInfo } from '../../common/library';
+import { useLibraryScanStore } from '../library/library-scan-store';
+import { useText } from '../locales/use-text';
+import { AddFolderButton } from './add-folder-button';
+import { FolderList } from './folder-list';
+import { useStartupStore } from './startup-store';
+import { OverallProgress, ScanDetailLine, StartupStepRow, type StepState } from './step-list';
+
+/** Folders were added after start-up: their scan covers the window. */
+export function PostAddScanView() {
+  const text = useText();
+  const scan = useLibraryScanStore((state) => state.libraryScanProgress);
+  const scanNewFolders = useStartupStore((state) => state.scanNewFolders);
+  const [folders, setFolders] = useState<FolderInfo[]>([]);
+
+  useEffect(() => {
+    globalThis.RendererBridge?.ipc
+      .invoke('folder:getAll')
+      .then(setFolders)
+      .catch((error) => console.error('[StartupOverlay] Failed to load folders:', error));
+  }, []);
+
+  const progress = scan.scanning || scan.phase === 'complete' ? scan.overallProgress : 0;
+  const state = (): StepState => {
+    if (scan.scanning) return 'current';
+    return progress > 0 ? 'complete' : 'future';
+  };
+  return (
+    <Stack spacing={2} sx={{ alignItems: 'center', width: 400, maxWidth: '90vw' }}>
+      <Typography component="h1" variant="h4">
+        {text('post-add-scan.title')}
+      </Typography>
+      <FolderList folders={folders} maxHeight={180} />
+      <AddFolderButton
+        size="small"
+        onAdded={(added) => {
+          setFolders((before) => [...before, ...added]);
+          void scanNewFolders();
+        }}
+      />
+      <Box component="ol" sx={{ margin: 0, padding: 0 }}>
+        <StartupStepRow
+          step={{ phase: 'folder-scan', label: 'startup.folder-scan' }}
+          state={state()}
+          libraryScanProgress={scan}
+        />
+      </Box>
+      <ScanDetailLine libraryScanProgress={scan} />
+      <OverallProgress value={Math.min(100, progress)} />
+    </Stack>
+  );
+}

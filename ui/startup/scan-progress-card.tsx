@@ -1,0 +1,97 @@
+import RadarRounded from '@mui/icons-material/RadarRounded';
+import Button from '@mui/material/Button';
+import Chip from '@mui/material/Chip';
+import LinearProgress from '@mui/material/LinearProgress';
+import Paper from '@mui/material/Paper';
+import Stack from '@mui/material/Stack';
+import Tooltip from '@mui/material/Tooltip';
+import Typography from '@mui/material/Typography';
+import type { LibraryScanProgress } from '../../common/library';
+import { useLibraryScanStore } from '../library/library-scan-store';
+import { useText } from '../locales/use-text';
+
+/** Shows a running library scan in the corner of the window. */
+export function ScanProgressCard() {
+  const text = useText();
+  const scan = useLibraryScanStore((state) => state.libraryScanProgress);
+  if (!scan.scanning) return null;
+
+  return (
+    <Paper
+      role="status"
+      elevation={8}
+      sx={{
+        position: 'fixed',
+        right: 24,
+        bottom: 'calc(24px + var(--media-player-height, 0px))',
+        zIndex: 'snackbar',
+        minWidth: 320,
+        maxWidth: 400,
+        padding: 2,
+      }}
+    >
+      <Stack spacing={1.5}>
+        <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+          <RadarRounded color="primary" fontSize="small" />
+          <Typography variant="subtitle1">{text('scan.title')}</Typography>
+        </Stack>
+        {scan.phase === 'folders' && <FolderPhase scan={scan} />}
+        {scan.phase === 'metadata' && scan.totalTracks > 0 && <MetadataPhase scan={scan} />}
+      </Stack>
+    </Paper>
+  );
+}
+
+function FolderPhase({ scan }: { scan: LibraryScanProgress }) {
+  const text = useText();
+  const skipModificationCheck = useLibraryScanStore((state) => state.skipModificationCheck);
+  const { tracksFound, scannedFolders, totalFolders, tracksChecked = 0, totalTracksToCheck = 0 } = scan;
+  const isChecking = scan.folderSubPhase === 'checking';
+
+  const [label, detail] = isChecking
+    ? [text('scan.checking'), text('scan.checked', { checked: tracksChecked, total: totalTracksToCheck })]
+    : scan.isSpecificFolderScan
+      ? [text('scan.folder'), text('scan.found-in-folder', { count: tracksFound })]
+      : [text('scan.finding'), text('scan.folders', { scannedFolders, totalFolders, tracksFound })];
+
+  return (
+    <>
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+        <Chip size="small" variant="light" color="primary" label={label} />
+        <Typography variant="body2">{detail}</Typography>
+      </Stack>
+      {isChecking && (
+        <LinearProgress
+          variant="determinate"
+          value={totalTracksToCheck && Math.round((tracksChecked / totalTracksToCheck) * 100)}
+          aria-label={label}
+          sx={{ height: 3 }}
+        />
+      )}
+      {isChecking && !scan.skipModificationCheck && (
+        <Tooltip title={text('scan.skip-hint')}>
+          <Button size="small" sx={{ alignSelf: 'flex-start' }} onClick={() => void skipModificationCheck()}>
+            {text('scan.skip')}
+          </Button>
+        </Tooltip>
+      )}
+      {scan.skipModificationCheck && <Typography variant="caption">{text('scan.skipped')}</Typography>}
+    </>
+  );
+}
+
+function MetadataPhase({ scan }: { scan: LibraryScanProgress }) {
+  const text = useText();
+  const { scannedTracks, totalTracks, phaseProgress } = scan;
+  return (
+    <>
+      <Stack direction="row" spacing={2} sx={{ justifyContent: 'space-between' }}>
+        <Typography variant="body2">{text('scan.tracks')}</Typography>
+        <Typography variant="body2">
+          {scannedTracks} / {totalTracks} ({phaseProgress}%)
+        </Typography>
+      </Stack>
+      <LinearProgress variant="determinate" value={phaseProgress} aria-label={text('scan.tracks')} />
+    </>
+  );
+}

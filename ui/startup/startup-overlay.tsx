@@ -1,0 +1,96 @@
+import Box from '@mui/material/Box';
+import CircularProgress from '@mui/material/CircularProgress';
+import Fade from '@mui/material/Fade';
+import Stack from '@mui/material/Stack';
+import { keyframes, ThemeProvider } from '@mui/material/styles';
+import Typography from '@mui/material/Typography';
+import { type ComponentType, useEffect, useMemo, useState } from 'react';
+import logoUrl from '../../assets/icons/harbenlow.svg';
+import { useAuthStore } from '../accounts/auth-store';
+import { useAppConfig } from '../config/app-config';
+import { buildTheme } from '../kit/theme/theme-customization';
+import { FolderSetupView } from './folder-setup-view';
+import { overlayMode, type StartupOverlayMode } from './overlay-mode';
+import { PostAddScanView } from './post-add-scan-view';
+import { StartupProgressView } from './startup-progress-view';
+import { useStartupStore } from './startup-store';
+
+const AUTH_INIT_TIMEOUT_MS = 20_000;
+
+const OVERLAY_LAYER = 2000;
+
+const VIEWS: Record<StartupOverlayMode, ComponentType | null> = {
+  loading: () => <CircularProgress size={24} />,
+  hidden: null,
+  setup: FolderSetupView,
+  'startup-scan': StartupProgressView,
+  'post-add-scan': PostAddScanView,
+};
+
+const breathe = keyframes({ '0%, 100%': { opacity: 1 }, '50%': { opacity: 0.7 } });
+
+/** Covers the whole window while the application gets ready for the user. */
+export function StartupOverlay() {
+  const startup = useStartupStore();
+  const user = useAuthStore((state) => state.user);
+  const mode = overlayMode(startup, { isWaitingForAuth: useIsWaitingForAuth(), user });
+  const View = VIEWS[mode];
+  if (!View) return null;
+
+  return (
+    <DarkTheme>
+      <Fade in appear timeout={300}>
+        <Stack
+          spacing={5}
+          sx={{
+            position: 'fixed',
+            inset: 0,
+            zIndex: OVERLAY_LAYER,
+            alignItems: 'center',
+            justifyContent: 'center',
+            color: 'text.primary',
+            backgroundColor: '#121212',
+          }}
+        >
+          <Stack spacing={2} sx={{ alignItems: 'center', animation: `${breathe} 5s ease-in-out infinite` }}>
+            <Box component="img" src={logoUrl} alt="" width={120} />
+            <Typography component="span" variant="h4" sx={{ letterSpacing: '0.3em', marginRight: '-0.3em' }}>
+              HARBENLOW
+            </Typography>
+          </Stack>
+          <View />
+        </Stack>
+      </Fade>
+    </DarkTheme>
+  );
+}
+
+/** True until it is known who is signed in, or until waiting any longer would only keep the window shut. */
+function useIsWaitingForAuth(): boolean {
+  const isInitialized = useAuthStore((state) => state.isInitialized);
+  const [hasTimedOut, setHasTimedOut] = useState(false);
+
+  useEffect(() => {
+    if (isInitialized) return;
+    const timer = setTimeout(() => {
+      console.warn(
+        `[StartupOverlay] Auth initialization timed out after ${AUTH_INIT_TIMEOUT_MS}ms — falling back to hidden`,
+      );
+      setHasTimedOut(true);
+    }, AUTH_INIT_TIMEOUT_MS);
+    return () => clearTimeout(timer);
+  }, [isInitialized]);
+
+  return !isInitialized && !hasTimedOut;
+}
+
+/** The overlay is dark in either scheme, and what it opens lies above it. */
+function DarkTheme({ children }: { children: React.ReactNode }) {
+  const { presetColor, fontFamily, themeDirection } = useAppConfig();
+  const theme = useMemo(() => {
+    const dark = buildTheme({ mode: 'dark', presetColor, fontFamily, themeDirection }, { cssVariables: false });
+    dark.zIndex = { ...dark.zIndex, modal: OVERLAY_LAYER + 1, tooltip: OVERLAY_LAYER + 2 };
+    return dark;
+  }, [presetColor, fontFamily, themeDirection]);
+  return <ThemeProvider theme={theme}>{children}</ThemeProvider>;
+}

@@ -1,0 +1,52 @@
+import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../common/updates';
+
+export interface UpdateCard {
+  isVisible: boolean;
+  status: 'idle' | 'checking' | 'up-to-date';
+  /** Grows with each check that found nothing, so that each shows its answer for its full time. */
+  upToDateCount: number;
+  release: UpdateReleaseInfo | null;
+  progress: UpdateDownloadProgress | null;
+  isDownloading: boolean;
+  isDownloaded: boolean;
+  error: string | null;
+}
+
+export type UpdateCardEvent =
+  | { type: 'checking' | 'up-to-date' | 'download' | 'hide' }
+  | { type: 'available' | 'downloaded'; release: UpdateReleaseInfo }
+  | { type: 'progress'; progress: UpdateDownloadProgress }
+  | { type: 'failed'; message: string };
+
+export const INITIAL_UPDATE_CARD: UpdateCard = {
+  isVisible: false,
+  status: 'idle',
+  upToDateCount: 0,
+  release: null,
+  progress: null,
+  isDownloading: false,
+  isDownloaded: false,
+  error: null,
+};
+
+/** A check shows the card; a download that was started elsewhere only changes what it will show. */
+export function reduceUpdateCard(card: UpdateCard, event: UpdateCardEvent): UpdateCard {
+  switch (event.type) {
+    case 'checking':
+      return { ...card, isVisible: true, status: 'checking', error: null };
+    case 'available':
+      return { ...card, isVisible: true, status: 'idle', error: null, release: event.release };
+    case 'up-to-date':
+      return { ...card, isVisible: true, status: 'up-to-date', upToDateCount: card.upToDateCount + 1 };
+    case 'download':
+      return { ...card, isDownloading: true, error: null };
+    case 'progress':
+      return { ...card, isDownloading: true, progress: event.progress };
+    case 'downloaded':
+      return { ...card, isDownloading: false, isDownloaded: true, progress: null, release: event.release };
+    case 'failed':
+      return { ...card, status: 'idle', isDownloading: false, error: event.message };
+    case 'hide':
+      return { ...card, isVisible: false, status: card.status === 'up-to-date' ? 'idle' : card.status };
+  }
+}

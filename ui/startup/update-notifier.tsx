@@ -1,0 +1,154 @@
+import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
+import CloseRounded from '@mui/icons-material/CloseRounded';
+import DownloadRounded from '@mui/icons-material/DownloadRounded';
+import RestartAltRounded from '@mui/icons-material/RestartAltRounded';
+import SystemUpdateAltRounded from '@mui/icons-material/SystemUpdateAltRounded';
+import Button from '@mui/material/Button';
+import Chip from '@mui/material/Chip';
+import CircularProgress from '@mui/material/CircularProgress';
+import Grow from '@mui/material/Grow';
+import IconButton from '@mui/material/IconButton';
+import Paper from '@mui/material/Paper';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { useEffect, useReducer } from 'react';
+import { onMainEvent } from '../kit/main-events';
+import { useText } from '../locales/use-text';
+import { DownloadProgress } from './download-progress';
+import { INITIAL_UPDATE_CARD, reduceUpdateCard, type UpdateCardEvent } from './update-card';
+
+const UP_TO_DATE_MS = 3000;
+
+/** A small card that offers a new version, and shows what becomes of it. */
+export function UpdateNotifier() {
+  const text = useText();
+  const [card, dispatch] = useReducer(reduceUpdateCard, INITIAL_UPDATE_CARD);
+  const { isVisible, status, release, progress, isDownloading, isDownloaded, error, upToDateCount } = card;
+
+  useEffect(() => subscribeToUpdates(dispatch), []);
+  useEffect(() => {
+    if (upToDateCount === 0) return;
+    const timer = setTimeout(() => dispatch({ type: 'hide' }), UP_TO_DATE_MS);
+    return () => clearTimeout(timer);
+  }, [upToDateCount]);
+
+  const isChecking = status === 'checking';
+  const isUpToDate = status === 'up-to-date';
+  const isIdle = !isChecking && !isUpToDate;
+
+  const request = async (channel: 'download-update' | 'check-for-updates', fallback: string) => {
+    try {
+      await globalThis.RendererBridge?.ipc.invoke(channel);
+    } catch (failure) {
+      dispatch({ type: 'failed', message: (failure instanceof Error && failure.message) || fallback });
+    }
+  };
+  const download = () => {
+    dispatch({ type: 'download' });
+    void request('download-update', text('update.download-failed'));
+  };
+  const retry = () => {
+    if (isChecking) return;
+    dispatch({ type: 'checking' });
+    void request('check-for-updates', text('update.check-failed'));
+  };
+
+  const title = () => {
+    if (isChecking) return text('update.checking');
+    if (isUpToDate) return text('update.up-to-date');
+    if (!release) return text('update.no-answer');
+    return text(isDownloaded ? 'update.ready' : 'update.available');
+  };
+
+  return (
+    <Grow in={isVisible} mountOnEnter unmountOnExit>
+      <Paper
+        role="status"
+        elevation={8}
+        sx={{
+          position: 'fixed',
+          left: 16,
+          bottom: 16,
+          zIndex: 'snackbar',
+          minWidth: 320,
+          maxWidth: 400,
+          padding: 2,
+          borderTop: 4,
+          borderColor: 'primary.main',
+        }}
+      >
+        <Stack spacing={1.5}>
+          <Stack direction="row" spacing={1} sx={{ alignItems: 'center', minHeight: 30 }}>
+            {isChecking && <CircularProgress size={20} />}
+            {isUpToDate && <CheckCircleRounded color="success" fontSize="small" />}
+            {isIdle && <SystemUpdateAltRounded color="primary" fontSize="small" />}
+            <Typography variant="subtitle1" sx={{ flexGrow: 1 }}>
+              {title()}
+            </Typography>
+            {!isChecking && !isDownloading && !isDownloaded && (
+              <IconButton size="small" aria-label={text('close')} onClick={() => dispatch({ type: 'hide' })}>
+                <CloseRounded fontSize="inherit" />
+              </IconButton>
+            )}
+          </Stack>
+          {isChecking && <Typography>{text('update.looking')}</Typography>}
+          {isUpToDate && <Typography>{text('update.latest')}</Typography>}
+          {release && isIdle && <Typography>{text('update.version', { version: release.version })}</Typography>}
+          {error && (
+            <>
+              <Typography variant="caption" color="error">
+                {text('update.error', { message: error })}
+              </Typography>
+              <Button size="small" variant="outlined" color="error" onClick={retry}>
+                {text('update.retry')}
+              </Button>
+            </>
+          )}
+          {isDownloading && <DownloadProgress label={text('update.downloading')} progress={progress} />}
+          {release && isIdle && !isDownloading && (
+            <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+              {isDownloaded ? (
+                <>
+                  <Button
+                    variant="contained"
+                    startIcon={<RestartAltRounded />}
+                    onClick={() => void globalThis.RendererBridge?.ipc.invoke('restart-and-install')}
+                  >
+                    {text('update.restart')}
+                  </Button>
+                  <Chip
+                    variant="outlined"
+                    color="success"
+                    icon={<CheckCircleRounded />}
+                    label={text('update.ready-mark')}
+                  />
+                </>
+              ) : (
+                <Button variant="contained" startIcon={<DownloadRounded />} onClick={download}>
+                  {text('update.download')}
+                </Button>
+              )}
+              {!isDownloaded && !error && (
+                <Button onClick={() => dispatch({ type: 'hide' })}>{text('update.later')}</Button>
+              )}
+            </Stack>
+          )}
+        </Stack>
+      </Paper>
+    </Grow>
+  );
+}
+
+function subscribeToUpdates(dispatch: (event: UpdateCardEvent) => void): () => void {
+  const subscriptions = [
+    onMainEvent('update-checking', () => dispatch({ type: 'checking' })),
+    onMainEvent('update-available', (release) => dispatch({ type: 'available', release })),
+    onMainEvent('update-not-available', () => dispatch({ type: 'up-to-date' })),
+    onMainEvent('update-error', (message) => dispatch({ type: 'failed', message })),
+    onMainEvent('download-progress', (progress) => dispatch({ type: 'progress', progress })),
+    onMainEvent('update-downloaded', (release) => dispatch({ type: 'downloaded', release })),
+  ];
+  return () => {
+    for (const unsubscribe of subscriptions) unsubscribe();
+  };
+}

@@ -13,12 +13,21 @@ export function refreshMaterializedSets(connection: Database): void {
   const writeBatch = connection.transaction((batch: number) => {
     for (const statement of statements) statement.run(batch);
   });
-  for (const batch of batches) writeBatch.immediate(batch);
+  for (const batch of batches) {
+    writeBatch.immediate(batch);
+    if (!connection.inTransaction) giveWay();
+  }
   connection.exec(DROP_WORK);
 }
 
+/** Whoever waits for the write lock only looks now and then whether it is free, so it must be free for a while. */
+function giveWay(): void {
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS);
+}
+
 /** So many changes, and the rest of the last session, go into one transaction. */
-const BATCH_SIZE = 1000;
+const BATCH_SIZE = 2000;
+const PAUSE_MS = 10;
 
 const SET_COLUMNS =
   'setId, djAppId, rawSessionId, setIndex, startedAt, endedAt, durationSec, trackCount, hardware, autoKind';

@@ -59,7 +59,8 @@ export function isOff(tracksCount: number, ftsCount: number): boolean {
 /** None when there is no index. */
 function countEntries(connection: Database): number | undefined {
   const exists = connection.prepare("SELECT 1 FROM sqlite_master WHERE name = 'tracks_fts'").get();
-  return exists && connection.prepare<[], number>('SELECT count(*) FROM tracks_fts').pluck().get();
+  if (!exists) return undefined;
+  return connection.prepare<[], number>('SELECT count(*) FROM tracks_fts').pluck().get();
 }
 
 /** Lets the rest of the start go on between the pages: a big library takes a few hundred milliseconds. */

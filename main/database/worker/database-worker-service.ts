@@ -29,9 +29,14 @@ export class DatabaseWorkerService implements SqlQueryRunner {
     return DatabaseWorkerService.#instance;
   }
 
+  readonly #script: string;
   #dbPath: string | undefined;
   #writer: DatabaseThread | undefined;
   #readers: DatabaseThread[] = [];
+
+  constructor(script = builtFile('workers/db-worker.js')) {
+    this.#script = script;
+  }
 
   /** Resolves once the library is open on the writing thread. */
   async initialize(dbPath: string): Promise<void> {
@@ -98,9 +103,8 @@ export class DatabaseWorkerService implements SqlQueryRunner {
 
   #start(mode: 'reader' | 'writer'): DatabaseThread {
     if (!this.#dbPath) throw new Error('DatabaseWorkerService not initialized');
-    const script = builtFile('workers/db-worker.js');
-    logger.info(`Starting database ${mode} (worker: ${script})`);
-    return new DatabaseThread(script, { dbPath: this.#dbPath, mode });
+    logger.info(`Starting database ${mode} (worker: ${this.#script})`);
+    return new DatabaseThread(this.#script, { dbPath: this.#dbPath, mode });
   }
 }
 

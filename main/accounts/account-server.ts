@@ -1,6 +1,5 @@
-import type { IncomingMessage } from 'node:http';
 import type { AccountRefusal, LocalAccountRequests } from '../../common/accounts';
-import { answering, bearerToken, type HttpAnswer, HttpError, json, readBody, readRecord } from './http';
+import { answering, bearerToken, HttpError, readRecord } from './http';
 import { AccountError, type LocalAccounts } from './local-accounts';
 import type { PhotoStore } from './photo-store';
 
@@ -23,22 +22,23 @@ export function accountServer(accounts: LocalAccounts, photos: PhotoStore) {
     'change-email': (token, change) => accounts.changeEmail(token, change),
   };
 
-  async function answerPhotoRequest(request: IncomingMessage, path: string): Promise<HttpAnswer> {
+  async function answerPhotoRequest(request: Request, path: string): Promise<Response> {
     if (request.method === 'GET') {
-      const body = await photos.read(path);
-      if (!body) throw new HttpError(404, 'No such picture');
-      return { status: 200, type: 'image/webp', body };
+      const photo = await photos.read(path);
+      if (!photo) throw new HttpError(404, 'No such picture');
+      return new Response(new Uint8Array(photo), { headers: { 'Content-Type': 'image/webp', 'X-Content-Type-Options': 'nosniff' } });
     }
     const { uid } = accounts.account(bearerToken(request));
-    if (request.method === 'POST') return json(await photos.add(uid, await readBody(request)));
-    if (request.method === 'DELETE' && (await photos.remove(uid, path))) return json(null);
+    if (request.method === 'POST')
+      return Response.json(await photos.add(uid, new Uint8Array(await request.arrayBuffer())));
+    if (request.method === 'DELETE' && (await photos.remove(uid, path))) return Response.json(null);
     throw new HttpError(403, 'Not this user’s picture');
   }
 
-  async function answerAccountRequest(request: IncomingMessage, path: string): Promise<HttpAnswer> {
+  async function answerAccountRequest(request: Request, path: string): Promise<Response> {
     if (request.method !== 'POST' || !Object.hasOwn(answers, path)) throw new HttpError(404, 'No such request');
     const answer = answers[path as keyof Answers] as (token: string, request: unknown) => unknown;
-    return json(await answer(bearerToken(request), await readRecord(request)));
+    return Response.json(await answer(bearerToken(request), await readRecord(request)));
   }
 
   return answering(async (request, path) => {
@@ -47,7 +47,7 @@ export function accountServer(accounts: LocalAccounts, photos: PhotoStore) {
     } catch (error) {
       if (!(error instanceof AccountError)) throw error;
       const { code, message } = error;
-      return json({ code, message } satisfies AccountRefusal, 400);
+      return Response.json({ code, message } satisfies AccountRefusal, { status: 400 });
     }
   });
 }

@@ -1,6 +1,4 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
@@ -11,35 +9,25 @@ const DAY_MS = 86_400_000;
 const someone = { email: 'Kim@Example.com ', password: 'Vinyl-1999' };
 
 let folder: string;
-let server: Server;
+let services: ReturnType<typeof localServices>;
 let now: number;
 
-beforeEach(async () => {
+beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'accounts-'));
   now = Date.parse('2025-03-07T09:00:00Z');
-  await start();
+  services = localServices(folder, () => now);
 });
 
-afterEach(() => {
-  server.close();
-  rmSync(folder, { recursive: true });
-});
+afterEach(() => rmSync(folder, { recursive: true }));
 
-async function start(): Promise<void> {
-  const services = localServices(folder, () => now);
-  server = createServer((request, response) => {
-    const [, host, ...path] = (request.url ?? '').split('/');
-    void services[host as 'accounts' | 'cloud'](request, response, path.join('/'));
-  });
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
-}
-
-async function ask(path: string, { token = '', method = 'POST', body = {} as unknown } = {}) {
-  const response = await fetch(`http://127.0.0.1:${(server.address() as AddressInfo).port}/${path}`, {
-    method,
-    headers: { Authorization: `Bearer ${token}` },
-    body: method === 'GET' ? undefined : body instanceof Blob ? body : JSON.stringify(body),
-  });
+async function ask(address: string, { token = '', method = 'POST', body = {} as unknown } = {}) {
+  const response = await services[address.startsWith('cloud') ? 'cloud' : 'accounts'](
+    new Request(`harbenlow://${address}`, {
+      method,
+      headers: { Authorization: `Bearer ${token}` },
+      body: method === 'GET' ? undefined : body instanceof Blob ? body : JSON.stringify(body),
+    }),
+  );
   const text = await response.text();
   return { status: response.status, body: text.startsWith('{') || text.startsWith('"') ? JSON.parse(text) : text };
 }
@@ -53,8 +41,7 @@ describe('accounts on this computer', () => {
     const { token, account } = await signUp();
     expect(account).toMatchObject({ email: 'kim@example.com', emailVerified: true, providers: ['password'] });
 
-    server.close();
-    await start();
+    services = localServices(folder, () => now);
     now += 29 * DAY_MS;
     expect((await ask('accounts/account', { token })).body).toEqual(account);
     now += 29 * DAY_MS;

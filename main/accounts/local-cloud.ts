@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { answering, bearerToken, HttpError, json, readBody, readRecord } from './http';
+import { answering, bearerToken, HttpError, readRecord } from './http';
 import { readJson, writeJson } from './json-file';
 import { AccountError, type LocalAccounts } from './local-accounts';
 
@@ -23,7 +23,7 @@ export function localCloud(folder: string, accounts: LocalAccounts) {
     }
   }
 
-  async function keepReport(kind: string, report: Buffer): Promise<void> {
+  async function keepReport(kind: string, report: string): Promise<void> {
     const reports = join(folder, kind);
     await mkdir(reports, { recursive: true, mode: 0o700 });
     const time = new Date().toISOString().replace(/[:.]/g, '-');
@@ -36,19 +36,20 @@ export function localCloud(folder: string, accounts: LocalAccounts) {
     switch (`${request.method} ${path}`) {
       case 'GET users/profile': {
         const profile = readJson(profilePath(signedInUser(bearerToken(request))));
-        return profile ? json(profile) : json({ message: 'No profile yet' }, 404);
+        if (!profile) throw new HttpError(404, 'No profile yet');
+        return Response.json(profile);
       }
       case 'POST users/profile': {
         const file = profilePath(signedInUser(bearerToken(request)));
         const changes = await readRecord(request);
         const profile = { ...readJson<object>(file), ...changes };
         writeJson(file, profile);
-        return json(profile);
+        return Response.json(profile);
       }
       case 'POST support/crash-reports':
       case 'POST support/diagnostics':
-        await keepReport(path.split('/')[1] ?? '', await readBody(request));
-        return json(null, 201);
+        await keepReport(path.split('/')[1] ?? '', await request.text());
+        return Response.json(null, { status: 201 });
       default:
         throw new HttpError(503, 'Not available offline');
     }

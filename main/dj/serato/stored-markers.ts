@@ -1,5 +1,6 @@
 import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { atomsOf, type ReadAt, readMovieAtom } from '../../files/mp4-atoms';
 import { MARKERS2_NAME, OLDER_MARKERS_NAME } from './envelope';
 import type { MarkerLog } from './marker-log';
 import { readSyncSafeInt } from './sync-safe';
@@ -11,14 +12,11 @@ export interface StoredMarkers {
   olderMp4?: Buffer;
 }
 
-/** Reads from a place in the file; gives less than was asked for at its end. */
-type Read = (position: number, length: number) => Promise<Buffer>;
-
 const NOTHING: StoredMarkers = { markers2: [] };
 const MOST_COMMENTS = 1000;
 const MOST_LEADING_ID3_TAGS = 4;
 
-const READERS: Record<string, (read: Read, fileSize: number) => Promise<StoredMarkers>> = {
+const READERS: Record<string, (read: ReadAt, fileSize: number) => Promise<StoredMarkers>> = {
   '.mp3': readFromMp3,
   '.flac': readFromFlac,
   '.m4a': readFromM4a,
@@ -44,7 +42,7 @@ export async function findStoredMarkers(path: string, log: MarkerLog): Promise<S
       log.warn(`File too large for Serato parsing: ${size} bytes`);
       return NOTHING;
     }
-    const read: Read = async (position, length) => {
+    const read: ReadAt = async (position, length) => {
       // A damaged size must not ask for more memory than the file could fill.
       const bytes = Buffer.alloc(Math.max(0, Math.min(length, size - position)));
       const { bytesRead } = await file.read(bytes, 0, bytes.length, position);
@@ -56,7 +54,7 @@ export async function findStoredMarkers(path: string, log: MarkerLog): Promise<S
   }
 }
 
-async function readFromMp3(read: Read): Promise<StoredMarkers> {
+async function readFromMp3(read: ReadAt): Promise<StoredMarkers> {
   const tagSize = id3TagSize(await read(0, 10));
   return tagSize === undefined ? NOTHING : markersInId3(await read(0, tagSize));
 }
@@ -97,7 +95,7 @@ function splitGeobFrame(frame: Buffer): { description: string; object: Buffer } 
   return { description: frame.toString('latin1', description, object - 1), object: frame.subarray(object) };
 }
 
-async function readFromFlac(read: Read): Promise<StoredMarkers> {
+async function readFromFlac(read: ReadAt): Promise<StoredMarkers> {
   let position = 0;
   for (let tags = 0; tags < MOST_LEADING_ID3_TAGS; tags++) {
     const header = await read(position, 10);
@@ -136,17 +134,9 @@ function markersInComments(block: Buffer): StoredMarkers {
   return NOTHING;
 }
 
-async function readFromM4a(read: Read, fileSize: number): Promise<StoredMarkers> {
-  let position = 0;
-  while (position + 8 <= fileSize) {
-    const header = await read(position, 16);
-    const isLong = header.readUInt32BE(0) === 1 && header.length === 16;
-    const size = isLong ? Number(header.readBigUInt64BE(8)) : header.readUInt32BE(0);
-    if (size < 8 || position + size > fileSize) return NOTHING;
-    if (header.toString('latin1', 4, 8) === 'moov') return findSeratoAtoms((await read(position, size)).subarray(8));
-    position += size;
-  }
-  return NOTHING;
+async function readFromM4a(read: ReadAt, fileSize: number): Promise<StoredMarkers> {
+  const movie = await readMovieAtom(read, fileSize);
+  return movie ? findSeratoAtoms(movie) : NOTHING;
 }
 
 function findSeratoAtoms(atoms: Buffer): StoredMarkers {
@@ -172,22 +162,8 @@ function* freeformItems(atoms: Buffer): Generator<{ name: string; value: Buffer 
   }
 }
 
-/** Ends at the first atom whose size cannot be. */
-function* atomsOf(bytes: Buffer): Generator<{ type: string; content: Buffer }> {
-  let position = 0;
-  while (position + 8 <= bytes.length) {
-    const size = bytes.readUInt32BE(position);
-    if (size < 8 || position + size > bytes.length) return;
-    yield {
-      type: bytes.toString('latin1', position + 4, position + 8),
-      content: bytes.subarray(position + 8, position + size),
-    };
-    position += size;
-  }
-}
-
 /** AIFF and WAV files keep an ID3 tag among their chunks; only the chunks' headers are read on the way to it. */
-async function readFromChunks(read: Read): Promise<StoredMarkers> {
+async function readFromChunks(read: ReadAt): Promise<StoredMarkers> {
   const container = (await read(0, 4)).toString('latin1');
   if (container !== 'FORM' && container !== 'RIFF') return NOTHING;
   let position = 12;

@@ -1,0 +1,155 @@
+import { execFile } from 'node:child_process';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+import type { IAudioMetadata } from 'music-metadata';
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import { bytes, f32, geobFrame, id3Tag, u32 } from '../../dj/serato/serato-bytes';
+import { makeSampleAudio } from '../sample-audio';
+import { lameDelayIn, parseiTunSMPB } from './mp3-encoder-delay';
+import { extractMetadata } from './read-tags';
+import { buildTrackTags, fallbackTags } from './track-tags';
+
+const log = { debug: vi.fn(), warn: vi.fn() };
+
+let folder: string;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'harbenlow-tags-'));
+});
+afterAll(() => rm(folder, { recursive: true }));
+
+/** What another program reads from the same file. */
+async function probe(path: string) {
+  const { stdout } = await promisify(execFile)('ffprobe', [
+    '-v',
+    'error',
+    '-of',
+    'json',
+    '-show_format',
+    '-show_streams',
+    path,
+  ]);
+  const { format, streams } = JSON.parse(stdout);
+  return {
+    duration: Number(format.duration),
+    bitrate: Number(streams[0].bit_rate ?? format.bit_rate) / 1000,
+    tags: { ...format.tags, ...streams[0].tags },
+  };
+}
+
+const TAGS = { title: 'Überfahrt', artist: 'AC/DC & Co', album: 'Häfen', genre: 'Deep House', date: 2019 };
+
+describe('a file of every kind says what another program reads from it', () => {
+  it.each([
+    ['mp3', { TBPM: 124, TKEY: 'Am' }, []],
+    ['old.mp3', { TBPM: 124, TKEY: 'Am' }, ['-id3v2_version', '3']],
+    ['flac', { BPM: 124, INITIALKEY: 'Am' }, []],
+    ['ogg', { BPM: 124, KEY: 'Am' }, []],
+    ['wma', { BPM: 124, initialkey: 'Am' }, []],
+    ['aiff', { TBPM: 124, TKEY: 'Am' }, ['-write_id3v2', '1']],
+    ['aif', { TBPM: 124, TKEY: 'Am' }, ['-f', 'aiff', '-write_id3v2', '1']],
+    ['m4a', { tmpo: 124 }, []],
+    ['m4p', { tmpo: 124 }, ['-f', 'ipod']],
+    ['mp4', { tmpo: 124 }, []],
+    ['m4v', { tmpo: 124 }, ['-f', 'mp4']],
+    ['mov', {}, []],
+    ['wav', {}, []],
+  ])('%s', async (ending, more, output) => {
+    const path = join(folder, `tagged.${ending}`);
+    await makeSampleAudio(path, { seconds: 10, tags: { ...TAGS, ...more }, output });
+    const { duration, bitrate, tags } = await probe(path);
+
+    const read = (await extractMetadata(path, log)).tags;
+
+    const { title, artist, album, genre, date } = tags;
+    expect(read).toMatchObject({ title, artist: [artist], album, genre: [genre], year: Number(date) });
+    expect(read).toMatchObject({ ...('TKEY' in more || 'KEY' in more || 'INITIALKEY' in more ? { key: 'Am' } : {}) });
+    expect(read.bpm).toBe(Object.keys(more).length > 0 ? 124 : undefined);
+    expect(Math.abs((read.duration ?? 0) - duration)).toBeLessThan(0.1);
+    expect(Math.abs((read.bitrate ?? 0) / bitrate - 1)).toBeLessThan(0.1);
+  });
+
+  it.each([
+    ['mp2', []],
+    ['aac', []],
+    ['vob', ['-f', 'vob', '-c:a', 'mp2']],
+  ])('%s, which has no tags', async (ending, output) => {
+    const path = join(folder, `01. Intro.${ending}`);
+    await makeSampleAudio(path, { seconds: 10, output });
+    const { duration, bitrate } = await probe(path);
+
+    const { tags } = await extractMetadata(path, log);
+
+    expect(tags.title).toBe('01. Intro');
+    expect(Math.abs((tags.duration ?? 0) / duration - 1)).toBeLessThan(0.03);
+    expect(Math.abs((tags.bitrate ?? 0) / bitrate - 1)).toBeLessThan(0.1);
+  });
+});
+
+it('fails on a file that is no music, which is then known by its name', async () => {
+  const path = join(folder, '01. Intro.mp4');
+  await writeFile(path, 'not a song');
+  await expect(extractMetadata(path, log)).rejects.toThrow();
+  expect(fallbackTags(path)).toEqual({ title: '01' });
+  expect(fallbackTags('/music/.mp3')).toEqual({ title: '.mp3' });
+});
+
+it('counts the beats of an MP3 from where its encoder let the music begin', async () => {
+  const path = join(folder, 'grid.mp3');
+  await makeSampleAudio(path, { output: ['-write_id3v1', '0', '-id3v2_version', '0'] });
+  const grid = bytes(1, 0, u32(1), f32(0.5), f32(128), 0);
+  await writeFile(path, bytes(id3Tag(3, geobFrame('Serato BeatGrid', grid)), await readFile(path)));
+
+  const { beatGrid } = await extractMetadata(path, log);
+
+  expect(beatGrid?.bpm).toBe(128);
+  expect(beatGrid?.firstBeat).toBeCloseTo(0.5 - 576 / 44_100, 6);
+});
+
+describe('the encoder delay', () => {
+  /** The start of an MPEG-1 stereo file whose information frame names an encoder and the delay that it added. */
+  const header = (encoder: string, delay: number) =>
+    bytes(
+      0,
+      0xff,
+      0xfb,
+      0x90,
+      0,
+      Buffer.alloc(32),
+      'Info',
+      u32(1),
+      u32(9),
+      encoder.padEnd(21, '\0'),
+      delay >> 4,
+      (delay & 15) << 4,
+      Buffer.alloc(40),
+    );
+
+  it.each([
+    ['LAME3.100', 1105, 1105],
+    ['LAME3.100', 0, undefined],
+    ['Unknown', 1105, undefined],
+  ])('of %s with %i samples', (encoder, delay, expected) => {
+    expect(lameDelayIn(header(encoder, delay))).toBe(expected);
+  });
+
+  it.each([
+    [' 00000000 00000840 000001C0 0000000000A2BC00', 2112],
+    ['00000000 00001200', 4608],
+    ['00000000 00001201', undefined],
+    ['00000000', undefined],
+  ])('in the text %j', (text, expected) => {
+    expect(parseiTunSMPB(text)).toBe(expected);
+  });
+});
+
+it.each([
+  [0.5, 3],
+  [0.1, 1],
+  [1, 5],
+  [0, undefined],
+])('turns a rating of %f into stars', (rating, expected) => {
+  const metadata = { common: { track: {}, rating: [{ rating }] }, format: {}, native: {}, quality: { warnings: [] } };
+  expect(buildTrackTags(metadata as unknown as IAudioMetadata, 0)).toMatchObject({ rating: expected, sampleRate: 0 });
+});

@@ -126,7 +126,6 @@ export interface ShellWindow {
   send(channel: ChannelName | UnlistedChannelName, ...payload: unknown[]): void;
 
   show(): Promise<void>;
-  hide(): Promise<void>;
   focus(): Promise<void>;
   minimize(): Promise<void>;
   maximize(): Promise<void>;
@@ -172,7 +171,6 @@ export interface ShellDisplays {
   all(): Display[];
   primary(): Display;
   nearest(point: Point): Display;
-  onChange(listener: () => void): Unsubscribe;
 }
 
 export interface FileFilter {

@@ -11,6 +11,7 @@ import {
   type MenuItem,
   type MessageBox,
   type MessageHandler,
+  type Point,
   type SaveDialog,
   type ShellDesktop,
   type ShellDialogs,
@@ -20,6 +21,7 @@ import {
   type ShellWindows,
   type Unsubscribe,
 } from '../desktop-shell';
+import { nearestDisplay } from '../nearest-display';
 import { TestWindow } from './test-window';
 
 /** The desktop in memory: what a test asked for happens at once, and what the application did is there to be read. */
@@ -215,16 +217,8 @@ class TestDisplays implements ShellDisplays {
 
   all = () => this.attached;
   primary = () => this.#found(this.attached[0]);
-  onChange = () => () => undefined;
 
-  nearest({ x, y }: { x: number; y: number }): Display {
-    const distance = ({ bounds }: Display) =>
-      Math.hypot(
-        Math.max(bounds.x - x, 0, x - bounds.x - bounds.width),
-        Math.max(bounds.y - y, 0, y - bounds.y - bounds.height),
-      );
-    return this.#found([...this.attached].sort((one, other) => distance(one) - distance(other))[0]);
-  }
+  nearest = (point: Point) => this.#found(nearestDisplay(this.attached, point));
 
   #found(display: Display | undefined): Display {
     if (!display) throw new Error('No display is attached.');

@@ -69,10 +69,6 @@ export class TestWindow implements ShellWindow {
     this.isVisible = true;
   }
 
-  async hide(): Promise<void> {
-    this.isVisible = false;
-  }
-
   async focus(): Promise<void> {
     this.isFocused = true;
   }

@@ -1,0 +1,60 @@
+import type { AnswerMessage, EventMessage } from '../common/bridge-messages';
+import { encode, revive } from '../common/wire-format';
+
+interface PendingRequest {
+  resolve(value: unknown): void;
+  reject(error: Error): void;
+}
+
+/** The page's socket to the main process. Requests made before it is open wait for it. */
+export class Connection {
+  readonly #pending = new Map<number, PendingRequest>();
+  readonly #socket: WebSocket;
+  #waiting: string[] = [];
+  #lastId = 0;
+
+  constructor(address: string, onEvent: (channel: string, payload: unknown[]) => void) {
+    this.#socket = new WebSocket(address);
+    this.#socket.onopen = () => {
+      for (const text of this.#waiting) this.#socket.send(text);
+      this.#waiting = [];
+    };
+    this.#socket.onmessage = ({ data }) => {
+      const message = JSON.parse(data as string) as AnswerMessage | EventMessage;
+      if (typeof message[0] === 'number') this.#settle(message as AnswerMessage);
+      else onEvent(message[0], revive(message[1], message[2] ?? undefined) as unknown[]);
+    };
+    this.#socket.onclose = () => {
+      for (const { reject } of this.#pending.values()) reject(new Error('The application has ended.'));
+      this.#pending.clear();
+    };
+  }
+
+  request(channel: string, args: unknown[]): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      if (this.#socket.readyState > WebSocket.OPEN) throw new Error('The application has ended.');
+      const id = ++this.#lastId;
+      this.#send(id, channel, args);
+      this.#pending.set(id, { resolve, reject });
+    });
+  }
+
+  /** Sends without waiting for an answer. */
+  tell(channel: string, args: unknown[]): void {
+    this.#send(0, channel, args);
+  }
+
+  #send(id: number, channel: string, args: unknown[]): void {
+    const { json, marks } = encode(args);
+    const text = `[${id},${JSON.stringify(channel)},${json}${marks ? `,${JSON.stringify(marks)}` : ''}]`;
+    if (this.#socket.readyState === WebSocket.CONNECTING) this.#waiting.push(text);
+    else this.#socket.send(text);
+  }
+
+  #settle([id, value, marks, failure]: AnswerMessage): void {
+    const request = this.#pending.get(id);
+    this.#pending.delete(id);
+    if (failure === undefined) request?.resolve(revive(value, marks ?? undefined));
+    else request?.reject(new Error(failure));
+  }
+}

@@ -1,0 +1,60 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import type { CDPSession, Protocol } from 'puppeteer-core';
+import type { Display, Point, ShellDisplays } from '../desktop-shell';
+import { nearestDisplay } from '../nearest-display';
+
+/** Stands in until the first window of a user's first start has told what is there. */
+const UNKNOWN_DISPLAY: Display = {
+  id: 0,
+  bounds: { x: 0, y: 0, width: 1920, height: 1080 },
+  workArea: { x: 0, y: 0, width: 1920, height: 1040 },
+  scaleFactor: 1,
+};
+
+/**
+ * The displays as the engine sees them. It has to run for that, but the place of the first window is chosen before:
+ * until then the displays of the last run stand.
+ */
+export class ChromiumDisplays implements ShellDisplays {
+  #displays: Display[] | undefined;
+
+  constructor(private readonly file: () => string) {}
+
+  all(): Display[] {
+    this.#displays ??= this.#fromLastRun();
+    return this.#displays;
+  }
+
+  primary(): Display {
+    return this.all()[0] ?? UNKNOWN_DISPLAY;
+  }
+
+  nearest(point: Point): Display {
+    return nearestDisplay(this.all(), point) ?? UNKNOWN_DISPLAY;
+  }
+
+  async refresh(page: CDPSession): Promise<void> {
+    const { screenInfos } = await page.send('Emulation.getScreenInfos');
+    const displays = screenInfos.sort((one, other) => Number(other.isPrimary) - Number(one.isPrimary)).map(toDisplay);
+    const hasChanged = JSON.stringify(displays) !== JSON.stringify(this.#displays);
+    this.#displays = displays;
+    if (hasChanged) writeFileSync(this.file(), JSON.stringify(displays));
+  }
+
+  #fromLastRun(): Display[] {
+    try {
+      return JSON.parse(readFileSync(this.file(), 'utf8')) as Display[];
+    } catch {
+      return [UNKNOWN_DISPLAY];
+    }
+  }
+}
+
+function toDisplay(info: Protocol.Emulation.ScreenInfo): Display {
+  return {
+    id: Number(info.id),
+    bounds: { x: info.left, y: info.top, width: info.width, height: info.height },
+    workArea: { x: info.availLeft, y: info.availTop, width: info.availWidth, height: info.availHeight },
+    scaleFactor: info.devicePixelRatio,
+  };
+}

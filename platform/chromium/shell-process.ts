@@ -1,0 +1,132 @@
+import { spawn } from 'node:child_process';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import type { ShellProcess, ShellWindow, Unsubscribe } from '../desktop-shell';
+import { registerLinkScheme } from './link-scheme';
+import { SingleInstance } from './single-instance';
+
+/** Whoever saves the user's files may take this long at the end. Then the process goes, whatever still waits. */
+const QUIT_LIMIT = 30_000;
+
+interface ProcessEvents {
+  beforeQuit: () => void | Promise<void>;
+  willQuit: () => void | Promise<void>;
+  secondInstance: (commandLine: string[]) => void;
+  openUrl: (url: string) => void;
+  allWindowsClosed: () => void;
+  activate: () => void;
+}
+
+export interface ProcessOptions {
+  appName: string;
+  appVersion: string;
+  isPackaged: boolean;
+}
+
+export class ChromiumProcess implements ShellProcess {
+  readonly engineName = 'Chromium';
+  engineVersion = '';
+  readonly appVersion: string;
+  readonly isPackaged: boolean;
+  readonly isReady = true;
+  readonly executablePath = process.execPath;
+  userDataFolder: string;
+  readonly #listeners: { [Name in keyof ProcessEvents]: Set<ProcessEvents[Name]> } = {
+    beforeQuit: new Set(),
+    willQuit: new Set(),
+    secondInstance: new Set(),
+    openUrl: new Set(),
+    allWindowsClosed: new Set(),
+    activate: new Set(),
+  };
+  #instance: SingleInstance | undefined;
+  #isQuitting = false;
+
+  constructor(
+    { appName, appVersion, isPackaged }: ProcessOptions,
+    private readonly openWindows: () => ShellWindow[],
+  ) {
+    this.appVersion = appVersion;
+    this.isPackaged = isPackaged;
+    this.userDataFolder = join(settingsFolder(), appName);
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit());
+  }
+
+  async whenReady(): Promise<void> {}
+
+  async requestSingleInstanceLock(): Promise<boolean> {
+    this.#instance = new SingleInstance(this.userDataFolder, (commandLine) => {
+      for (const listener of this.#listeners.secondInstance) listener(commandLine);
+    });
+    return this.#instance.request(process.argv);
+  }
+
+  registerLinkScheme(scheme: string): void {
+    registerLinkScheme(scheme).catch((error) => console.warn(`No ${scheme}: links from outside:`, error));
+  }
+
+  quit(): void {
+    void this.#quit(() => undefined);
+  }
+
+  relaunch(): void {
+    void this.#quit(() => {
+      const [program, ...args] = process.argv as [string, ...string[]];
+      spawn(program, [...process.execArgv, ...args], { detached: true, stdio: 'ignore' }).unref();
+    });
+  }
+
+  exit(code: number): never {
+    process.exit(code);
+  }
+
+  windowsClosed(): void {
+    if (this.#isQuitting) return;
+    for (const listener of this.#listeners.allWindowsClosed) listener();
+  }
+
+  async #quit(lastStep: () => void): Promise<void> {
+    if (this.#isQuitting) return;
+    this.#isQuitting = true;
+    await runSteps(this.#listeners.beforeQuit);
+    for (const window of this.openWindows()) await window.close();
+    if (this.openWindows().length > 0) {
+      this.#isQuitting = false;
+      return;
+    }
+    await Promise.race([runSteps(this.#listeners.willQuit), pause(QUIT_LIMIT)]);
+    this.#instance?.release();
+    lastStep();
+    process.exit();
+  }
+
+  readonly onBeforeQuit = (step: () => void | Promise<void>) => this.#add('beforeQuit', step);
+  readonly onWillQuit = (step: () => void | Promise<void>) => this.#add('willQuit', step);
+  readonly onSecondInstance = (listener: (commandLine: string[]) => void) => this.#add('secondInstance', listener);
+  readonly onOpenUrl = (listener: (url: string) => void) => this.#add('openUrl', listener);
+  readonly onAllWindowsClosed = (listener: () => void) => this.#add('allWindowsClosed', listener);
+  readonly onActivate = (listener: () => void) => this.#add('activate', listener);
+
+  #add<Name extends keyof ProcessEvents>(name: Name, listener: ProcessEvents[Name]): Unsubscribe {
+    this.#listeners[name].add(listener);
+    return () => this.#listeners[name].delete(listener);
+  }
+}
+
+async function runSteps(steps: Iterable<() => void | Promise<void>>): Promise<void> {
+  for (const step of steps) {
+    try {
+      await step();
+    } catch (error) {
+      console.error('A step at the end of the application failed:', error);
+    }
+  }
+}
+
+/** Where this system's programs keep what they hold for a user. */
+function settingsFolder(): string {
+  const { HOME = '', APPDATA, XDG_CONFIG_HOME } = process.env;
+  if (process.platform === 'win32' && APPDATA) return APPDATA;
+  if (process.platform === 'darwin') return join(HOME, 'Library', 'Application Support');
+  return XDG_CONFIG_HOME || join(HOME, '.config');
+}

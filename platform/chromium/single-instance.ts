@@ -1,0 +1,102 @@
+import { randomBytes } from 'node:crypto';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { type AddressInfo, connect, createServer, type Server } from 'node:net';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import Database from 'better-sqlite3';
+
+interface Holder {
+  port: number;
+  token: string;
+}
+
+/** A holder that has only just started may not have said yet where it listens. */
+const PATIENCE = 5000;
+
+/**
+ * Lets one process at a time work on a data folder. The lock is the one that SQLite takes on a file: the system gives
+ * it to one process only and takes it back when that process dies, however it dies.
+ */
+export class SingleInstance {
+  readonly #addressFile: string;
+  #lock: Database.Database | undefined;
+  #server: Server | undefined;
+
+  constructor(
+    private readonly folder: string,
+    private readonly onSecondInstance: (commandLine: string[]) => void,
+  ) {
+    this.#addressFile = join(folder, 'instance.json');
+  }
+
+  /** True when this process holds the lock now. If another does, that one has received our arguments. */
+  async request(commandLine: string[]): Promise<boolean> {
+    mkdirSync(this.folder, { recursive: true });
+    if (this.#takeLock()) {
+      await this.#listen();
+      return true;
+    }
+    await this.#tellHolder(commandLine);
+    return false;
+  }
+
+  release(): void {
+    this.#server?.close();
+    this.#lock?.close();
+  }
+
+  #takeLock(): boolean {
+    const lock = new Database(join(this.folder, 'instance.lock'), { timeout: 0 });
+    try {
+      lock.exec('BEGIN EXCLUSIVE');
+      this.#lock = lock;
+      return true;
+    } catch (error) {
+      lock.close();
+      if ((error as { code?: string }).code === 'SQLITE_BUSY') return false;
+      throw error;
+    }
+  }
+
+  async #listen(): Promise<void> {
+    const token = randomBytes(24).toString('hex');
+    this.#server = createServer((socket) => {
+      let text = '';
+      socket.setEncoding('utf8');
+      socket.on('data', (data) => {
+        text += data;
+        // Anyone on this computer can knock here; only who has read the token is listened to.
+        if (!text.startsWith(token.slice(0, text.length))) socket.destroy();
+        if (!text.endsWith('\n')) return;
+        this.onSecondInstance(JSON.parse(text.slice(token.length)) as string[]);
+        socket.end();
+      });
+      socket.on('error', () => socket.destroy());
+    });
+    this.#server.unref();
+    await new Promise<void>((resolve) => this.#server?.listen(0, '127.0.0.1', resolve));
+    const { port } = this.#server.address() as AddressInfo;
+    writeFileSync(this.#addressFile, JSON.stringify({ port, token } satisfies Holder), { mode: 0o600 });
+  }
+
+  async #tellHolder(commandLine: string[]): Promise<void> {
+    for (const limit = Date.now() + PATIENCE; Date.now() < limit; await pause(100)) {
+      try {
+        const { port, token } = JSON.parse(readFileSync(this.#addressFile, 'utf8')) as Holder;
+        await send(port, `${token}${JSON.stringify(commandLine)}\n`);
+        return;
+      } catch {
+        // The file is missing, half written or left from an earlier start: the holder is about to write it.
+      }
+    }
+  }
+}
+
+function send(port: number, text: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const socket = connect(port, '127.0.0.1', () => socket.write(text));
+    socket.on('error', reject);
+    socket.on('close', () => resolve());
+    socket.resume();
+  });
+}

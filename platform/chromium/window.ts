@@ -1,0 +1,305 @@
+import { EventEmitter } from 'node:events';
+import { pathToFileURL } from 'node:url';
+import type { CDPSession } from 'puppeteer-core';
+import type { WebSocket } from 'ws';
+import type { Rectangle, ShellWindow, Unsubscribe, WindowEvents, WindowOptions } from '../desktop-shell';
+import type { PageHost } from '../page-host';
+import { BrowserProcess } from './browser';
+import { messageOf, toConsoleLine, toErrorLine } from './console-lines';
+import { sendEvent } from './messages';
+import { keepToOwnPage } from './page-guard';
+import { WindowPlace } from './window-place';
+
+export interface WindowSurroundings {
+  pages: PageHost;
+  profileFolder: string;
+  /** The script that opens the bridge in our own page. */
+  bridgeScript: string;
+  switches: string[];
+  openExternal(url: string): Promise<void>;
+}
+
+interface Engine {
+  browser: BrowserProcess;
+  targetId: string;
+  page: CDPSession;
+  place: WindowPlace;
+}
+
+/** Becomes true with the page's first paint, also when that lies back. */
+const PAINTED =
+  'new Promise((done) => new PerformanceObserver(() => done(true)).observe({ type: "paint", buffered: true }))';
+
+let count = 0;
+
+/** An application window: one browser process with one page. */
+export class ChromiumWindow implements ShellWindow {
+  readonly id = ++count;
+  title: string;
+  url: string;
+  isDestroyed = false;
+  isVisible: boolean;
+  readonly #events = new EventEmitter();
+  #engine: Engine | undefined;
+  #socket: WebSocket | undefined;
+  /** The page is about to be replaced or loaded anew, which the engine announces like the window's close. */
+  #isLeavingPage = false;
+  #isPainted = false;
+
+  constructor(
+    private readonly options: WindowOptions,
+    private readonly surroundings: WindowSurroundings,
+  ) {
+    this.title = options.title ?? '';
+    this.url = options.firstPage ? pathToFileURL(options.firstPage).href : emptyPage(options.backgroundColor);
+    this.isVisible = options.show ?? true;
+  }
+
+  get isMinimized(): boolean {
+    return this.#engine?.place.state === 'minimized';
+  }
+
+  get isMaximized(): boolean {
+    return this.#engine?.place.state === 'maximized';
+  }
+
+  get isFullScreen(): boolean {
+    return this.#engine?.place.state === 'fullscreen';
+  }
+
+  get bounds(): Rectangle {
+    const { x = 0, y = 0, width, height } = this.options;
+    return this.#engine?.place.bounds ?? { x, y, width, height };
+  }
+
+  on<Name extends keyof WindowEvents>(event: Name, listener: (...details: WindowEvents[Name]) => void): Unsubscribe {
+    this.#events.on(event, listener);
+    return () => this.#events.off(event, listener);
+  }
+
+  once<Name extends keyof WindowEvents>(event: Name, listener: (...details: WindowEvents[Name]) => void): Unsubscribe {
+    this.#events.once(event, listener);
+    return () => this.#events.off(event, listener);
+  }
+
+  /** Speaks to the page's engine. */
+  get page(): CDPSession {
+    return this.#running().page;
+  }
+
+  /** Starts the browser with this window. */
+  async open(): Promise<void> {
+    const { pages, profileFolder, switches } = this.surroundings;
+    const { bounds } = this;
+    const { x, y } = this.options;
+    const browser = await BrowserProcess.launch({
+      pages,
+      profileFolder,
+      address: this.url,
+      switches: [
+        `--window-size=${bounds.width},${bounds.height}`,
+        ...(x === undefined || y === undefined ? [] : [`--window-position=${x},${y}`]),
+        // A window cannot open out of sight, but a whole browser can.
+        ...(this.isVisible ? [] : ['--headless=new']),
+        ...switches,
+      ],
+    });
+    const { targetId, session: page } = await browser.attachToWindow();
+    const place = new WindowPlace(browser.session, targetId, bounds, (event) => this.#events.emit(event));
+    this.#engine = { browser, targetId, page, place };
+    await this.#follow(this.#engine);
+  }
+
+  async load(url: string): Promise<void> {
+    const { page } = this.#running();
+    const arrived = new Promise((resolve) => page.once('Page.domContentEventFired', resolve));
+    const { errorText } = await page.send('Page.navigate', { url });
+    if (errorText) throw new Error(`The window could not load ${new URL(url).origin}: ${errorText}`);
+    await arrived;
+    // Nobody should get back to the page that this one replaced.
+    await page.send('Page.resetNavigationHistory');
+  }
+
+  async reload(): Promise<void> {
+    await this.#running().page.send('Page.reload');
+  }
+
+  send(channel: string, ...payload: unknown[]): void {
+    if (this.isDestroyed) throw new Error('The window is closed.');
+    if (this.#socket) sendEvent(this.#socket, channel, payload);
+  }
+
+  /** Takes the socket of the page that is shown now. */
+  connect(socket: WebSocket): void {
+    this.#socket = socket;
+    socket.once('close', () => {
+      if (this.#socket === socket) this.#socket = undefined;
+    });
+  }
+
+  async show(): Promise<void> {
+    if (this.isVisible) {
+      if (this.isMinimized) await this.restore();
+      return;
+    }
+    this.isVisible = true;
+    const hidden = this.#running();
+    this.#engine = undefined;
+    await hidden.browser.end();
+    await this.open();
+  }
+
+  async focus(): Promise<void> {
+    await this.#running().page.send('Page.bringToFront');
+  }
+
+  async minimize(): Promise<void> {
+    await this.#running().place.changeState('minimized');
+  }
+
+  async maximize(): Promise<void> {
+    await this.#running().place.changeState('maximized');
+  }
+
+  async restore(): Promise<void> {
+    await this.#running().place.changeState('normal');
+  }
+
+  async setFullScreen(fullScreen: boolean): Promise<void> {
+    await this.#running().place.changeState(fullScreen ? 'fullscreen' : 'normal');
+  }
+
+  async setBounds(bounds: Partial<Rectangle>): Promise<void> {
+    await this.#running().place.changeBounds(bounds);
+  }
+
+  async close(): Promise<void> {
+    if (await this.#mayClose()) await this.destroy();
+  }
+
+  async destroy(): Promise<void> {
+    if (!this.#engine) return;
+    const { browser, place } = this.#engine;
+    this.#engine = undefined;
+    place.stop();
+    this.isDestroyed = true;
+    this.#events.emit('closed');
+    await browser.end();
+  }
+
+  async capturePage(): Promise<{ png: Uint8Array; width: number; height: number }> {
+    const { data } = await this.#running().page.send('Page.captureScreenshot');
+    const png = Buffer.from(data, 'base64');
+    // The header of a PNG image holds its size.
+    return { png, width: png.readUInt32BE(16), height: png.readUInt32BE(20) };
+  }
+
+  async runScript(code: string): Promise<unknown> {
+    const { result, exceptionDetails } = await this.#running().page.send('Runtime.evaluate', {
+      expression: code,
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture: true,
+    });
+    if (exceptionDetails) throw new Error(messageOf(exceptionDetails));
+    return result.value;
+  }
+
+  /** Turns what the engine tells of the window and its page into this window's events. */
+  async #follow({ browser, targetId, page, place }: Engine): Promise<void> {
+    // The main frame carries the name of its target.
+    const isMainFrame = ({ frameId }: { frameId: string }) => frameId === targetId;
+
+    page.on('Page.frameRequestedNavigation', (event) => {
+      this.#isLeavingPage ||= isMainFrame(event);
+    });
+    page.on('Page.frameStartedNavigating', (event) => {
+      if (!isMainFrame(event) || event.navigationType.toLowerCase().endsWith('samedocument')) return;
+      this.#isLeavingPage = true;
+      // Any other address opens in the user's browser, and the page stays.
+      if (new URL(event.url).origin === this.surroundings.pages.pageOrigin) this.#events.emit('navigate', event.url);
+    });
+    page.on('Page.frameStoppedLoading', (event) => {
+      this.#isLeavingPage &&= !isMainFrame(event);
+    });
+    page.on('Page.javascriptDialogOpening', async ({ type }) => {
+      if (type !== 'beforeunload') return;
+      const accept = this.#isLeavingPage || (await this.#mayClose());
+      await page.send('Page.handleJavaScriptDialog', { accept });
+    });
+    page.on('Page.lifecycleEvent', (event) => {
+      if (!isMainFrame(event)) return;
+      if (event.name === 'firstPaint') this.#painted();
+      // The engine asks before it closes a window only when the user has touched the page. This counts as a touch.
+      if (event.name === 'DOMContentLoaded') void page.send('Runtime.evaluate', { expression: '', userGesture: true });
+    });
+    page.on('Runtime.consoleAPICalled', (event) => this.#events.emit('console', toConsoleLine(event)));
+    page.on('Runtime.exceptionThrown', (event) => this.#events.emit('console', toErrorLine(event)));
+
+    browser.session.on('Target.targetInfoChanged', ({ targetInfo: { targetId: changed, title, url } }) => {
+      if (changed === targetId) Object.assign(this, { title, url });
+    });
+    browser.session.on('Target.targetCrashed', ({ targetId: crashed, status: reason, errorCode: exitCode }) => {
+      if (crashed === targetId) this.#events.emit('page-gone', { reason, exitCode });
+    });
+    browser.session.on('Target.targetDestroyed', ({ targetId: gone }) => {
+      if (gone === targetId) this.#gone(browser);
+    });
+    void browser.ended.then(() => this.#gone(browser));
+
+    const { pages, bridgeScript, openExternal } = this.surroundings;
+    const bridgeStart = { server: `${pages.address}/${pages.secret}`, pageOrigin: pages.pageOrigin, windowId: this.id };
+    await Promise.all([
+      page.send('Page.enable'),
+      page.send('Runtime.enable'),
+      page.send('Page.addScriptToEvaluateOnNewDocument', {
+        source: `((bridgeStart) => {${bridgeScript}\n})(${JSON.stringify(bridgeStart)})`,
+      }),
+      page.send('Page.addScriptToEvaluateOnNewDocument', {
+        source: 'addEventListener("beforeunload", (event) => event.preventDefault())',
+        worldName: 'shell',
+        runImmediately: true,
+      }),
+      keepToOwnPage({ browser: browser.session, page, targetId, pageOrigin: pages.pageOrigin, openExternal }),
+      browser.session.send('Target.setDiscoverTargets', { discover: true }),
+    ]);
+    place.watch();
+    // Whoever opened the window gets to listen before it reports its first paint, which may be over already.
+    setImmediate(async () => {
+      await page.send('Page.setLifecycleEventsEnabled', { enabled: true });
+      const { result } = await page.send('Runtime.evaluate', { expression: PAINTED, awaitPromise: true });
+      if (result.value) this.#painted();
+    });
+  }
+
+  #painted(): void {
+    if (this.#isPainted) return;
+    this.#isPainted = true;
+    this.#events.emit('ready-to-show');
+  }
+
+  /** The window went by itself, or the user closed it. */
+  #gone(browser: BrowserProcess): void {
+    if (this.#engine?.browser === browser) void this.destroy();
+  }
+
+  async #mayClose(): Promise<boolean> {
+    await this.#engine?.place.refresh();
+    let refused = false;
+    this.#events.emit('close', {
+      refuse: () => {
+        refused = true;
+      },
+    });
+    return !refused;
+  }
+
+  #running(): Engine {
+    if (!this.#engine) throw new Error('The window is closed.');
+    return this.#engine;
+  }
+}
+
+function emptyPage(colour = 'white'): string {
+  return `data:text/html,${encodeURIComponent(`<body style="background: ${colour}">`)}`;
+}

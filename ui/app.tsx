@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider, useQueryClient } from '@tanstack/reac
 import { SnackbarProvider } from 'notistack';
 import { useEffect } from 'react';
 import { RouterProvider } from 'react-router/dom';
+import { FloatingCardCorner } from './kit/floating-card';
 import { ThemeCustomization } from './kit/theme/theme-customization';
 import { useLibraryScanStore } from './library/library-scan-store';
 import { LocaleProvider } from './locales/locale-provider';
@@ -29,7 +30,11 @@ export function App() {
             anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
           >
             <RouterProvider router={appRouter} />
-            {isStartupComplete && <ScanProgressCard />}
+            {isStartupComplete && (
+              <FloatingCardCorner>
+                <ScanProgressCard />
+              </FloatingCardCorner>
+            )}
             <StartupOverlay />
           </SnackbarProvider>
         </QueryClientProvider>

@@ -41,7 +41,7 @@ export function TidalIcon(props: SvgIconProps) {
 
 export function BrivoraIcon(props: SvgIconProps) {
   return (
-    <SvgIcon {...props}>
+    <SvgIcon viewBox="3.5 3 18 18" {...props}>
       <defs>
         <linearGradient id="brivora" x1="0" y1="0" x2="1" y2="0">
           <stop offset="0" stopColor="#22d3ee" />

@@ -1,7 +1,7 @@
 import Box from '@mui/material/Box';
 import useMediaQuery from '@mui/material/useMediaQuery';
-import { type ReactNode, useEffect } from 'react';
-import { Outlet, useNavigate } from 'react-router';
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
+import { Outlet, useLocation, useNavigate } from 'react-router';
 import { useAuthStore } from '../accounts/auth-store';
 import { RequireAuth, RequireVerifiedEmail } from '../accounts/route-guards';
 import { needsEmailVerification } from '../accounts/user-profile';
@@ -57,8 +57,14 @@ export function MainLayout() {
 
 /** As tall as the window, and scrolling by itself, so that everything around it stays in place. */
 export function MainContentArea({ children }: { children: ReactNode }) {
+  const area = useRef<HTMLElement>(null);
+  const { pathname } = useLocation();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its top.
+  useLayoutEffect(() => area.current?.scrollTo(0, 0), [pathname]);
+
   return (
     <Box
+      ref={area}
       component="main"
       sx={{
         display: 'flex',

@@ -23,7 +23,9 @@ export function pageTrail(matches: PageMatch[], ownTrail?: Crumb[]): PageTrail {
     : levels.slice(1).flatMap((match) => {
         const { title, titleKey } = about(match) ?? {};
         const isCurrent = match === levels.at(-1);
-        return title || titleKey ? [{ title, titleKey, path: match.pathname, isCurrent }] : [];
+        // The trail begins at home already.
+        const isTold = match.pathname !== '/home' && (title || titleKey);
+        return isTold ? [{ title, titleKey, path: match.pathname, isCurrent }] : [];
       });
   return { page, crumbs, isNested: levels.length > 1 };
 }

@@ -11,6 +11,7 @@ export function LocaleProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     let current = true;
     void loadLocaleMessages(i18n).then((table) => current && setMessages(table));
+    document.documentElement.lang = i18n ?? 'en';
     return () => {
       current = false;
     };

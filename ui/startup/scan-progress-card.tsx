@@ -2,11 +2,11 @@ import RadarRounded from '@mui/icons-material/RadarRounded';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import LinearProgress from '@mui/material/LinearProgress';
-import Paper from '@mui/material/Paper';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { LibraryScanProgress } from '../../common/library';
+import { FloatingCard } from '../kit/floating-card';
 import { useLibraryScanStore } from '../library/library-scan-store';
 import { useText } from '../locales/use-text';
 
@@ -17,19 +17,7 @@ export function ScanProgressCard() {
   if (!scan.scanning) return null;
 
   return (
-    <Paper
-      role="status"
-      elevation={8}
-      sx={{
-        position: 'fixed',
-        right: 24,
-        bottom: 'calc(24px + var(--media-player-height, 0px))',
-        zIndex: 'snackbar',
-        minWidth: 320,
-        maxWidth: 400,
-        padding: 2,
-      }}
-    >
+    <FloatingCard>
       <Stack spacing={1.5}>
         <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
           <RadarRounded color="primary" fontSize="small" />
@@ -38,7 +26,7 @@ export function ScanProgressCard() {
         {scan.phase === 'folders' && <FolderPhase scan={scan} />}
         {scan.phase === 'metadata' && scan.totalTracks > 0 && <MetadataPhase scan={scan} />}
       </Stack>
-    </Paper>
+    </FloatingCard>
   );
 }
 

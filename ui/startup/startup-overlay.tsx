@@ -47,7 +47,9 @@ export function StartupOverlay() {
             inset: 0,
             zIndex: OVERLAY_LAYER,
             alignItems: 'center',
-            justifyContent: 'center',
+            // The icon keeps its place whatever stands below it.
+            paddingTop: 'max(24px, calc(50vh - 240px))',
+            overflowY: 'auto',
             color: 'text.primary',
             backgroundColor: '#121212',
           }}

@@ -8,10 +8,10 @@ import Chip from '@mui/material/Chip';
 import CircularProgress from '@mui/material/CircularProgress';
 import Grow from '@mui/material/Grow';
 import IconButton from '@mui/material/IconButton';
-import Paper from '@mui/material/Paper';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useEffect, useReducer } from 'react';
+import { FloatingCard } from '../kit/floating-card';
 import { onMainEvent } from '../kit/main-events';
 import { useText } from '../locales/use-text';
 import { DownloadProgress } from './download-progress';
@@ -62,19 +62,14 @@ export function UpdateNotifier() {
 
   return (
     <Grow in={isVisible} mountOnEnter unmountOnExit>
-      <Paper
-        role="status"
-        elevation={8}
+      <FloatingCard
         sx={{
           position: 'fixed',
           left: 16,
           bottom: 16,
           zIndex: 'snackbar',
-          minWidth: 320,
-          maxWidth: 400,
-          padding: 2,
           borderTop: 4,
-          borderColor: 'primary.main',
+          borderTopColor: 'primary.main',
         }}
       >
         <Stack spacing={1.5}>
@@ -134,7 +129,7 @@ export function UpdateNotifier() {
             </Stack>
           )}
         </Stack>
-      </Paper>
+      </FloatingCard>
     </Grow>
   );
 }

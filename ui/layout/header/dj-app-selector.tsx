@@ -85,7 +85,7 @@ export function DjAppSelector() {
               <ListItemIcon>
                 {isScanning ? <CircularProgress size={24} /> : <DjAppIcon slug={slug} size={24} />}
               </ListItemIcon>
-              <ListItemText sx={{ marginLeft: 1 }}>{program}</ListItemText>
+              <ListItemText>{program}</ListItemText>
               <ChosenMark isShown={slug === selectedDjApp && !isScanning} />
             </MenuItem>
           );
@@ -95,9 +95,7 @@ export function DjAppSelector() {
           <ListItemIcon>
             <DjAppIcon slug={null} size={24} />
           </ListItemIcon>
-          <ListItemText sx={{ marginLeft: 1 }} secondary={text('dj-app.none-hint')}>
-            {text('dj-app.none')}
-          </ListItemText>
+          <ListItemText secondary={text('dj-app.none-hint')}>{text('dj-app.none')}</ListItemText>
           <ChosenMark isShown={selectedDjApp === null} />
         </MenuItem>
       </Menu>

@@ -56,6 +56,11 @@ async function checkForUpdates(): Promise<void> {
   }
 }
 
+/** Light strokes, so the ground is dark in either scheme. */
+function UserPicture() {
+  return <ThemedAvatar size="sm" src={DEFAULT_AVATAR_IMAGE} alt="profile user" sx={{ backgroundColor: 'grey.A400' }} />;
+}
+
 export function ProfileMenu() {
   const text = useText();
   const navigate = useNavigate();
@@ -95,7 +100,7 @@ export function ProfileMenu() {
         onClick={open}
         sx={{ padding: 0, borderRadius: '50%', '&:hover': { outline: '1px solid', outlineColor: 'primary.main' } }}
       >
-        <ThemedAvatar size="sm" type="combined" src={DEFAULT_AVATAR_IMAGE} alt="profile user" />
+        <UserPicture />
       </IconButton>
       <Popover
         open={isOpen}
@@ -107,7 +112,7 @@ export function ProfileMenu() {
       >
         <MainCard border={false} content={false}>
           <Stack direction="row" spacing={1.5} sx={{ alignItems: 'center', padding: 2, paddingBottom: 1 }}>
-            <ThemedAvatar size="sm" type="combined" src={DEFAULT_AVATAR_IMAGE} alt="profile user" />
+            <UserPicture />
             <Typography variant="subtitle1" noWrap sx={{ flexGrow: 1 }}>
               {user.displayName || fullName || (
                 <Link
@@ -129,7 +134,7 @@ export function ProfileMenu() {
           </Stack>
           <MenuList autoFocusItem>
             {ENTRIES.filter(({ isShown }) => isShown?.(user) ?? true).map((entry) => (
-              <MenuItem key={entry.item} onClick={() => choose(entry)} sx={{ gap: 1.5 }}>
+              <MenuItem key={entry.item} onClick={() => choose(entry)}>
                 <ListItemIcon>
                   <entry.icon fontSize="small" />
                 </ListItemIcon>

@@ -13,7 +13,7 @@ import QueueMusicRounded from '@mui/icons-material/QueueMusicRounded';
 import SupportAgentRounded from '@mui/icons-material/SupportAgentRounded';
 import TextFieldsRounded from '@mui/icons-material/TextFieldsRounded';
 import TranslateRounded from '@mui/icons-material/TranslateRounded';
-import UploadFileRounded from '@mui/icons-material/UploadFileRounded';
+import UploadFileOutlined from '@mui/icons-material/UploadFileOutlined';
 import type { SvgIconProps } from '@mui/material/SvgIcon';
 import type { ComponentType } from 'react';
 import { AiSparkleIcon } from '../../kit/ai-sparkle-icon';
@@ -74,7 +74,7 @@ export const menuItems: (MenuLink | MenuCollapse)[] = [
     link('import-spotify', '/playlists/import-spotify', SpotifyIcon),
     link('import-apple', '/playlists/import-apple', AppleMusicIcon),
     link('import-tidal', '/playlists/import-tidal', TidalIcon),
-    link('import-file', '/playlists/import-file', UploadFileRounded),
+    link('import-file', '/playlists/import-file', UploadFileOutlined),
     link('import-text', '/playlists/import-text', TextFieldsRounded),
   ]),
   link('support', '/support', SupportAgentRounded),

@@ -53,7 +53,7 @@ export function NavCollapse({ menu, isWide }: NavCollapseProps) {
   return (
     <ListItem
       disablePadding
-      sx={{ display: 'block' }}
+      sx={{ display: 'flow-root' }}
       onKeyDown={closeOnEscape}
       onMouseEnter={() => setIsFlyoutOpen(!isWide)}
       onMouseLeave={() => setIsFlyoutOpen(false)}
@@ -111,7 +111,7 @@ export function NavCollapse({ menu, isWide }: NavCollapseProps) {
 
 function FlyoutTitle({ children }: { children: string }) {
   return (
-    <Typography component="li" variant="subtitle2" sx={{ padding: '0 20px 6px', color: 'text.secondary' }}>
+    <Typography component="li" variant="subtitle2" sx={{ padding: '8px 20px 6px', color: 'text.secondary' }}>
       {children}
     </Typography>
   );

@@ -22,7 +22,7 @@ export const NavRow = styled(ListItemButton, {
   const color = isActive ? accent : text.primary;
 
   return {
-    minHeight: 34,
+    minHeight: 32,
     color,
     whiteSpace: 'nowrap',
     '& > .MuiSvgIcon-root': { color, flexShrink: 0, fontSize: isWide ? '1.125rem' : '1.25rem' },

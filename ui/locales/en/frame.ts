@@ -1,5 +1,6 @@
 export default {
   // The frame
+  cancel: 'Cancel',
   close: 'Close',
   continue: 'Continue',
   never: 'Never',

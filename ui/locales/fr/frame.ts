@@ -2,6 +2,7 @@ import type english from '../en/frame';
 
 export default {
   // The frame
+  cancel: 'Annuler',
   close: 'Fermer',
   continue: 'Continuer',
   never: 'Jamais',

@@ -130,6 +130,7 @@ export function actionStyles(theme: Theme): NonNullable<Theme['components']> {
         },
       },
     },
+    MuiMenuItem: { styleOverrides: { root: { gap: 12, '& .MuiListItemIcon-root': { minWidth: 24 } } } },
     MuiListItemIcon: { styleOverrides: { root: { minWidth: 24 } } },
   };
 }

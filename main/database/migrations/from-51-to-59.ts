@@ -110,8 +110,9 @@ export const migrations51To59: Migration[] = [
     steps: ['ALTER TABLE dj_pool_subscriptions ADD COLUMN lastVerifiedAt datetime'],
   },
   {
-    // Deleting a track looks for it in each of these columns: without an index, by reading the whole table. The text
-    // index of earlier versions lacks entries of tracks that today's rule gives one.
+    // Deleting a track looks for it in each of these columns: without an index, by reading the whole table. The same
+    // holds for a folder and its tracks. The text index of earlier versions lacks entries of tracks that today's rule
+    // gives one.
     name: 'OptimizeTrackDeletion0000000000059',
     steps: [
       `CREATE INDEX IDX_duplicate_groups_track1Id ON duplicate_groups (track1Id);
@@ -119,7 +120,8 @@ export const migrations51To59: Migration[] = [
       CREATE INDEX IDX_duplicate_actions_keptTrackId ON duplicate_actions (keptTrackId);
       CREATE INDEX IDX_duplicate_actions_deletedTrackId ON duplicate_actions (deletedTrackId);
       CREATE INDEX IDX_duplicate_hidden_track1Id ON duplicate_hidden (track1Id);
-      CREATE INDEX IDX_duplicate_hidden_track2Id ON duplicate_hidden (track2Id)`,
+      CREATE INDEX IDX_duplicate_hidden_track2Id ON duplicate_hidden (track2Id);
+      CREATE INDEX IDX_tracks_folderId ON tracks (folderId, isDeleted, scannedAt)`,
       rebuildFtsIndex,
     ],
   },

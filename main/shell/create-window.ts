@@ -13,15 +13,12 @@ import { WindowStateManager } from './window-state';
 export async function createWindow(): Promise<ShellWindow> {
   logger.startup('🪟 [WINDOW] Starting window creation process...');
   const startHidden = !desktopShell().process.isPackaged && Boolean(process.env.HARBENLOW_START_HIDDEN);
-  const { window, showWindow } = await new WindowStateManager().createWindow({
+  const window = await new WindowStateManager().createWindow({
     title: 'Harbenlow',
-    firstPage: startHidden ? undefined : splashPage(),
+    show: !startHidden,
+    firstPage: splashPage(),
   });
   registerMainWindow(window);
-
-  window.once('ready-to-show', async () => {
-    if (!startHidden) await showWindow();
-  });
   window.on('closed', () => {
     logger.startup('🪟 [WINDOW] Main window closed');
     registerMainWindow(undefined);

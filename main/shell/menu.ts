@@ -2,22 +2,19 @@ import { desktopShell, type MenuItem, type MenuRole, type MessageBox } from '../
 import { logger } from '../logger';
 import { sendToMainWindow, withMainWindow } from './main-window';
 import { openExternal } from './open-external';
+import { requireUpdater, type Updater } from './updates/updater';
 
 const SEPARATOR: MenuItem = { type: 'separator' };
 
-export interface MenuActions {
-  checkForUpdates(): Promise<unknown>;
-}
-
-export function setupApplicationMenu(actions: MenuActions): void {
-  desktopShell().setApplicationMenu(createApplicationMenu(actions));
+export function setupApplicationMenu(updater?: Updater): void {
+  desktopShell().setApplicationMenu(createApplicationMenu(updater));
   logger.info('Application menu configured');
 }
 
-export function createApplicationMenu(actions: MenuActions, platform: string = process.platform): MenuItem[] {
+export function createApplicationMenu(updater?: Updater, platform: string = process.platform): MenuItem[] {
   const isMac = platform === 'darwin';
   const settings = (label: string, shortcut: string) => item(label, () => sendToMainWindow('open-settings'), shortcut);
-  const updates = item('Check for Updates...', () => checkForUpdates(actions));
+  const updates = item('Check for Updates...', () => checkForUpdates(updater));
 
   const application = submenu(
     'Harbenlow',
@@ -100,10 +97,10 @@ function webPage(label: string, url?: string): MenuItem[] {
   return url ? [item(label, () => openExternal(url))] : [];
 }
 
-async function checkForUpdates({ checkForUpdates }: MenuActions): Promise<void> {
+async function checkForUpdates(updater?: Updater): Promise<void> {
   logger.info('User initiated update check from menu');
   try {
-    await checkForUpdates();
+    await requireUpdater(updater).check();
   } catch (error) {
     logger.error('Error checking for updates:', error);
     await showMessage({

@@ -19,27 +19,20 @@ const GEOMETRY_EVENTS = ['resize', 'move', 'maximize', 'unmaximize', 'enter-full
 
 interface WindowConfiguration {
   options: WindowOptions;
-  shouldMaximize: boolean;
-  shouldSetFullScreen: boolean;
+  state: 'normal' | 'maximized' | 'full screen';
 }
 
 /** Gives the main window back the size and place that it had when it was last moved, resized or closed. */
 export class WindowStateManager {
   private readonly file = join(desktopShell().process.userDataFolder, 'window-state.json');
 
-  /** Opens the window hidden. `showWindow` shows it, maximised or full screen when it was left so. */
-  async createWindow(
-    options: Partial<WindowOptions> = {},
-  ): Promise<{ window: ShellWindow; showWindow: () => Promise<void> }> {
+  async createWindow(options: Partial<WindowOptions> = {}): Promise<ShellWindow> {
     const configuration = determineWindowConfiguration(this.loadState(), options);
     const window = await desktopShell().windows.create(configuration.options);
+    if (configuration.state === 'maximized') await window.maximize();
+    if (configuration.state === 'full screen') await window.setFullScreen(true);
     this.saveOnChange(window);
-    const showWindow = async () => {
-      await window.show();
-      if (configuration.shouldSetFullScreen) await window.setFullScreen(true);
-      else if (configuration.shouldMaximize) await window.maximize();
-    };
-    return { window, showWindow };
+    return window;
   }
 
   /** The saved state, unless it is missing, damaged or of no use on the displays attached now. */
@@ -116,15 +109,11 @@ function determineWindowConfiguration(
   state: WindowState | undefined,
   options: Partial<WindowOptions>,
 ): WindowConfiguration {
-  const base = { ...options, ...DEFAULT_SIZE, show: false, backgroundColor: '#121212' };
-  if (!state || !isUsable(state)) return { options: base, shouldMaximize: true, shouldSetFullScreen: false };
-  if (state.isFullScreen) return { options: base, shouldMaximize: false, shouldSetFullScreen: true };
+  const base = { ...options, ...DEFAULT_SIZE, backgroundColor: '#121212' };
+  if (!state || !isUsable(state)) return { options: base, state: 'maximized' };
+  if (state.isFullScreen) return { options: base, state: 'full screen' };
   const { x, y, width, height, isMaximized } = state;
-  return {
-    options: { ...base, x, y, width, height },
-    shouldMaximize: isMaximized,
-    shouldSetFullScreen: false,
-  };
+  return { options: { ...base, x, y, width, height }, state: isMaximized ? 'maximized' : 'normal' };
 }
 
 function isUsable(state: WindowState): boolean {

@@ -1,15 +1,11 @@
 import { handle } from '../requests';
-import type { Updater } from './updater';
+import { requireUpdater, type Updater } from './updater';
 
 export function setupUpdateHandlers(updater?: Updater): void {
-  const configured = () => {
-    if (!updater) throw new Error('This build has no update feed.');
-    return updater;
-  };
-  handle('check-for-updates', () => configured().checkForUser());
+  handle('check-for-updates', () => requireUpdater(updater).checkForUser());
   handle('download-update', async () => {
-    await configured().download();
+    await requireUpdater(updater).download();
     return true;
   });
-  handle('restart-and-install', () => configured().quitAndInstall());
+  handle('restart-and-install', () => requireUpdater(updater).quitAndInstall());
 }

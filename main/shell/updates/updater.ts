@@ -158,6 +158,12 @@ export class Updater {
   }
 }
 
+/** For whoever cannot do without one. */
+export function requireUpdater(updater?: Updater): Updater {
+  if (!updater) throw new Error('This build has no update feed.');
+  return updater;
+}
+
 /** Below 0 when the first version is the older one, above 0 when it is the newer one. */
 function compareVersions(one: string, other: string): number {
   return one.localeCompare(other, 'en', { numeric: true });

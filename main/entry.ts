@@ -33,6 +33,7 @@ installDesktopShell(
     isPackaged: dirname(process.execPath) === join(import.meta.dirname, '..', '..'),
     pages,
     bridgeScript: builtFile('bridge.js'),
+    pageScript: builtFile('shell-page.js'),
   }),
 );
 prepareProcess();

@@ -27,7 +27,7 @@ export async function buildMain() {
     }),
     bundle({
       ...shared,
-      entryPoints: { bridge: 'bridge/bridge.ts' },
+      entryPoints: { bridge: 'bridge/bridge.ts', 'shell-page': 'platform/chromium/page/page.ts' },
       outdir: output,
       format: 'iife',
       target: 'chrome120',

@@ -1,7 +1,6 @@
 import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import type { ShellDesktop } from '../desktop-shell';
 
 type Command = [program: string, ...args: string[]];
 
@@ -10,16 +9,14 @@ const OPEN: Partial<Record<NodeJS.Platform, (target: string) => Command>> = {
   win32: (target) => ['rundll32', 'url.dll,FileProtocolHandler', target],
 };
 
-export class ChromiumDesktop implements Omit<ShellDesktop, 'notify'> {
-  async openExternal(url: string): Promise<void> {
-    await start((OPEN[process.platform] ?? openOnLinux)(url));
-  }
+export async function openExternal(url: string): Promise<void> {
+  await start((OPEN[process.platform] ?? openOnLinux)(url));
+}
 
-  async showInFileManager(path: string): Promise<void> {
-    if (process.platform === 'darwin') await start(['open', '-R', path]);
-    else if (process.platform === 'win32') await start(['explorer', `/select,${path}`]);
-    else await showOnLinux(path);
-  }
+export async function showInFileManager(path: string): Promise<void> {
+  if (process.platform === 'darwin') await start(['open', '-R', path]);
+  else if (process.platform === 'win32') await start(['explorer', `/select,${path}`]);
+  else await showOnLinux(path);
 }
 
 function openOnLinux(target: string): Command {

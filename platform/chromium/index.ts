@@ -1,18 +1,25 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { DesktopShell, MenuItem, ShellDialogs, ShellWindows, WindowOptions } from '../desktop-shell';
+import type { DesktopShell, MenuItem, ShellDesktop, ShellWindows, WindowOptions } from '../desktop-shell';
 import type { PageHost } from '../page-host';
-import { ChromiumDesktop } from './desktop';
+import { inBackground } from './background';
+import { openExternal, showInFileManager } from './desktop';
+import { ChromiumDialogs } from './dialogs/dialogs';
 import { ChromiumDisplays } from './displays';
+import { ApplicationMenu } from './menu';
 import { ChromiumMessages } from './messages';
+import { Notices } from './notices';
+import type { PageNews } from './page/protocol';
 import { ChromiumProcess, type ProcessOptions } from './shell-process';
 import { ChromiumWindow } from './window';
 
 export interface ChromiumShellOptions extends ProcessOptions {
   /** The server behind the window's pages. It listens already, because the browser must know its port. */
   pages: PageHost;
-  /** The script that opens the bridge in the window's page. */
+  /** Built from `bridge/bridge.ts`: opens the bridge in the window's page. */
   bridgeScript: string;
+  /** Built from `page/page.ts`: the shell's own part in the window's page. */
+  pageScript: string;
 }
 
 /** The desktop as an installed browser gives it. */
@@ -21,28 +28,41 @@ export function createChromiumShell(options: ChromiumShellOptions): DesktopShell
 }
 
 class ChromiumShell implements DesktopShell {
-  readonly #open: ChromiumWindow[] = [];
   readonly process: ChromiumProcess;
   readonly messages = new ChromiumMessages();
-  readonly desktop = new ChromiumDesktop() as DesktopShell['desktop'];
-  readonly dialogs = {} as ShellDialogs;
   readonly displays = new ChromiumDisplays(() => join(this.process.userDataFolder, 'displays.json'));
+  readonly dialogs: ChromiumDialogs;
   readonly windows: ShellWindows = {
     create: (options) => this.#createWindow(options),
-    all: () => [...this.#open],
+    all: () => [...this.#windows],
   };
+  readonly desktop: ShellDesktop = {
+    openExternal,
+    showInFileManager,
+    notify: (notice) => this.#notices.show(notice, this.#windows[0]?.world),
+  };
+  readonly #windows: ChromiumWindow[] = [];
+  readonly #notices = new Notices();
+  #menu = new ApplicationMenu([], () => this.process.quit());
 
   constructor(private readonly options: ChromiumShellOptions) {
     this.process = new ChromiumProcess(options, this.windows.all);
+    this.dialogs = new ChromiumDialogs({
+      alwaysDrawn: !options.isPackaged && Boolean(process.env.HARBENLOW_WINDOW_DIALOGS),
+      findPage: (window) => ((window as ChromiumWindow | undefined) ?? this.#windows[0])?.world,
+    });
     options.pages.acceptSockets('bridge', (socket, id) => {
-      const window = this.#open.find((candidate) => candidate.id === Number(id));
+      const window = this.#windows.find((candidate) => candidate.id === Number(id));
       if (!window) return socket.close();
       window.connect(socket);
       this.messages.serve(window, socket);
     });
   }
 
-  setApplicationMenu(_menu: MenuItem[]): void {}
+  setApplicationMenu(menu: MenuItem[]): void {
+    this.#menu = new ApplicationMenu(menu, () => this.process.quit());
+    for (const { world } of this.#windows) inBackground(world.call('setMenu', this.#menu.items));
+  }
 
   async #createWindow(options: WindowOptions): Promise<ChromiumWindow> {
     const { isPackaged, userDataFolder } = this.process;
@@ -51,19 +71,28 @@ class ChromiumShell implements DesktopShell {
       pages: this.options.pages,
       profileFolder: join(userDataFolder, 'browser'),
       bridgeScript: readFileSync(this.options.bridgeScript, 'utf8'),
+      pageScript: readFileSync(this.options.pageScript, 'utf8'),
       switches: port && !isPackaged ? [`--remote-debugging-port=${port}`, '--remote-debugging-address=127.0.0.1'] : [],
-      openExternal: (url) => this.desktop.openExternal(url),
-    });
-    this.#open.push(window);
-    window.on('closed', () => {
-      this.#open.splice(this.#open.indexOf(window), 1);
-      if (this.#open.length === 0) this.process.windowsClosed();
+      openExternal,
+      onNews: (sender, news) => this.#hear(sender, news),
+      onDocument: ({ world }) => inBackground(world.call('setMenu', this.#menu.items)),
     });
     await window.open();
+    this.#windows.push(window);
+    window.on('closed', () => {
+      this.#windows.splice(this.#windows.indexOf(window), 1);
+      if (this.#windows.length === 0) this.process.windowsClosed();
+    });
     await this.displays.refresh(window.page);
-    window.on('move', () => this.displays.refresh(window.page));
+    window.on('move', () => inBackground(this.displays.refresh(window.page)));
     await this.#bringIntoSight(window);
     return window;
+  }
+
+  #hear(window: ChromiumWindow, news: PageNews): void {
+    if ('menuItem' in news) inBackground(this.#menu.choose(news.menuItem, window));
+    else if ('link' in news) inBackground(openExternal(news.link));
+    else this.#notices.click(news.notice);
   }
 
   /** The display on which the window was left may be gone. */

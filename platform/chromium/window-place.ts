@@ -1,3 +1,5 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
 import type { CDPSession, Protocol } from 'puppeteer-core';
 import type { Rectangle, WindowEvents } from '../desktop-shell';
 
@@ -47,15 +49,23 @@ export class WindowPlace {
     // The engine knows no way from one of the other states to the next but through the normal one.
     if (this.state !== 'normal' && wanted !== 'normal') await this.#set({ windowState: 'normal' });
     await this.#set({ windowState: wanted });
-    const limit = Date.now() + PATIENCE;
-    do await this.refresh();
-    while (this.state !== wanted && Date.now() < limit);
+    await this.#settle(wanted);
   }
 
   async changeBounds({ x, y, width, height }: Partial<Rectangle>): Promise<void> {
     if (this.state !== 'normal') await this.changeState('normal');
     await this.#set({ left: x, top: y, width, height });
     await this.refresh();
+  }
+
+  /** Window managers take their time, and some know no such state: then the window stays as it is. */
+  async #settle(wanted: State): Promise<void> {
+    for (const limit = Date.now() + PATIENCE; Date.now() < limit; ) {
+      const before = this.bounds;
+      await pause(30);
+      await this.refresh();
+      if (this.state === wanted && isDeepStrictEqual(before, this.bounds)) return;
+    }
   }
 
   async #set(bounds: Protocol.Browser.Bounds): Promise<void> {

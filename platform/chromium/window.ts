@@ -4,10 +4,13 @@ import type { CDPSession } from 'puppeteer-core';
 import type { WebSocket } from 'ws';
 import type { Rectangle, ShellWindow, Unsubscribe, WindowEvents, WindowOptions } from '../desktop-shell';
 import type { PageHost } from '../page-host';
+import { inBackground } from './background';
 import { BrowserProcess } from './browser';
 import { messageOf, toConsoleLine, toErrorLine } from './console-lines';
 import { sendEvent } from './messages';
+import type { PageNews } from './page/protocol';
 import { keepToOwnPage } from './page-guard';
+import { PageWorld } from './page-world';
 import { WindowPlace } from './window-place';
 
 export interface WindowSurroundings {
@@ -15,6 +18,10 @@ export interface WindowSurroundings {
   profileFolder: string;
   /** The script that opens the bridge in our own page. */
   bridgeScript: string;
+  /** The shell's own script for the page. */
+  pageScript: string;
+  onNews(window: ChromiumWindow, news: PageNews): void;
+  onDocument(window: ChromiumWindow): void;
   switches: string[];
   openExternal(url: string): Promise<void>;
 }
@@ -24,11 +31,14 @@ interface Engine {
   targetId: string;
   page: CDPSession;
   place: WindowPlace;
+  world: PageWorld;
 }
 
 /** Becomes true with the page's first paint, also when that lies back. */
 const PAINTED =
   'new Promise((done) => new PerformanceObserver(() => done(true)).observe({ type: "paint", buffered: true }))';
+
+const TOUCH = { expression: '', userGesture: true };
 
 let count = 0;
 
@@ -82,14 +92,26 @@ export class ChromiumWindow implements ShellWindow {
     return () => this.#events.off(event, listener);
   }
 
-  /** Speaks to the page's engine. */
   get page(): CDPSession {
     return this.#running().page;
   }
 
+  get browser(): CDPSession {
+    return this.#running().browser.session;
+  }
+
+  get targetId(): string {
+    return this.#running().targetId;
+  }
+
+  /** Where the shell draws what the system does not show for it. */
+  get world(): PageWorld {
+    return this.#running().world;
+  }
+
   /** Starts the browser with this window. */
   async open(): Promise<void> {
-    const { pages, profileFolder, switches } = this.surroundings;
+    const { pages, profileFolder, switches, pageScript, onNews, onDocument } = this.surroundings;
     const { bounds } = this;
     const { x, y } = this.options;
     const browser = await BrowserProcess.launch({
@@ -106,7 +128,14 @@ export class ChromiumWindow implements ShellWindow {
     });
     const { targetId, session: page } = await browser.attachToWindow();
     const place = new WindowPlace(browser.session, targetId, bounds, (event) => this.#events.emit(event));
-    this.#engine = { browser, targetId, page, place };
+    const world = new PageWorld({
+      page,
+      mainFrame: targetId,
+      script: pageScript,
+      onNews: (news) => onNews(this, news),
+      onDocument: () => onDocument(this),
+    });
+    this.#engine = { browser, targetId, page, place, world };
     await this.#follow(this.#engine);
   }
 
@@ -206,7 +235,7 @@ export class ChromiumWindow implements ShellWindow {
   }
 
   /** Turns what the engine tells of the window and its page into this window's events. */
-  async #follow({ browser, targetId, page, place }: Engine): Promise<void> {
+  async #follow({ browser, targetId, page, place, world }: Engine): Promise<void> {
     // The main frame carries the name of its target.
     const isMainFrame = ({ frameId }: { frameId: string }) => frameId === targetId;
 
@@ -222,16 +251,14 @@ export class ChromiumWindow implements ShellWindow {
     page.on('Page.frameStoppedLoading', (event) => {
       this.#isLeavingPage &&= !isMainFrame(event);
     });
-    page.on('Page.javascriptDialogOpening', async ({ type }) => {
-      if (type !== 'beforeunload') return;
-      const accept = this.#isLeavingPage || (await this.#mayClose());
-      await page.send('Page.handleJavaScriptDialog', { accept });
+    page.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type === 'beforeunload') inBackground(this.#answerUnload(page));
     });
     page.on('Page.lifecycleEvent', (event) => {
       if (!isMainFrame(event)) return;
       if (event.name === 'firstPaint') this.#painted();
       // The engine asks before it closes a window only when the user has touched the page. This counts as a touch.
-      if (event.name === 'DOMContentLoaded') void page.send('Runtime.evaluate', { expression: '', userGesture: true });
+      if (event.name === 'DOMContentLoaded') inBackground(page.send('Runtime.evaluate', TOUCH));
     });
     page.on('Runtime.consoleAPICalled', (event) => this.#events.emit('console', toConsoleLine(event)));
     page.on('Runtime.exceptionThrown', (event) => this.#events.emit('console', toErrorLine(event)));
@@ -255,21 +282,25 @@ export class ChromiumWindow implements ShellWindow {
       page.send('Page.addScriptToEvaluateOnNewDocument', {
         source: `((bridgeStart) => {${bridgeScript}\n})(${JSON.stringify(bridgeStart)})`,
       }),
-      page.send('Page.addScriptToEvaluateOnNewDocument', {
-        source: 'addEventListener("beforeunload", (event) => event.preventDefault())',
-        worldName: 'shell',
-        runImmediately: true,
-      }),
+      world.enter(),
       keepToOwnPage({ browser: browser.session, page, targetId, pageOrigin: pages.pageOrigin, openExternal }),
       browser.session.send('Target.setDiscoverTargets', { discover: true }),
     ]);
     place.watch();
     // Whoever opened the window gets to listen before it reports its first paint, which may be over already.
-    setImmediate(async () => {
-      await page.send('Page.setLifecycleEventsEnabled', { enabled: true });
-      const { result } = await page.send('Runtime.evaluate', { expression: PAINTED, awaitPromise: true });
-      if (result.value) this.#painted();
-    });
+    setImmediate(() => inBackground(this.#waitForPaint(page)));
+  }
+
+  async #waitForPaint(page: CDPSession): Promise<void> {
+    await page.send('Page.setLifecycleEventsEnabled', { enabled: true });
+    const { result } = await page.send('Runtime.evaluate', { expression: PAINTED, awaitPromise: true });
+    if (result.value) this.#painted();
+  }
+
+  /** The engine asks in the same way before it leaves the page and before it closes the window. */
+  async #answerUnload(page: CDPSession): Promise<void> {
+    const accept = this.#isLeavingPage || (await this.#mayClose());
+    await page.send('Page.handleJavaScriptDialog', { accept });
   }
 
   #painted(): void {

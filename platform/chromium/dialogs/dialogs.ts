@@ -1,0 +1,61 @@
+import type { FolderDialog, MessageBox, SaveDialog, ShellDialogs, ShellWindow } from '../../desktop-shell';
+import type { PageWorld } from '../page-world';
+import { drawFolderChooser, drawMessage, drawSaveChooser } from './drawn-dialogs';
+import { findDialogTool, runDialogTool } from './system-dialogs';
+
+export interface DialogSurroundings {
+  /** Has the dialogs drawn in the window even where the system has its own, so that a script can answer them. */
+  alwaysDrawn: boolean;
+  /** Where a dialog can be drawn: in the given window or, without one, in any that is open. */
+  findPage(window?: ShellWindow): PageWorld | undefined;
+}
+
+/** The system's own dialogs where a tool shows them, else dialogs drawn in the window. */
+export class ChromiumDialogs implements ShellDialogs {
+  readonly #tool;
+
+  constructor(private readonly surroundings: DialogSurroundings) {
+    this.#tool = surroundings.alwaysDrawn ? undefined : findDialogTool();
+  }
+
+  async chooseFolders(dialog: FolderDialog, parent?: ShellWindow): Promise<string[] | undefined> {
+    if (!this.#tool) return drawFolderChooser(this.#page(parent), dialog);
+    const paths = await runDialogTool(this.#tool, this.#tool.chooseFolders(dialog));
+    return paths.length > 0 ? paths : undefined;
+  }
+
+  async chooseSavePath(dialog: SaveDialog, parent?: ShellWindow): Promise<string | undefined> {
+    const path = this.#tool
+      ? (await runDialogTool(this.#tool, this.#tool.chooseSavePath(dialog)))[0]
+      : await drawSaveChooser(this.#page(parent), dialog);
+    return path && withExtension(path, dialog);
+  }
+
+  async showMessage(box: MessageBox, parent?: ShellWindow): Promise<number> {
+    if (!this.#tool?.showMessage) return drawMessage(this.#page(parent), box);
+    const buttons = box.buttons ?? ['OK'];
+    const [pressed = ''] = await runDialogTool(this.#tool, this.#tool.showMessage({ ...box, buttons }));
+    const index = buttons.indexOf(pressed);
+    return index === -1 ? (box.cancelButton ?? buttons.length - 1) : index;
+  }
+
+  async showError(title: string, message: string): Promise<void> {
+    console.error(`${title}: ${message}`);
+    if (this.#tool?.showMessage || this.surroundings.findPage()) {
+      await this.showMessage({ type: 'error', title, message });
+    }
+  }
+
+  #page(window: ShellWindow | undefined): PageWorld {
+    const page = this.surroundings.findPage(window);
+    if (!page) throw new Error('No window is open that could show a dialog.');
+    return page;
+  }
+}
+
+/** A name typed without an ending gets that of the kind of file that is saved. */
+function withExtension(path: string, { filters = [] }: SaveDialog): string {
+  const extension = filters[0]?.extensions[0];
+  const name = path.split(/[\\/]/).at(-1) ?? '';
+  return extension && extension !== '*' && !name.includes('.') ? `${path}.${extension}` : path;
+}

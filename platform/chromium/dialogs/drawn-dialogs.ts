@@ -1,0 +1,92 @@
+import { existsSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { dirname, isAbsolute, join } from 'node:path';
+import type { FolderDialog, MessageBox, SaveDialog } from '../../desktop-shell';
+import type { ChooserAct, ChooserRequest } from '../page/protocol';
+import type { PageWorld } from '../page-world';
+import { isFolder, listFolder } from './folder-listing';
+
+/** Says what is wrong with a path that the user confirmed, or nothing. */
+type Check = (path: string) => Promise<string | undefined>;
+
+export async function drawFolderChooser(page: PageWorld, dialog: FolderDialog): Promise<string[] | undefined> {
+  const folder = dialog.defaultPath && (await isFolder(dialog.defaultPath)) ? dialog.defaultPath : homedir();
+  const request: ChooserRequest = {
+    title: dialog.title ?? (dialog.multiple ? 'Select Folders' : 'Select Folder'),
+    buttonLabel: dialog.buttonLabel ?? 'Select',
+    kind: dialog.multiple ? 'folders' : 'folder',
+    text: dialog.multiple ? '' : folder,
+  };
+  return choosePaths(page, request, folder, async (path) => {
+    return (await isFolder(path)) ? undefined : `This folder does not exist: ${path}`;
+  });
+}
+
+export async function drawSaveChooser(page: PageWorld, dialog: SaveDialog): Promise<string | undefined> {
+  const wanted = dialog.defaultPath ?? '';
+  const path = isAbsolute(wanted) ? wanted : join(homedir(), wanted);
+  const request: ChooserRequest = {
+    title: dialog.title ?? 'Save As',
+    buttonLabel: dialog.buttonLabel ?? 'Save',
+    kind: 'file',
+    text: path,
+  };
+  let warnedOf = '';
+  const paths = await choosePaths(page, request, dirname(path), async (file) => {
+    if (!(await isFolder(dirname(file)))) return `This folder does not exist: ${dirname(file)}`;
+    if (file === warnedOf || !existsSync(file)) return undefined;
+    warnedOf = file;
+    return `This file exists already. "${request.buttonLabel}" once more replaces it.`;
+  });
+  return paths?.[0];
+}
+
+export async function drawMessage(page: PageWorld, box: MessageBox): Promise<number> {
+  const buttons = box.buttons ?? ['OK'];
+  const cancelButton = box.cancelButton ?? buttons.length - 1;
+  const message = { ...box, buttons, defaultButton: box.defaultButton ?? 0, cancelButton };
+  return page.call('showMessage', message).catch(() => cancelButton);
+}
+
+/** Follows the user through the folders until there is a choice. A page that goes away counts as giving up. */
+async function choosePaths(
+  page: PageWorld,
+  request: ChooserRequest,
+  folder: string,
+  check: Check,
+): Promise<string[] | undefined> {
+  let shown = folder;
+  let complaint: string | undefined;
+  for (;;) {
+    const next = await page.call('askForPath', request, await listFolder(shown), complaint).catch(giveUp);
+    complaint = undefined;
+    if (next.act === 'open') shown = next.path;
+    if (next.act === 'create') complaint = await createFolder(join(next.parent, next.name));
+    if (next.act === 'confirm') complaint = await findFault(next.paths, check);
+    if (next.act === 'cancel' || (next.act === 'confirm' && !complaint)) {
+      await page.call('closeChooser').catch(giveUp);
+      return next.act === 'confirm' ? next.paths : undefined;
+    }
+  }
+}
+
+async function findFault(paths: string[], check: Check): Promise<string | undefined> {
+  if (paths.length === 0) return 'Please type or select a path.';
+  for (const path of paths) {
+    const fault = isAbsolute(path) ? await check(path) : `Please type the whole path: ${path}`;
+    if (fault) return fault;
+  }
+  return undefined;
+}
+
+async function createFolder(path: string): Promise<string | undefined> {
+  return mkdir(path).then(
+    () => undefined,
+    (error: Error) => `The folder could not be made: ${error.message}`,
+  );
+}
+
+function giveUp(): ChooserAct {
+  return { act: 'cancel' };
+}

@@ -1,5 +1,6 @@
 import { createBrowserRouter, matchRoutes, Outlet, type RouteObject, replace } from 'react-router';
 import { AuthLayoutGuard } from './accounts/route-guards';
+import { AccountSettingsTabs } from './accounts/settings/account-settings-tabs';
 import { useUserPreferencesStore } from './config/user-preferences';
 import { withPageLoader } from './kit/page-loader';
 import { MainLayout } from './layout/main-layout';
@@ -112,13 +113,14 @@ const pages: RouteObject[] = [
   },
   {
     path: 'settings',
+    Component: AccountSettingsTabs,
     handle: { titleKey: 'account-settings' } satisfies RouteHandle,
     children: [
       leadTo('/settings/profile'),
-      page('profile', 'edit-profile', noScreen),
-      page('password', 'change-password', noScreen),
-      page('account', 'settings', noScreen),
-      page('security', 'security-settings', noScreen, ownHeader()),
+      page('profile', 'edit-profile', () => import('./accounts/settings/tab-profile')),
+      page('password', 'change-password', () => import('./accounts/settings/tab-password')),
+      page('account', 'settings', () => import('./accounts/settings/tab-settings')),
+      page('security', 'security-settings', () => import('./accounts/settings/security-settings'), ownHeader()),
     ],
   },
   page('preferences', 'preferences', noScreen, ownHeader()),
@@ -126,7 +128,7 @@ const pages: RouteObject[] = [
   page('charts', 'charts', noScreen, ownHeader()),
   page('changelog', 'changelog', noScreen, ownHeader()),
   page('support', 'support', noScreen, ownHeader()),
-  page('profile', 'profile', noScreen),
+  page('profile', 'profile', () => import('./accounts/settings/my-profile-page')),
   page('shared-playlist/:userSlug/:playlistSlug', 'playlists', noScreen, ownHeader()),
 ];
 
@@ -140,6 +142,8 @@ const signInPage = (path: string, screen: Screen): RouteObject => ({ path, Compo
 const signInPages: RouteObject[] = [
   signInPage('login', () => import('./accounts/login-page')),
   signInPage('register', () => import('./accounts/register-page')),
+  // A new password is chosen on the page that the e-mail links to, so whoever comes here needs that e-mail first.
+  { path: 'reset-password', loader: () => replace('/forgot-password') },
   signInPage('forgot-password', () => import('./accounts/forgot-password-page')),
   signInPage('code-verification', () => import('./accounts/code-verification-page')),
   signInPage('check-mail', () => import('./accounts/check-mail-page')),

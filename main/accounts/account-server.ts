@@ -26,7 +26,9 @@ export function accountServer(accounts: LocalAccounts, photos: PhotoStore) {
     if (request.method === 'GET') {
       const photo = await photos.read(path);
       if (!photo) throw new HttpError(404, 'No such picture');
-      return new Response(new Uint8Array(photo), { headers: { 'Content-Type': 'image/webp', 'X-Content-Type-Options': 'nosniff' } });
+      return new Response(new Uint8Array(photo), {
+        headers: { 'Content-Type': 'image/webp', 'X-Content-Type-Options': 'nosniff' },
+      });
     }
     const { uid } = accounts.account(bearerToken(request));
     if (request.method === 'POST')

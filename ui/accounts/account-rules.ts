@@ -4,12 +4,13 @@ import { z } from 'zod';
 
 const SPECIAL_CHARACTER = /[!@#$%^&*(),.?":{}|<>]/;
 
-export const emailRule = z
-  .string()
-  .trim()
-  .min(1, 'Email is required')
-  .max(255, 'Must be at most 255 characters')
-  .regex(z.regexes.email, 'Must be a valid email');
+export const emailRule = (missing = 'Email is required') =>
+  z
+    .string()
+    .trim()
+    .min(1, missing)
+    .max(255, 'Must be at most 255 characters')
+    .regex(z.regexes.email, 'Must be a valid email');
 
 const anyPassword = z
   .string()
@@ -26,7 +27,7 @@ export const newPasswordRule = anyPassword
 const nameRule = (message: string) => z.string().trim().min(1, message).max(255, 'Must be at most 255 characters');
 
 export const signInRules = z.object({
-  email: emailRule,
+  email: emailRule(),
   password: anyPassword.min(6, 'Password must be at least 6 characters'),
 });
 
@@ -34,8 +35,8 @@ export const signUpRules = z.object({
   firstname: nameRule('First Name is required'),
   lastname: nameRule('Last Name is required'),
   company: z.string(),
-  email: emailRule,
+  email: emailRule(),
   password: newPasswordRule,
 });
 
-export const forgotPasswordRules = z.object({ email: emailRule });
+export const forgotPasswordRules = z.object({ email: emailRule() });

@@ -59,6 +59,29 @@ export function SubmitError() {
   return errors.root && <Alert severity="error">{message(errors.root.message)}</Alert>;
 }
 
+interface FieldFrameProps {
+  id: string;
+  label: string;
+  /** The broken rule, else what helps to fill the field in. */
+  help?: ReactNode;
+  isInvalid?: boolean;
+  isDisabled?: boolean;
+  children: ReactNode;
+}
+
+/** Puts the label above a field and its help below. */
+export function FieldFrame({ id, label, help, isInvalid, isDisabled, children }: FieldFrameProps) {
+  return (
+    <FormControl fullWidth error={isInvalid} disabled={isDisabled}>
+      <FormLabel htmlFor={id} sx={{ mb: 1 }}>
+        {label}
+      </FormLabel>
+      {children}
+      {help && <FormHelperText id={`${id}-help`}>{help}</FormHelperText>}
+    </FormControl>
+  );
+}
+
 export interface FieldProps extends Omit<OutlinedInputProps, 'name' | 'label' | 'error'> {
   name: string;
   label: string;
@@ -66,7 +89,7 @@ export interface FieldProps extends Omit<OutlinedInputProps, 'name' | 'label' | 
   hint?: ReactNode;
 }
 
-/** A labelled field of the form around it, with the first broken rule below. */
+/** A text field of the form around it, with the first broken rule below. */
 export function FormField({ name, label, hint, onChange, onBlur, ...input }: FieldProps) {
   const { field, fieldState } = useController({ name });
   const message = useMessage();
@@ -74,10 +97,7 @@ export function FormField({ name, label, hint, onChange, onBlur, ...input }: Fie
   const help = message(fieldState.error?.message) ?? hint;
 
   return (
-    <FormControl fullWidth error={fieldState.invalid} disabled={input.disabled}>
-      <FormLabel htmlFor={id} sx={{ mb: 1 }}>
-        {label}
-      </FormLabel>
+    <FieldFrame id={id} label={label} help={help} isInvalid={fieldState.invalid}>
       <OutlinedInput
         {...input}
         id={id}
@@ -94,8 +114,7 @@ export function FormField({ name, label, hint, onChange, onBlur, ...input }: Fie
           onBlur?.(event);
         }}
       />
-      {help && <FormHelperText id={`${id}-help`}>{help}</FormHelperText>}
-    </FormControl>
+    </FieldFrame>
   );
 }
 
@@ -136,6 +155,8 @@ export function SubmitButton({ disabled, children, ...button }: ButtonProps) {
         variant="contained"
         {...button}
         type="submit"
+        // A field left by this press would show its broken rule and push the button away from under the pointer.
+        onMouseDown={(event) => event.preventDefault()}
         disabled={isDisabled}
         startIcon={isDisabled && <CircularProgress size={20} color="inherit" />}
       >

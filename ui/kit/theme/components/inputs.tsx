@@ -126,6 +126,8 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
         input: {
           padding: '10.5px 14px 10.5px 12px',
           '&.MuiInputBase-inputSizeSmall': { padding: '7.5px 8px 7.5px 12px' },
+          // There the frame around the lines has the padding.
+          'textarea&': { padding: 0 },
         },
       },
     },

@@ -1,0 +1,125 @@
+import LinkIcon from '@mui/icons-material/Link';
+import {
+  Box,
+  Button,
+  Chip,
+  CircularProgress,
+  Dialog,
+  DialogActions,
+  DialogContent,
+  DialogContentText,
+  DialogTitle,
+  Divider,
+  Stack,
+  Typography,
+} from '@mui/material';
+import { type ReactNode, useState } from 'react';
+import { MainCard } from '../../kit/main-card';
+import { useText } from '../../locales/use-text';
+import { FACEBOOK, GOOGLE } from '../account-service';
+import { errorForLog } from '../auth-errors';
+import { useAuth } from '../use-auth';
+
+const LINKABLE_PROVIDERS = [
+  { id: GOOGLE, name: 'Google', color: '#DB4437' },
+  { id: FACEBOOK, name: 'Facebook', color: '#3B5998' },
+];
+
+/** The outside accounts with which the user can sign in as well. */
+export function ConnectedAccounts({ providers }: { providers: string[] }) {
+  const { linkAccount, unlinkAccount, refreshUser } = useAuth();
+  const [linking, setLinking] = useState<string>();
+  const [unlinking, setUnlinking] = useState<string>();
+  const text = useText();
+  const linked = providers.flatMap((id) => LINKABLE_PROVIDERS.filter((each) => each.id === id));
+  const available = LINKABLE_PROVIDERS.filter(({ id }) => !providers.includes(id));
+
+  async function link(provider: string) {
+    setLinking(provider);
+    try {
+      await linkAccount(provider);
+      await refreshUser();
+    } catch (error) {
+      console.error('Account linking failed:', errorForLog(error));
+    }
+    setLinking(undefined);
+  }
+
+  async function unlink(provider: string) {
+    try {
+      await unlinkAccount(provider);
+      await refreshUser();
+      setUnlinking(undefined);
+    } catch (error) {
+      console.error('Account unlinking failed:', errorForLog(error));
+    }
+  }
+
+  return (
+    <MainCard title={text('Connected Accounts')}>
+      <Stack spacing={2}>
+        <Typography color="text.secondary">
+          {text('Link your accounts to enable multiple sign-in options and sync your profile information.')}
+        </Typography>
+        {providers.length > 0 && (
+          <>
+            <Typography variant="subtitle1">{text('Linked Accounts')}</Typography>
+            {linked.map((provider) => (
+              <ProviderRow key={provider.id} {...provider}>
+                <Chip size="small" color="success" label={text('Connected')} />
+                {providers.length > 1 && (
+                  <Button color="error" onClick={() => setUnlinking(provider.id)}>
+                    {text('Unlink')}
+                  </Button>
+                )}
+              </ProviderRow>
+            ))}
+            <Divider />
+          </>
+        )}
+        {available.length > 0 && <Typography variant="subtitle1">{text('Available to Link')}</Typography>}
+        {available.map((provider) => {
+          const isLinking = linking === provider.id;
+          return (
+            <ProviderRow key={provider.id} {...provider}>
+              <Button
+                variant="outlined"
+                disabled={isLinking}
+                startIcon={isLinking ? <CircularProgress size={16} color="inherit" /> : <LinkIcon />}
+                onClick={() => link(provider.id)}
+              >
+                {text(isLinking ? 'Linking...' : 'Link Account')}
+              </Button>
+            </ProviderRow>
+          );
+        })}
+      </Stack>
+      <Dialog open={unlinking !== undefined} onClose={() => setUnlinking(undefined)}>
+        <DialogTitle>{text('Confirm Account Unlinking')}</DialogTitle>
+        <DialogContent>
+          <DialogContentText>
+            {text(
+              "Are you sure you want to unlink this account? You won't be able to sign in using this provider anymore.",
+            )}
+          </DialogContentText>
+        </DialogContent>
+        <DialogActions>
+          <Button onClick={() => setUnlinking(undefined)}>{text('cancel')}</Button>
+          <Button variant="contained" color="error" onClick={() => unlinking && unlink(unlinking)}>
+            {text('Unlink Account')}
+          </Button>
+        </DialogActions>
+      </Dialog>
+    </MainCard>
+  );
+}
+
+function ProviderRow({ name, color, children }: { name: string; color: string; children: ReactNode }) {
+  return (
+    <Stack direction="row" spacing={2} sx={{ alignItems: 'center' }}>
+      <Box sx={{ width: 24, height: 24, borderRadius: '50%', bgcolor: color }} />
+      <Typography sx={{ flexGrow: 1 }}>{name}</Typography>
+      {children}
+    </Stack>
+  );
+}

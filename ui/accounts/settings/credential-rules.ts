@@ -1,0 +1,53 @@
+import { z } from 'zod';
+import { emailRule } from '../account-rules';
+
+/** The rules of the forms that change a password or an address. Each form has its own, and its own words. */
+
+const STRONG_PASSWORD =
+  'Password must contain at least 8 characters, one uppercase, one number and one special case character';
+
+export const tabPasswordRules = z
+  .object({
+    old: z.string().min(1, 'Old Password is required'),
+    password: z
+      .string()
+      .min(1, 'New Password is required')
+      .min(8, STRONG_PASSWORD)
+      .regex(/[!@#$%^&*()\-_=+{};:,<.>]/, STRONG_PASSWORD)
+      .regex(/[0-9]/, STRONG_PASSWORD)
+      .regex(/[a-z]/, STRONG_PASSWORD)
+      .regex(/[A-Z]/, STRONG_PASSWORD),
+    confirm: z.string().min(1, 'Confirm Password is required'),
+  })
+  .refine(({ password, confirm }) => password === confirm, { path: ['confirm'], error: "Passwords don't match." });
+
+export const changePasswordRules = z
+  .object({
+    currentPassword: z.string().min(1, 'Current password is required'),
+    newPassword: z
+      .string()
+      .min(1, 'New password is required')
+      .min(8, 'Password must be at least 8 characters')
+      .regex(/[A-Z]/, 'Password must contain uppercase letters')
+      .regex(/[a-z]/, 'Password must contain lowercase letters')
+      .regex(/[0-9]/, 'Password must contain at least one number')
+      .regex(/[!#@$%^&*)(+=._-]/, 'Password must contain at least one special character'),
+    confirmPassword: z.string().min(1, 'Please confirm your password'),
+  })
+  .refine(({ currentPassword, newPassword }) => newPassword !== currentPassword, {
+    path: ['newPassword'],
+    error: 'New password must be different from current password',
+  })
+  .refine(({ newPassword, confirmPassword }) => newPassword === confirmPassword, {
+    path: ['confirmPassword'],
+    error: 'Passwords must match',
+  });
+
+export const changeEmailRules = (currentEmail: string) =>
+  z.object({
+    newEmail: emailRule('New email is required').refine(
+      (email) => email !== currentEmail,
+      'New email must be different from current email',
+    ),
+    currentPassword: z.string().min(1, 'Current password is required'),
+  });

@@ -1,0 +1,21 @@
+import { Container, Typography } from '@mui/material';
+import { useText } from '../../locales/use-text';
+import { ProtectedRoute } from '../route-guards';
+import { ProfileCard } from './profile-card';
+
+export default function MyProfilePage() {
+  const text = useText();
+  return (
+    <ProtectedRoute>
+      <Container maxWidth="md">
+        <Typography variant="h4" component="h1">
+          {text('My Profile')}
+        </Typography>
+        <Typography color="text.secondary" sx={{ mb: 3 }}>
+          {text('Manage your account information and connected services')}
+        </Typography>
+        <ProfileCard />
+      </Container>
+    </ProtectedRoute>
+  );
+}

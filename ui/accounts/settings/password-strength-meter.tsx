@@ -1,0 +1,34 @@
+import { Box, Stack, Typography } from '@mui/material';
+import { useText } from '../../locales/use-text';
+import { passwordStrengthLevel, passwordStrengthScore } from '../password-strength';
+import { type Requirement, RequirementList } from './requirement-list';
+
+const REQUIREMENTS: Requirement[] = [
+  { label: '8+ characters', pattern: /.{8}/s },
+  { label: 'Uppercase and lowercase letters', pattern: /(?=.*[A-Z])(?=.*[a-z])/s },
+  { label: 'At least one number', pattern: /[0-9]/ },
+  { label: 'At least one special character', pattern: /[!#@$%^&*)(+=._-]/ },
+];
+
+/** How strong a new password is, and what it still needs. Shows nothing before the first character. */
+export function PasswordStrengthMeter({ password }: { password: string }) {
+  const text = useText();
+  if (!password) return null;
+  const score = passwordStrengthScore(password);
+  const { label, color } = passwordStrengthLevel(score);
+  return (
+    <Box>
+      <Stack direction="row" sx={{ justifyContent: 'space-between' }}>
+        <Typography variant="caption">{text('Password Strength')}</Typography>
+        <Typography variant="caption" role="status" sx={{ color }}>
+          {text(label)}
+        </Typography>
+      </Stack>
+      <Box sx={{ height: 8, my: 1, borderRadius: 1, bgcolor: 'action.hover', overflow: 'hidden' }}>
+        <Box sx={{ height: '100%', width: `${score * 20}%`, bgcolor: color, transition: 'width 0.2s' }} />
+      </Box>
+      <Typography variant="caption">{text('Password must contain:')}</Typography>
+      <RequirementList requirements={REQUIREMENTS} password={password} />
+    </Box>
+  );
+}

@@ -1,0 +1,85 @@
+import Apple from '@mui/icons-material/Apple';
+import Google from '@mui/icons-material/Google';
+import MailOutlined from '@mui/icons-material/MailOutlined';
+import { Autocomplete, OutlinedInput, Stack, TextField } from '@mui/material';
+import { useId } from 'react';
+import { useController } from 'react-hook-form';
+import { useText } from '../../locales/use-text';
+import { FieldFrame } from '../form';
+import { useAuth } from '../use-auth';
+import { useMessage } from '../use-message';
+import { COUNTRIES, DJ_TYPES } from './profile-choices';
+import { normalizeDjTypes } from './profile-record';
+import { SocialLinksEditor } from './social-links-editor';
+
+/** The account's address, for reading. */
+export function EmailField() {
+  const { user } = useAuth();
+  const text = useText();
+  const id = useId();
+  const { name, icon: Icon } = providerLabel(user?.providers[0] ?? '');
+  const help = name && (
+    <Stack component="span" direction="row" spacing={0.5} sx={{ alignItems: 'center' }}>
+      <Icon sx={{ fontSize: 16 }} />
+      <span>{text('Email cannot be changed - signed in with {provider}', { provider: name })}</span>
+    </Stack>
+  );
+  return (
+    <FieldFrame id={id} label={text('Email Address')} help={help} isDisabled>
+      <OutlinedInput id={id} value={user?.email ?? ''} placeholder={text('Email Address')} />
+    </FieldFrame>
+  );
+}
+
+function providerLabel(provider: string) {
+  if (provider.includes('google')) return { name: 'Google', icon: Google };
+  if (provider.includes('apple')) return { name: 'Apple', icon: Apple };
+  return { name: provider === 'password' ? 'Email' : provider, icon: MailOutlined };
+}
+
+export function CountryField() {
+  const { field } = useController({ name: 'country' });
+  const text = useText();
+  const id = useId();
+  return (
+    <FieldFrame id={id} label={text('Country')}>
+      <Autocomplete
+        id={id}
+        options={COUNTRIES}
+        value={field.value || null}
+        onChange={(_event, country) => field.onChange(country ?? '')}
+        onBlur={field.onBlur}
+        renderInput={(params) => <TextField {...params} placeholder={text('Select country...')} />}
+      />
+    </FieldFrame>
+  );
+}
+
+export function DjTypesField() {
+  const { field, fieldState } = useController({ name: 'djTypes' });
+  const message = useMessage();
+  const text = useText();
+  const id = useId();
+  const help =
+    message(fieldState.error?.message) ?? text('Add up to 5 DJ types. Type custom values or select from suggestions.');
+  return (
+    <FieldFrame id={id} label={text('DJ Types / Specialties')} help={help} isInvalid={fieldState.invalid}>
+      <Autocomplete
+        id={id}
+        multiple
+        freeSolo
+        filterSelectedOptions
+        options={DJ_TYPES}
+        value={field.value as string[]}
+        onChange={(_event, types) => field.onChange(normalizeDjTypes(types))}
+        onBlur={field.onBlur}
+        renderInput={(params) => <TextField {...params} placeholder={text('Type and press Enter to add...')} />}
+      />
+    </FieldFrame>
+  );
+}
+
+export function SocialLinksField() {
+  const { field } = useController({ name: 'socialLinks' });
+  return <SocialLinksEditor links={field.value} onLinksChange={field.onChange} />;
+}

@@ -1,0 +1,29 @@
+import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
+import Remove from '@mui/icons-material/Remove';
+import { List, ListItem, ListItemIcon, ListItemText } from '@mui/material';
+import { useText } from '../../locales/use-text';
+
+export interface Requirement {
+  label: Parameters<ReturnType<typeof useText>>[0];
+  pattern: RegExp;
+}
+
+/** What a new password needs, ticked off while it is typed. */
+export function RequirementList({ requirements, password }: { requirements: Requirement[]; password: string }) {
+  const text = useText();
+  return (
+    <List dense disablePadding>
+      {requirements.map(({ label, pattern }) => {
+        const isMet = pattern.test(password);
+        return (
+          <ListItem key={label} disableGutters sx={{ color: isMet ? 'success.dark' : 'text.secondary' }}>
+            <ListItemIcon sx={{ minWidth: 28, color: 'inherit' }}>
+              {isMet ? <CheckCircleOutlined fontSize="small" titleAccess="✓" /> : <Remove fontSize="small" />}
+            </ListItemIcon>
+            <ListItemText primary={text(label)} />
+          </ListItem>
+        );
+      })}
+    </List>
+  );
+}

@@ -1,0 +1,35 @@
+import { Stack, Typography } from '@mui/material';
+import { MainCard } from '../../kit/main-card';
+import { useText } from '../../locales/use-text';
+import { useAuth } from '../use-auth';
+import { ChangeEmailForm } from './change-email-form';
+import { ChangePasswordForm } from './change-password-form';
+import { EmailVerificationStatus } from './email-verification-status';
+import { SettingsNavigation } from './settings-navigation';
+
+export default function SecuritySettings() {
+  const { user } = useAuth();
+  const text = useText();
+  return (
+    <Stack spacing={3}>
+      <SettingsNavigation />
+      {user?.providers.includes('password') && (
+        <>
+          <EmailVerificationStatus />
+          <ChangeEmailForm />
+          <ChangePasswordForm />
+        </>
+      )}
+      <MainCard title={text('Login History')}>
+        <Typography color="text.secondary">
+          {text('Login history will be available once backend API is implemented.')}
+        </Typography>
+      </MainCard>
+      <MainCard title={text('Active Sessions')}>
+        <Typography color="text.secondary">
+          {text('Active sessions management will be available once backend API is implemented.')}
+        </Typography>
+      </MainCard>
+    </Stack>
+  );
+}

@@ -1,0 +1,94 @@
+import { zodResolver } from '@hookform/resolvers/zod';
+import { Button, Grid, Stack, Typography } from '@mui/material';
+import { useForm } from 'react-hook-form';
+import type { z } from 'zod';
+import { MainCard } from '../../kit/main-card';
+import { useText } from '../../locales/use-text';
+import { accounts } from '../accounts';
+import { errorCode, errorForLog } from '../auth-errors';
+import { Form, PasswordField, SubmitButton } from '../form';
+import { useNotice } from '../use-notice';
+import { tabPasswordRules } from './credential-rules';
+import { type Requirement, RequirementList } from './requirement-list';
+
+const REQUIREMENTS: Requirement[] = [
+  { label: 'At least 8 characters', pattern: /.{8}/s },
+  { label: 'At least 1 lower letter (a-z)', pattern: /[a-z]/ },
+  { label: 'At least 1 uppercase letter (A-Z)', pattern: /[A-Z]/ },
+  { label: 'At least 1 number (0-9)', pattern: /[0-9]/ },
+  { label: 'At least 1 special character', pattern: /[!@#$%^&*(),.?":{}|<>]/ },
+];
+
+const FAILURES: Record<string, string> = {
+  'auth/wrong-password': 'Old password is incorrect.',
+  'auth/weak-password': 'New password is too weak.',
+  'auth/requires-recent-login': 'Please log out and log in again before changing your password.',
+};
+
+export default function TabPassword() {
+  const notify = useNotice('bottom');
+  const text = useText();
+  const form = useForm({
+    resolver: zodResolver(tabPasswordRules),
+    defaultValues: { old: '', password: '', confirm: '' },
+    mode: 'onTouched',
+  });
+
+  async function changePassword({ old, password }: z.output<typeof tabPasswordRules>) {
+    try {
+      await (await accounts).changePassword(old, password);
+      notify('Password changed successfully.', 'success');
+      form.reset();
+    } catch (error) {
+      console.error('Password change error:', errorForLog(error));
+      notify(FAILURES[errorCode(error)] ?? 'Failed to change password. Please try again.', 'error');
+    }
+  }
+
+  return (
+    <MainCard title={text('change-password')}>
+      <Form form={form} onSubmit={changePassword}>
+        <Grid container spacing={3}>
+          <Grid size={{ xs: 12, sm: 6 }}>
+            <Stack spacing={2}>
+              <PasswordField
+                name="old"
+                label={text('Old Password')}
+                placeholder={text('Enter Old Password')}
+                autoComplete="current-password"
+              />
+              <PasswordField
+                name="password"
+                label={text('New Password')}
+                placeholder={text('Enter New Password')}
+                autoComplete="new-password"
+              />
+              <PasswordField
+                name="confirm"
+                label={text('Confirm Password')}
+                placeholder={text('Enter Confirm Password')}
+                autoComplete="new-password"
+              />
+            </Stack>
+          </Grid>
+          <Grid size={{ xs: 12, sm: 6 }}>
+            <Typography variant="h5" component="h2" sx={{ mb: 1 }}>
+              {text('New Password Must Contain:')}
+            </Typography>
+            <RequirementList requirements={REQUIREMENTS} password={form.watch('password')} />
+          </Grid>
+          <Grid size={12}>
+            <Stack direction="row" spacing={2} sx={{ justifyContent: 'flex-end' }}>
+              <Button variant="outlined" color="secondary" onClick={() => form.reset()}>
+                {text('cancel')}
+              </Button>
+              <SubmitButton fullWidth={false} size="medium">
+                {form.formState.isSubmitting ? text('Changing...') : text('change-password')}
+              </SubmitButton>
+            </Stack>
+          </Grid>
+        </Grid>
+      </Form>
+    </MainCard>
+  );
+}

@@ -70,6 +70,7 @@ class ChromiumShell implements DesktopShell {
     const window = new ChromiumWindow(options, {
       pages: this.options.pages,
       profileFolder: join(userDataFolder, 'browser'),
+      displays: this.displays,
       bridgeScript: readFileSync(this.options.bridgeScript, 'utf8'),
       pageScript: readFileSync(this.options.pageScript, 'utf8'),
       switches: port && !isPackaged ? [`--remote-debugging-port=${port}`, '--remote-debugging-address=127.0.0.1'] : [],

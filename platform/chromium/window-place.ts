@@ -1,28 +1,37 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import type { CDPSession, Protocol } from 'puppeteer-core';
-import type { Rectangle, WindowEvents } from '../desktop-shell';
+import type { Rectangle, ShellDisplays, WindowEvents } from '../desktop-shell';
 
 type State = NonNullable<Protocol.Browser.Bounds['windowState']>;
 
 /** The engine tells of no move; so this is how often the window's place is looked up. */
 const LOOK_EVERY = 500;
 /** How long a window manager may take to follow a wish. */
-const PATIENCE = 1000;
+const PATIENCE = 300;
+
+export interface WindowPlaceOptions {
+  browser: CDPSession;
+  targetId: string;
+  bounds: Rectangle;
+  displays: ShellDisplays;
+  emit(event: keyof WindowEvents): void;
+}
 
 /** Mirrors where the window stands and in which state, and changes both. */
 export class WindowPlace {
   bounds: Rectangle;
-  state: State = 'normal';
+  #state: State = 'normal';
+  /** Where a window goes back to that fills the display only because nobody here can maximise it. */
+  #before: Rectangle | undefined;
   #watch: NodeJS.Timeout | undefined;
 
-  constructor(
-    private readonly browser: CDPSession,
-    private readonly targetId: string,
-    bounds: Rectangle,
-    private readonly emit: (event: keyof WindowEvents) => void,
-  ) {
-    this.bounds = bounds;
+  constructor(private readonly options: WindowPlaceOptions) {
+    this.bounds = options.bounds;
+  }
+
+  get state(): State {
+    return this.#before && this.#state === 'normal' ? 'maximized' : this.#state;
   }
 
   watch(): void {
@@ -35,48 +44,77 @@ export class WindowPlace {
   }
 
   async refresh(): Promise<void> {
-    const { bounds } = await this.browser.send('Browser.getWindowForTarget', { targetId: this.targetId });
+    const { browser, targetId } = this.options;
+    const { bounds } = await browser.send('Browser.getWindowForTarget', { targetId });
     const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = bounds;
-    const before = { ...this.bounds, state: this.state };
-    this.bounds = { x: left, y: top, width, height };
-    this.state = windowState;
-    if (windowState !== before.state) this.#tellState(before.state, windowState);
-    if (width !== before.width || height !== before.height) this.emit('resize');
-    if (left !== before.x || top !== before.y) this.emit('move');
+    this.#mirror({ x: left, y: top, width, height }, windowState);
   }
 
   async changeState(wanted: State): Promise<void> {
+    if (wanted === this.state) return;
     // The engine knows no way from one of the other states to the next but through the normal one.
-    if (this.state !== 'normal' && wanted !== 'normal') await this.#set({ windowState: 'normal' });
+    if (this.state !== 'normal') await this.#backToNormal();
+    if (wanted === 'normal') return;
     await this.#set({ windowState: wanted });
-    await this.#settle(wanted);
+    const isFollowed = await this.#settle(wanted);
+    if (!isFollowed && wanted === 'maximized') await this.#fillDisplay();
   }
 
   async changeBounds({ x, y, width, height }: Partial<Rectangle>): Promise<void> {
-    if (this.state !== 'normal') await this.changeState('normal');
+    if (this.state !== 'normal') await this.#backToNormal();
     await this.#set({ left: x, top: y, width, height });
     await this.refresh();
   }
 
-  /** Window managers take their time, and some know no such state: then the window stays as it is. */
-  async #settle(wanted: State): Promise<void> {
+  async #backToNormal(): Promise<void> {
+    const before = this.#before;
+    this.#before = undefined;
+    if (before) {
+      await this.#set({ left: before.x, top: before.y, width: before.width, height: before.height });
+      this.options.emit('unmaximize');
+      await this.refresh();
+    } else {
+      await this.#set({ windowState: 'normal' });
+      await this.#settle('normal');
+    }
+  }
+
+  /** A virtual display has no window manager that could maximise a window. */
+  async #fillDisplay(): Promise<void> {
+    const { x, y, width, height } = this.options.displays.nearest(this.bounds).workArea;
+    this.#before = this.bounds;
+    await this.#set({ left: x, top: y, width, height });
+    this.options.emit('maximize');
+    await this.refresh();
+  }
+
+  /** Whether the window has come to rest in the state in time. */
+  async #settle(wanted: State): Promise<boolean> {
     for (const limit = Date.now() + PATIENCE; Date.now() < limit; ) {
       const before = this.bounds;
       await pause(30);
       await this.refresh();
-      if (this.state === wanted && isDeepStrictEqual(before, this.bounds)) return;
+      if (this.#state === wanted && isDeepStrictEqual(before, this.bounds)) return true;
     }
+    return false;
   }
 
   async #set(bounds: Protocol.Browser.Bounds): Promise<void> {
-    const { windowId } = await this.browser.send('Browser.getWindowForTarget', { targetId: this.targetId });
-    await this.browser.send('Browser.setWindowBounds', { windowId, bounds });
+    const { browser, targetId } = this.options;
+    const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId });
+    await browser.send('Browser.setWindowBounds', { windowId, bounds });
   }
 
-  #tellState(before: State, now: State): void {
-    if (before === 'maximized') this.emit('unmaximize');
-    if (before === 'fullscreen') this.emit('leave-full-screen');
-    if (now === 'maximized') this.emit('maximize');
-    if (now === 'fullscreen') this.emit('enter-full-screen');
+  #mirror(bounds: Rectangle, state: State): void {
+    const { emit } = this.options;
+    const { bounds: old, state: oldState } = this;
+    this.bounds = bounds;
+    this.#state = state;
+    if (oldState === 'maximized' && this.state !== 'maximized') emit('unmaximize');
+    if (oldState === 'fullscreen' && state !== 'fullscreen') emit('leave-full-screen');
+    if (oldState !== 'maximized' && state === 'maximized') emit('maximize');
+    if (oldState !== 'fullscreen' && state === 'fullscreen') emit('enter-full-screen');
+    if (bounds.width !== old.width || bounds.height !== old.height) emit('resize');
+    if (bounds.x !== old.x || bounds.y !== old.y) emit('move');
   }
 }

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import { pathToFileURL } from 'node:url';
 import type { CDPSession } from 'puppeteer-core';
 import type { WebSocket } from 'ws';
-import type { Rectangle, ShellWindow, Unsubscribe, WindowEvents, WindowOptions } from '../desktop-shell';
+import type { Rectangle, ShellDisplays, ShellWindow, Unsubscribe, WindowEvents, WindowOptions } from '../desktop-shell';
 import type { PageHost } from '../page-host';
 import { inBackground } from './background';
 import { BrowserProcess } from './browser';
@@ -16,6 +16,7 @@ import { WindowPlace } from './window-place';
 export interface WindowSurroundings {
   pages: PageHost;
   profileFolder: string;
+  displays: ShellDisplays;
   /** The script that opens the bridge in our own page. */
   bridgeScript: string;
   /** The shell's own script for the page. */
@@ -111,7 +112,7 @@ export class ChromiumWindow implements ShellWindow {
 
   /** Starts the browser with this window. */
   async open(): Promise<void> {
-    const { pages, profileFolder, switches, pageScript, onNews, onDocument } = this.surroundings;
+    const { pages, profileFolder, displays, switches, pageScript, onNews, onDocument } = this.surroundings;
     const { bounds } = this;
     const { x, y } = this.options;
     const browser = await BrowserProcess.launch({
@@ -127,7 +128,13 @@ export class ChromiumWindow implements ShellWindow {
       ],
     });
     const { targetId, session: page } = await browser.attachToWindow();
-    const place = new WindowPlace(browser.session, targetId, bounds, (event) => this.#events.emit(event));
+    const place = new WindowPlace({
+      browser: browser.session,
+      targetId,
+      bounds,
+      displays,
+      emit: (event) => this.#events.emit(event),
+    });
     const world = new PageWorld({
       page,
       mainFrame: targetId,

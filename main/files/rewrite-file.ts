@@ -1,9 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { constants, copyFile, open, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
-
-/** The last change that was asked for, by file. */
-const queue = new Map<string, Promise<void>>();
+import { inTurn } from './turns';
 
 /**
  * Changes one of the user's files. The change works on a copy beside it, which takes the file's place only when all
@@ -12,14 +10,7 @@ const queue = new Map<string, Promise<void>>();
 export async function rewriteFile(path: string, change: (copy: string) => void | Promise<void>): Promise<void> {
   // A link stays a link: the file behind it is changed.
   const target = await realpath(path);
-  const previous = queue.get(target) ?? Promise.resolve();
-  const turn = previous.catch(() => undefined).then(() => rewrite(target, change));
-  queue.set(target, turn);
-  try {
-    await turn;
-  } finally {
-    if (queue.get(target) === turn) queue.delete(target);
-  }
+  await inTurn(target, () => rewrite(target, change));
 }
 
 async function rewrite(target: string, change: (copy: string) => void | Promise<void>): Promise<void> {
@@ -40,7 +31,7 @@ async function rewrite(target: string, change: (copy: string) => void | Promise<
   }
 }
 
-async function flush(path: string): Promise<void> {
+export async function flush(path: string): Promise<void> {
   const file = await open(path, 'r+');
   try {
     await file.sync();

@@ -1,0 +1,82 @@
+import type { DataSource } from '../../database/data-source';
+import type { DjAppConfig } from '../../database/tables/dj-programs';
+import { logger } from '../../logger';
+import type { SeratoMarkersData } from '../markers';
+
+/** What was found of Serato in the file of one track. */
+export interface TrackMarkers {
+  trackId: number;
+  markers?: SeratoMarkersData;
+  beatGrid?: { firstBeat: number; bpm: number };
+}
+
+const SERATO_CONFIG: DjAppConfig = { maxCuePoints: 8, maxLoops: 8, supportsTrackColor: true, supportsBpmLock: true };
+
+/** Takes the markers of these files into the library, all or none. A file's cue points and loops replace the stored ones. */
+export function commitSeratoMarkers(db: DataSource, found: TrackMarkers[]): void {
+  const entries = found.filter(({ markers, beatGrid }) => markers || beatGrid);
+  if (entries.length === 0) return;
+  const count = { cuePoints: 0, loops: 0 };
+  try {
+    db.transaction(() => {
+      const appId = getOrCreateSeratoApp(db);
+      const now = new Date();
+      for (const { trackId, markers, beatGrid } of entries) {
+        const dataId = saveTrackData(db, [trackId, appId, now]);
+        if (beatGrid) {
+          const grid = 'UPDATE dj_track_data SET beatgridFirstBeat = ?, beatgridBpm = ? WHERE id = ?';
+          db.run(grid, [beatGrid.firstBeat, beatGrid.bpm, dataId]);
+        }
+        if (!markers) continue;
+        saveMarkers(db, dataId, markers);
+        count.cuePoints += markers.cuePoints.length;
+        count.loops += markers.loops.length;
+      }
+    });
+    const markers = `${entries.length} tracks, ${count.cuePoints} cue points, ${count.loops} loops`;
+    logger.info(`[MetadataScanner] Committed Serato markers: ${markers}`);
+  } catch (error) {
+    logger.error('[MetadataScanner] Failed to commit Serato markers:', error);
+  }
+}
+
+export function getOrCreateSeratoApp(db: DataSource): number {
+  const find = () => db.query<{ id: number }>("SELECT id FROM dj_apps WHERE slug = 'serato'")[0]?.id;
+  const insert = "INSERT INTO dj_apps (slug, name, config) VALUES ('serato', 'Serato DJ', ?)";
+  return find() ?? Number(db.run(insert, [JSON.stringify(SERATO_CONFIG)]).lastInsertRowid);
+}
+
+function saveTrackData(db: DataSource, [trackId, appId, now]: [trackId: number, appId: number, now: Date]): number {
+  const [row] = db.query<{ id: number }>(
+    `INSERT INTO dj_track_data (trackId, djAppId, lastSyncedAt, updatedAt) VALUES (?, ?, ?, ?)
+    ON CONFLICT (trackId, djAppId) DO UPDATE SET lastSyncedAt = excluded.lastSyncedAt, updatedAt = excluded.updatedAt
+    RETURNING id`,
+    [trackId, appId, now, now],
+  );
+  if (!row) throw new Error(`No DJ data could be stored for track ${trackId}`);
+  return row.id;
+}
+
+function saveMarkers(
+  db: DataSource,
+  dataId: number,
+  { trackColor, bpmLock, cuePoints, loops }: SeratoMarkersData,
+): void {
+  db.run('UPDATE dj_track_data SET trackColor = ?, bpmLock = ? WHERE id = ?', [trackColor ?? null, bpmLock, dataId]);
+  db.run('DELETE FROM dj_cue_points WHERE djTrackDataId = ?', [dataId]);
+  db.run('DELETE FROM dj_loops WHERE djTrackDataId = ?', [dataId]);
+  // A damaged tag can name a slot twice; the later one counts.
+  for (const { index, positionMs, color, name } of cuePoints) {
+    db.run(
+      'INSERT OR REPLACE INTO dj_cue_points (djTrackDataId, "index", positionMs, color, name) VALUES (?, ?, ?, ?, ?)',
+      [dataId, index, positionMs, color, name ?? null],
+    );
+  }
+  for (const { index, startMs, endMs, color, name, isLocked, isActive } of loops) {
+    db.run(
+      `INSERT OR REPLACE INTO dj_loops (djTrackDataId, "index", startMs, endMs, color, name, isLocked, isActive)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+      [dataId, index, startMs, endMs, color, name ?? null, isLocked, isActive],
+    );
+  }
+}

@@ -1,0 +1,87 @@
+import { createHash } from 'node:crypto';
+import { copyFile, link, lstat, open, rename, rm, stat, unlink, utimes } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { logger } from '../logger';
+import { exists } from './not-found';
+import { flush } from './rewrite-file';
+
+/** Something stands where a file was to go. */
+export class PlaceTakenError extends Error {
+  constructor(readonly path: string) {
+    super(`A file already exists at ${path}`);
+  }
+}
+
+/**
+ * Moves one of the user's files. Whatever fails and whenever the process ends, the whole file stands at its old place
+ * or at its new one. It takes the place of another file only when told to, and never that of a folder.
+ */
+export async function moveFile(from: string, to: string, { replace = false } = {}): Promise<void> {
+  if ((await lstat(from)).isDirectory()) throw new Error(`${from} is a folder`);
+  try {
+    await (replace ? rename(from, to) : moveWhereFree(from, to));
+  } catch (error) {
+    if (codeOf(error) !== 'EXDEV') throw error;
+    await moveAcrossDevices(from, to, replace);
+  }
+}
+
+/** A rename would silently take another file's place. A second name for the file is refused there. */
+async function moveWhereFree(from: string, to: string): Promise<void> {
+  try {
+    await link(from, to);
+  } catch (error) {
+    if (codeOf(error) === 'EXDEV') throw error;
+    if (codeOf(error) === 'EEXIST' || (await exists(to))) throw new PlaceTakenError(to);
+    // The file systems of most portable drives know one name a file.
+    await rename(from, to);
+    return;
+  }
+  await removeOriginal(from, to);
+}
+
+async function moveAcrossDevices(from: string, to: string, replace: boolean): Promise<void> {
+  // The same name each time: a new attempt uses up what an interrupted one left behind.
+  const copy = join(dirname(to), `.harbenlow-${createHash('sha256').update(to).digest('hex').slice(0, 16)}`);
+  try {
+    const before = await stat(from);
+    await rm(copy, { force: true });
+    await copyFile(from, copy);
+    await utimes(copy, before.atime, before.mtime);
+    await flush(copy);
+    const [original, copied] = await Promise.all([stat(from), stat(copy)]);
+    if (copied.size !== original.size || original.mtimeMs !== before.mtimeMs)
+      throw new Error(`Copy verification failed: original=${original.size}, copy=${copied.size}`);
+    await (replace ? rename(copy, to) : moveWhereFree(copy, to));
+    // The new name has to outlast a power cut before the old file goes. Not every drive can be asked for that.
+    await flushFolder(dirname(to)).catch(() => undefined);
+  } catch (error) {
+    await rm(copy, { force: true });
+    throw error;
+  }
+  if (!replace) return removeOriginal(from, to);
+  await unlink(from).catch((error) => logger.warn(`${from} was copied to ${to} but could not be removed:`, error));
+}
+
+/** A file that cannot leave its place has not moved. */
+async function removeOriginal(from: string, to: string): Promise<void> {
+  try {
+    await unlink(from);
+  } catch (error) {
+    await unlink(to);
+    throw error;
+  }
+}
+
+async function flushFolder(folder: string): Promise<void> {
+  const handle = await open(folder);
+  try {
+    await handle.sync();
+  } finally {
+    await handle.close();
+  }
+}
+
+function codeOf(error: unknown): string | undefined {
+  return (error as NodeJS.ErrnoException).code;
+}

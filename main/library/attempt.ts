@@ -1,0 +1,11 @@
+import { logger } from '../logger';
+
+/** A failure is logged, and the caller goes on with the answer that means "nothing". */
+export function attempt<Answer>(failure: string, nothing: Answer, work: () => Answer): Answer {
+  try {
+    return work();
+  } catch (error) {
+    logger.error(failure, error);
+    return nothing;
+  }
+}

@@ -1,0 +1,224 @@
+import { mkdirSync, mkdtempSync, renameSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { openTestDatabase } from '../database/testing';
+import { logger } from '../logger';
+import { FileDiscoveryService } from './file-discovery';
+import { FolderScanner } from './folder-scan';
+import { isExcludedPath, shouldSkipDirectory } from './skipped-directories';
+import { TrackRepository } from './track-repository';
+
+let database: ReturnType<typeof openTestDatabase>;
+let folder: string;
+let tracks: TrackRepository;
+
+beforeEach(() => {
+  database = openTestDatabase();
+  folder = mkdtempSync(join(tmpdir(), 'harbenlow-folder-'));
+  database.run('INSERT INTO folders (id, path) VALUES (1, ?), (2, ?)', [folder, '/elsewhere']);
+  tracks = new TrackRepository();
+});
+afterEach(() => {
+  database.close();
+  rmSync(folder, { recursive: true });
+});
+
+function put(...names: string[]): void {
+  for (const name of names) {
+    mkdirSync(dirname(join(folder, name)), { recursive: true });
+    writeFileSync(join(folder, name), name);
+  }
+}
+
+const scan = (options = {}) => new FolderScanner(tracks).scanFolder(1, folder, options);
+const stored = () =>
+  database
+    .query<{ filePath: string; isMissing: number; isVideo: number; unread: number }>(
+      'SELECT filePath, isMissing, isVideo, scannedAt IS NULL AS unread FROM tracks WHERE isDeleted = 0 ORDER BY filePath',
+    )
+    .map((row) => ({ ...row, filePath: row.filePath.slice(folder.length + 1) }));
+const names = () => stored().map(({ filePath }) => filePath);
+/** As if every file had been read just now. */
+function readAll(): void {
+  for (const { id, filePath } of database.query<{ id: number; filePath: string }>('SELECT id, filePath FROM tracks'))
+    database.run('UPDATE tracks SET scannedAt = ?, fileModifiedAt = ?, tags = ? WHERE id = ?', [
+      new Date(),
+      new Date(2020, 0, 1),
+      JSON.stringify({ title: filePath }),
+      id,
+    ]);
+  for (const name of names()) utimesSync(join(folder, name), 0, new Date(2020, 0, 1));
+}
+
+describe('a folder scan', () => {
+  it('takes music wherever it lies, but nothing that is hidden, linked or not the user’s', async () => {
+    put('a.mp3', 'deep/er/B.FLAC', 'film.MOV', 'Wait....mp3', 'ünï “q” %_.ogg', 'Deleted/c.wav');
+    put(
+      '.hidden.mp3',
+      '.git/x.mp3',
+      'notes.txt',
+      'node_modules/x.mp3',
+      '$RECYCLE.BIN/x.mp3',
+      'Harbenlow/Deleted/x.mp3',
+    );
+    symlinkSync(join(folder, 'a.mp3'), join(folder, 'link.mp3'));
+
+    expect(await scan()).toBe(6);
+
+    expect(names().sort()).toEqual(
+      ['Deleted/c.wav', 'Wait....mp3', 'a.mp3', 'deep/er/B.FLAC', 'film.MOV', 'ünï “q” %_.ogg'].sort(),
+    );
+    expect(stored().find(({ isVideo }) => isVideo)?.filePath).toBe('film.MOV');
+    expect(await scan()).toBe(0);
+  });
+
+  it('marks what is gone, and has read again what came back or was replaced in the meantime', async () => {
+    put('gone.mp3', 'same.mp3', 'older.mp3', 'back.mp3', 'edited away.mp3');
+    await scan();
+    readAll();
+    renameSync(join(folder, 'back.mp3'), join(folder, 'back.hidden'));
+    renameSync(join(folder, 'edited away.mp3'), join(folder, 'edited away.hidden'));
+    rmSync(join(folder, 'gone.mp3'));
+    utimesSync(join(folder, 'older.mp3'), 0, new Date(2010, 0, 1));
+    await scan();
+    expect(stored().filter(({ isMissing }) => isMissing)).toHaveLength(3);
+    expect(stored().filter(({ unread }) => unread)).toMatchObject([{ filePath: 'older.mp3' }]);
+
+    renameSync(join(folder, 'back.hidden'), join(folder, 'back.mp3'));
+    renameSync(join(folder, 'edited away.hidden'), join(folder, 'edited away.mp3'));
+    utimesSync(join(folder, 'edited away.mp3'), 0, new Date(2021, 0, 1));
+    await scan();
+    expect(stored().filter(({ isMissing }) => isMissing)).toMatchObject([{ filePath: 'gone.mp3' }]);
+    expect(stored().filter(({ unread }) => unread)).toMatchObject([
+      { filePath: 'edited away.mp3' },
+      { filePath: 'older.mp3' },
+    ]);
+  });
+
+  it('leaves all tracks as they are when the drive drops out on the way', async () => {
+    put('a.mp3', 'b.mp3');
+    await scan();
+    const dropOut = {
+      discoverWithSpotlight: async () => {
+        renameSync(folder, `${folder}.away`);
+        return { ok: true, fileCount: 0 };
+      },
+    };
+    await new FolderScanner(tracks, dropOut as unknown as FileDiscoveryService).scanFolder(1, folder);
+    renameSync(`${folder}.away`, folder);
+    expect(stored().some(({ isMissing }) => isMissing)).toBe(false);
+  });
+
+  it('does not read modification times when told so', async () => {
+    put('a.mp3');
+    await scan();
+    readAll();
+    utimesSync(join(folder, 'a.mp3'), 0, new Date());
+    await scan({ skipModificationCheck: true });
+    expect(stored()[0]?.unread).toBe(0);
+  });
+
+  it('keeps what it has found when it is cancelled, and writes no status', async () => {
+    put('gone.mp3');
+    await scan();
+    rmSync(join(folder, 'gone.mp3'));
+    put(...Array.from({ length: 1500 }, (_, index) => `${index}.mp3`));
+    const cancelToken = { cancelled: false };
+    const onProgress = ({ filesFound }: { filesFound: number }) => {
+      cancelToken.cancelled = filesFound > 1200;
+    };
+    const added = await scan({ cancelToken, onProgress });
+    expect(added).toBeGreaterThanOrEqual(1000);
+    expect(added).toBeLessThan(1500);
+    expect(stored().some(({ isMissing }) => isMissing)).toBe(false);
+  });
+
+  it('fails on a folder that is not there', async () => {
+    const failing = new FolderScanner(tracks).scanFolder(1, '/not/there');
+    await expect(failing).rejects.toThrow('Folder does not exist or is not accessible: /not/there');
+  });
+
+  it('brings a deleted song back that was downloaded again, unless its deletion still waits for the drive', async () => {
+    put('again.mp3', 'waiting.mp3');
+    await scan();
+    readAll();
+    const [again, waiting] = database.query<{ id: number }>('SELECT id FROM tracks ORDER BY filePath');
+    database.run('UPDATE tracks SET isDeleted = 1');
+    for (const [id, status] of [
+      [again?.id, 'completed'],
+      [waiting?.id, 'pending'],
+    ] as [number, string][]) {
+      const row = [id, 'old', 'new', 'my_music', new Date()];
+      const { lastInsertRowid } = database.run(
+        'INSERT INTO deleted_files (trackId, originalPath, deletedPath, deletionSource, deletedAt) VALUES (?, ?, ?, ?, ?)',
+        row,
+      );
+      database.run(
+        'INSERT INTO pending_file_deletions (trackId, deletedFileId, originalPath, deletedPath, status) VALUES (?, ?, ?, ?, ?)',
+        [id, lastInsertRowid, 'old', 'new', status],
+      );
+    }
+
+    expect(await scan()).toBe(1);
+
+    expect(stored()).toMatchObject([{ filePath: 'again.mp3', unread: 1 }]);
+    expect(database.query('SELECT * FROM deleted_files')).toHaveLength(2);
+  });
+});
+
+describe('the index of macOS', () => {
+  /** Programs in place of the system's own. */
+  const spotlight = (search: string, status = 'echo "Indexing enabled."') => {
+    const tool = (name: string, script: string) => {
+      const path = join(folder, name);
+      writeFileSync(path, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+      return path;
+    };
+    return new FileDiscoveryService({
+      platform: 'darwin',
+      searchTool: tool('search', search),
+      statusTool: tool('status', status),
+      statusLimit: 2000,
+      silenceLimit: 300,
+    });
+  };
+  const discover = async (service: FileDiscoveryService) => {
+    const paths: string[] = [];
+    const result = await service.discoverWithSpotlight(folder, async (found) => void paths.push(...found));
+    return { ...result, paths: paths.map((path) => path.slice(folder.length + 1)) };
+  };
+
+  it('gives the music of the folder alone', async () => {
+    const found = ['a.mp3', 'b.txt', 'node_modules/c.mp3', 'sub/d.FLAC'].map((name) => join(folder, name));
+    const service = spotlight(`printf '%s\\n' '${[...found, '/other/e.mp3'].join("' '")}'`);
+    expect(await discover(service)).toEqual({ ok: true, fileCount: 2, paths: ['a.mp3', 'sub/d.FLAC'] });
+  });
+
+  it.each([
+    ['is off', 'true', 'echo "Indexing disabled."', 'Spotlight index unavailable'],
+    ['finds nothing', 'true', undefined, 'mdfind returned 0 results — falling back to directory walk'],
+    ['fails', 'echo broken >&2; exit 3', undefined, 'mdfind exited with code 3: broken'],
+    ['falls silent', 'exec sleep 20', undefined, 'mdfind produced no output for 300ms (exit=null, stderr=none)'],
+  ])('is passed over when it %s', async (_case, search, status, reason) => {
+    expect(await discover(spotlight(search, status))).toMatchObject({ ok: false, fileCount: 0, reason });
+  });
+
+  it('has the folder walked through when it cannot help', async () => {
+    vi.spyOn(logger, 'info');
+    put('a.mp3');
+    expect(await new FolderScanner(tracks, spotlight('exit 1')).scanFolder(1, folder)).toBe(1);
+    expect(logger.info).toHaveBeenCalledWith(expect.stringMatching(/^Spotlight discovery not used \(mdfind exited/));
+  });
+});
+
+it.each([
+  ['Photos.photoslibrary', '', 'darwin', true],
+  ['Photos.photoslibrary', '', 'linux', false],
+  ['DELETED', 'Harbenlow', 'linux', true],
+  ['Deleted', 'Music', 'linux', false],
+  ['System Volume Information', '', 'win32', true],
+] as const)('passes over the directory %s in "%s" on %s: %s', (name, parent, platform, expected) => {
+  expect(shouldSkipDirectory(name, parent, platform)).toBe(expected);
+  expect(isExcludedPath('/m', '/m/Harbenlow/Deleted/a.mp3')).toBe(true);
+});

@@ -1,0 +1,221 @@
+import { execFileSync } from 'node:child_process';
+import { copyFileSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { open } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { installTestShell } from '../../platform/testing';
+import { openTestDatabase } from '../database/testing';
+import { SeratoMarkers2Writer } from '../dj/serato/markers2-writer';
+import { logger } from '../logger';
+import { MetadataScanner } from './metadata-scanner';
+import { makeSampleAudio } from './sample-audio';
+import type { FileReading } from './tags/file-reading';
+import { TagReaders } from './tags/tag-readers';
+import { TrackRepository } from './track-repository';
+
+const readers = new TagReaders();
+let database: ReturnType<typeof openTestDatabase>;
+let folder: string;
+let tracks: TrackRepository;
+
+beforeAll(() => {
+  installTestShell();
+});
+afterAll(() => readers.close());
+beforeEach(() => {
+  database = openTestDatabase();
+  folder = mkdtempSync(join(tmpdir(), 'harbenlow-scan-'));
+  database.run(
+    "INSERT INTO volumes (id, mountPath, volumeName, volumeType, lastSeenAt) VALUES (1, '/', 'D', 'local', 'now')",
+  );
+  database.run('INSERT INTO folders (id, path, volumeId) VALUES (1, ?, 1)', [folder]);
+  tracks = new TrackRepository();
+});
+afterEach(() => {
+  database.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const at = (name: string) => join(folder, name);
+const add = (...names: string[]) => names.map((name) => tracks.addTrack(at(name), 1)?.id ?? 0);
+const scanner = (read: (path: string) => FileReading | Promise<FileReading>, followers = {}) =>
+  new MetadataScanner(tracks, { read: async ({ filePath }) => read(filePath) }, followers);
+const readNow = (tags = {}): FileReading => ({ state: 'read', fileModifiedAt: new Date(2020, 0), tags });
+
+describe('with real files', () => {
+  it('reads each of them, and names those that it cannot understand', async () => {
+    const error = vi.spyOn(logger, 'error');
+    await makeSampleAudio(at('good.mp3'), { tags: { title: 'Good', artist: 'Band' } });
+    await makeSampleAudio(at('no tags.flac'));
+    writeFileSync(at('damaged.m4a'), Buffer.alloc(5000, 'x'));
+    writeFileSync(at('empty.mp3'), '');
+    const [good, untagged, damaged, empty, gone] = add(
+      'good.mp3',
+      'no tags.flac',
+      'damaged.m4a',
+      'empty.mp3',
+      'gone.mp3',
+    );
+
+    await new MetadataScanner(tracks, readers).startScanning();
+
+    const of = (id = 0) => tracks.getTrackById(id);
+    expect(of(good)).toMatchObject({ isMissing: false, tags: { title: 'Good', artist: ['Band'], sampleRate: 44_100 } });
+    expect([untagged, damaged, empty].map((id) => of(id)?.tags?.title)).toEqual(['no tags', 'damaged', 'empty']);
+    expect(of(gone)).toMatchObject({ isMissing: true, tags: null });
+    expect(tracks.getTrackCounts()).toEqual({ total: 5, scanned: 5 });
+    expect(error).toHaveBeenCalledWith(expect.stringContaining(at('damaged.m4a')));
+    expect(database.query("SELECT rowid AS id FROM tracks_fts WHERE tracks_fts MATCH 'band'")).toEqual([{ id: good }]);
+  });
+
+  it('takes the markers of Serato into the library', async () => {
+    await makeSampleAudio(at('a.mp3'));
+    const [id = 0] = add('a.mp3');
+    const cue = { index: 1, positionMs: 500, color: '#cc0000', name: 'In' };
+    const loop = { index: 0, startMs: 1, endMs: 2, color: '#0027aae1', isLocked: true, isActive: false };
+    const writer = new SeratoMarkers2Writer(logger);
+    await writer.writeToFile(at('a.mp3'), {
+      cuePoints: [cue, cue],
+      loops: [loop],
+      trackColor: '#99ff99',
+      bpmLock: true,
+    });
+    const metadata = new MetadataScanner(tracks, readers);
+
+    await metadata.startScanning();
+
+    expect(tracks.getTrackById(id)?.tags?.color).toBe('#99ff99');
+    expect(database.query('SELECT trackId, trackColor, bpmLock FROM dj_track_data')).toEqual([
+      { trackId: id, trackColor: '#99ff99', bpmLock: 1 },
+    ]);
+    expect(database.query('SELECT "index", positionMs, name FROM dj_cue_points')).toEqual([
+      { index: 1, positionMs: 500, name: 'In' },
+    ]);
+    expect(database.query('SELECT isLocked, isActive FROM dj_loops')).toEqual([{ isLocked: 1, isActive: 0 }]);
+
+    await writer.writeToFile(at('a.mp3'), { cuePoints: [], loops: [], bpmLock: false });
+    expect(await metadata.scanSingleTrack(id)).toBe(true);
+    expect(tracks.getTrackById(id)?.tags?.color).toBeUndefined();
+    expect(database.query('SELECT id FROM dj_cue_points')).toEqual([]);
+  });
+
+  it('gives up a file that does not answer, and reads the others', async () => {
+    vi.spyOn(logger, 'warn').mockReturnValue();
+    const hasty = new TagReaders(400, 1);
+    await makeSampleAudio(at('good.mp3'), { tags: { title: 'Good' } });
+    execFileSync('mkfifo', [at('silent.mp3')]);
+    const read = (name: string) => hasty.read({ filePath: at(name), folderPath: folder });
+
+    const readings = await Promise.all([read('good.mp3'), read('silent.mp3'), read('good.mp3')]);
+
+    expect(readings.map(({ state }) => state)).toEqual(['read', 'unreadable', 'read']);
+    expect(readings[1]).toMatchObject({
+      tags: { title: 'silent' },
+      error: 'Metadata extraction timed out after 400ms',
+    });
+    // Lets the thread that still waits for the file come to its end.
+    await (await open(at('silent.mp3'), 'r+')).close();
+    await hasty.close();
+  });
+
+  it('tells a file that is gone from a drive that is away', async () => {
+    await makeSampleAudio(at('a.mp3'));
+    copyFileSync(at('a.mp3'), at('b.mp3'));
+    const [id = 0] = add('a.mp3', 'b.mp3');
+    const metadata = new MetadataScanner(tracks, readers);
+    renameSync(folder, `${folder}.away`);
+    await metadata.startScanning();
+    expect(await metadata.scanSingleTrack(id)).toBe(false);
+    expect(tracks.getTrackCounts().scanned).toBe(0);
+    renameSync(`${folder}.away`, folder);
+    rmSync(at('a.mp3'));
+    await metadata.startScanning();
+    expect(tracks.getTrackById(id)?.isMissing).toBe(true);
+  });
+});
+
+it('keeps the tags of a track whose file cannot be read this time', async () => {
+  const [id = 0, other = 0] = add('a.mp3', 'b.mp3');
+  tracks.updateTrackTags(id, { title: 'Kept', artist: ['Band'], color: '#112233' });
+  await tracks.resetScannedAt();
+  const unreadable = scanner((path) => ({
+    state: 'unreadable',
+    tags: { title: path },
+    error: 'slow',
+    fileModifiedAt: new Date(),
+  }));
+  await unreadable.startScanning();
+  expect(tracks.getTrackById(id)?.tags).toEqual({ title: 'Kept', artist: ['Band'], color: '#112233' });
+  expect(tracks.getTrackById(other)?.tags).toEqual({ title: at('b.mp3') });
+  expect(await unreadable.scanSingleTrack(id)).toBe(false);
+  // A file without Serato's markers says nothing about the colour.
+  await scanner(() => readNow({ title: 'New' })).scanSingleTrack(id);
+  expect(tracks.getTrackById(id)?.tags).toEqual({ title: 'New', color: '#112233' });
+});
+
+it('takes no track twice, also when nothing can be stored', async () => {
+  add(...Array.from({ length: 7 }, (_, index) => `${index}.mp3`));
+  vi.spyOn(tracks, 'bulkUpdateTrackTags').mockResolvedValue(false);
+  const read = vi.fn(() => readNow());
+  await scanner(read).startScanning(3);
+  expect(read).toHaveBeenCalledTimes(7);
+});
+
+it('begins again for tracks that a running pass has left behind, and ends when it is told to', async () => {
+  add('1.mp3', '2.mp3', '3.mp3', '4.mp3');
+  const seen: string[] = [];
+  const metadata = scanner(async (path) => {
+    seen.push(path.slice(-5, -4));
+    if (seen.length === 4) {
+      await tracks.resetScannedAt();
+      void metadata.startScanning();
+    }
+    return readNow();
+  });
+  await metadata.startScanning(1);
+  // The third and the fourth were stored after the reset.
+  expect(seen.join('')).toBe('123412');
+
+  await tracks.resetScannedAt();
+  seen.length = 0;
+  const pass = metadata.startScanning(1);
+  await metadata.stopScanning();
+  await pass;
+  expect(seen.length).toBeLessThan(4);
+});
+
+it('leaves the tracks of a drive that is away out', async () => {
+  add('a.mp3');
+  database.run('UPDATE volumes SET isOnline = 0');
+  const read = vi.fn(() => readNow());
+  await scanner(read).startScanning();
+  expect(read).not.toHaveBeenCalled();
+});
+
+it('has duplicates looked for once all is read, unless someone else sees to it', async () => {
+  add('a.mp3');
+  const scanForDuplicates = vi.fn(async () => undefined);
+  const metadata = scanner(() => readNow(), { scanForDuplicates });
+  metadata.setSuppressDuplicateScan(true);
+  await metadata.startScanning();
+  expect(scanForDuplicates).not.toHaveBeenCalled();
+  metadata.setSuppressDuplicateScan(false);
+  await metadata.startScanning();
+  expect(scanForDuplicates).toHaveBeenCalledExactlyOnceWith('metadata-scan-complete');
+});
+
+it('completes tracks that were read before technical data was kept', async () => {
+  const [old = 0, unreadable = 0, complete = 0] = add('old.mp3', 'unreadable.mp3', 'complete.mp3');
+  for (const id of [old, unreadable]) tracks.updateTrackTags(id, { title: 'Says "sampleRate": 1' });
+  tracks.updateTrackTags(complete, { title: 'Complete', sampleRate: 0 });
+  const read = vi.fn((path: string) =>
+    path.includes('unreadable') ? ({ state: 'missing' } as const) : readNow({ title: 'Old', sampleRate: 48_000 }),
+  );
+  const metadata = scanner(read);
+  await metadata.runSecondaryMetadataBackfill();
+  await metadata.runSecondaryMetadataBackfill();
+  expect(read).toHaveBeenCalledTimes(2);
+  expect(tracks.getTrackById(old)?.tags).toEqual({ title: 'Old', sampleRate: 48_000 });
+  expect(tracks.getTrackById(unreadable)?.tags).toEqual({ title: 'Says "sampleRate": 1', sampleRate: 0 });
+});

@@ -1,0 +1,332 @@
+import { existsSync } from 'node:fs';
+import { eq, sql } from 'drizzle-orm';
+import type { FolderTrackCount, TrackCounts, TrackTags } from '../../common/library';
+import { AppDataSource, type DataSource } from '../database/data-source';
+import { removeFtsEntries, writeFtsEntries } from '../database/full-text/fts-index';
+import { fromStoredTime } from '../database/stored-time';
+import { type Track, tracks } from '../database/tables/library';
+import { logger } from '../logger';
+import { attempt } from './attempt';
+import { giveWay, inGroups } from './concurrency';
+import { isLibraryFile, isVideoFile } from './file-types';
+import type { TrackFile } from './tags/file-reading';
+
+/** Set by whoever started a scan; the scan looks at it between its steps. */
+export interface ScanCancelToken {
+  cancelled: boolean;
+}
+
+/** What a folder scan compares with the disk. */
+export type TrackScanInfo = Pick<Track, 'id' | 'filePath' | 'isMissing' | 'fileModifiedAt'>;
+
+export interface UnreadTrack extends TrackFile {
+  id: number;
+}
+
+export interface TrackTagsUpdate {
+  id: number;
+  /** Replaces the whole tag set. Without a `color` entry, even an undefined one, the track keeps its colour. */
+  tags: TrackTags;
+  /** The tags are only guessed: a track that has tags keeps them. */
+  isGuess?: boolean;
+  fileModifiedAt?: Date;
+}
+
+const ADD_TRACKS_BATCH_SIZE = 100;
+const BULK_UPDATE_BATCH_SIZE = 30;
+const MOST_IDS = 500;
+const ID_RANGE = 5000;
+const SCAN_INFO_PAGE = 2000;
+
+/** Ids and paths go into a statement as one JSON list, so that it stays the same whatever their number. */
+const LISTED = '(SELECT value FROM json_each(?))';
+/** The plus keeps SQLite from the index over this column, which nearly all tracks share. */
+const LIVE = '+isDeleted = 0';
+/** Never read, read before modification times were kept, or changed since. */
+const UNREAD = '(t.scannedAt IS NULL OR t.fileModifiedAt IS NULL OR t.fileModifiedAt > t.scannedAt)';
+/** A deletion whose file still stands at its old place, since its drive was away or the move failed. */
+const AWAITS_MOVE =
+  "EXISTS (SELECT 1 FROM pending_file_deletions p WHERE p.trackId = t.id AND p.status <> 'completed')";
+
+interface PairTable {
+  table: string;
+  columns: string[];
+}
+
+/** Pairs of tracks mean nothing without one of the two. All else goes with its track by itself. */
+const DUPLICATE_GROUPS: PairTable[] = [{ table: 'duplicate_groups', columns: ['track1Id', 'track2Id'] }];
+/** The pairs that the user hid are kept by path, for a file that comes back; they go with their folder only. */
+const ALL_PAIRS: PairTable[] = [
+  { table: 'duplicate_hidden', columns: ['track1Id', 'track2Id'] },
+  { table: 'duplicate_actions', columns: ['keptTrackId', 'deletedTrackId'] },
+  ...DUPLICATE_GROUPS,
+];
+
+/** The rows of all tracks. What reads returns nothing, and what writes says so, when the database fails. */
+export class TrackRepository {
+  constructor(private readonly db: DataSource = AppDataSource) {}
+
+  /** The track of a file, which is added when the library does not know it. */
+  addTrack(filePath: string, folderId: number): Track | null {
+    return attempt('Error adding track to database:', null, () => {
+      this.addGroup([filePath], folderId);
+      return this.db.orm.select().from(tracks).where(eq(tracks.filePath, filePath)).get() ?? null;
+    });
+  }
+
+  /** Adds the files that the library does not know yet. Yields how many there were. */
+  async addTracks(filePaths: string[], folderId: number, cancelToken?: ScanCancelToken): Promise<number> {
+    let added = 0;
+    for (const group of inGroups(filePaths.filter(isLibraryFile), ADD_TRACKS_BATCH_SIZE)) {
+      if (cancelToken?.cancelled) {
+        logger.info(`Track addition cancelled after ${added} tracks`);
+        break;
+      }
+      added += this.addGroup(group, folderId);
+      await giveWay();
+    }
+    return added;
+  }
+
+  getTrackById(id: number): Track | null {
+    return attempt(`Error getting track by ID ${id}:`, null, () => {
+      return this.db.orm.select().from(tracks).where(eq(tracks.id, id)).get() ?? null;
+    });
+  }
+
+  /** Deleted tracks too. */
+  getTracksByIds(ids: number[]): Track[] {
+    return attempt('Error getting tracks by IDs:', [], () => {
+      return this.db.orm
+        .select()
+        .from(tracks)
+        .where(sql`${tracks.id} IN (SELECT value FROM json_each(${JSON.stringify(ids)}))`)
+        .all();
+    });
+  }
+
+  async getTracksScanInfo(folderId: number): Promise<TrackScanInfo[]> {
+    const ids = this.db.query<{ id: number }>(`SELECT id FROM tracks WHERE folderId = ? AND ${LIVE}`, [folderId]);
+    const infos: TrackScanInfo[] = [];
+    for (const group of inGroups(ids, SCAN_INFO_PAGE)) {
+      const rows = this.db.query<Record<'id' | 'isMissing', number> & Record<'filePath' | 'fileModifiedAt', string>>(
+        `SELECT id, filePath, isMissing, fileModifiedAt FROM tracks WHERE id IN ${LISTED}`,
+        [JSON.stringify(group.map(({ id }) => id))],
+      );
+      for (const { id, filePath, isMissing, fileModifiedAt } of rows) {
+        const modified = fileModifiedAt ? fromStoredTime(fileModifiedAt) : null;
+        infos.push({ id, filePath, isMissing: isMissing === 1, fileModifiedAt: modified });
+      }
+      await giveWay();
+    }
+    return infos;
+  }
+
+  /** Tracks whose files have to be read, by ascending id. Those on a drive that is away wait until it is back. */
+  getUnscannedTracks(afterId: number, limit: number): UnreadTrack[] {
+    return this.findTracks(UNREAD, afterId, limit);
+  }
+
+  /** Tracks that were read before the library kept technical data such as the sample rate. */
+  getTracksNeedingSecondaryMetadata(afterId: number, limit: number): UnreadTrack[] {
+    // Quotes within a value are escaped, so this text is always the entry's name.
+    return this.findTracks(`t.scannedAt IS NOT NULL AND instr(t.tags, '"sampleRate":') = 0`, afterId, limit);
+  }
+
+  /** So that the search for them does not find them again. */
+  markWithoutSampleRate(ids: number[]): void {
+    const statement = `UPDATE tracks SET tags = json_set(coalesce(tags, '{}'), '$.sampleRate', 0) WHERE id IN ${LISTED}`;
+    this.db.run(statement, [JSON.stringify(ids)]);
+  }
+
+  getTrackFile(id: number): UnreadTrack | undefined {
+    const statement = `SELECT t.id, t.filePath, f.path AS folderPath FROM tracks t
+      JOIN folders f ON f.id = t.folderId WHERE t.id = ?`;
+    return this.db.query<UnreadTrack>(statement, [id])[0];
+  }
+
+  getTrackCounts(): TrackCounts {
+    return attempt('Error getting track count:', { total: 0, scanned: 0 }, () => {
+      const counts = this.db.query<TrackCounts>(
+        `SELECT count(*) AS total, count(scannedAt) AS scanned FROM tracks WHERE ${LIVE}`,
+      );
+      return counts[0] ?? { total: 0, scanned: 0 };
+    });
+  }
+
+  /** Folders without tracks are left out. */
+  getCountsByFolder(): FolderTrackCount[] {
+    return this.db
+      .query<FolderTrackCount>(
+        `SELECT folderId, count(*) AS count, max(scannedAt) AS lastUpdated FROM tracks WHERE ${LIVE} GROUP BY folderId`,
+      )
+      .map((row) => ({ ...row, lastUpdated: row.lastUpdated && fromStoredTime(row.lastUpdated).toISOString() }));
+  }
+
+  /** Replaces the tags of one track. Yields the track as it is then, or null when there is none. */
+  updateTrackTags(id: number, tags: TrackTags): Track | null {
+    return attempt('Error updating track tags:', null, () => {
+      this.db.transaction(() => {
+        this.db.run('UPDATE tracks SET tags = ?, scannedAt = ? WHERE id = ?', [JSON.stringify(tags), new Date(), id]);
+        writeFtsEntries(this.db.handle, [{ id, tags }]);
+      });
+      return this.getTrackById(id);
+    });
+  }
+
+  /** Stores what was read from files that are there. Groups that were stored stay so when a later one fails. */
+  async bulkUpdateTrackTags(updates: TrackTagsUpdate[]): Promise<boolean> {
+    try {
+      for (const group of inGroups(updates, BULK_UPDATE_BATCH_SIZE)) {
+        this.db.transaction(() => this.storeTags(group));
+        await giveWay();
+      }
+      return true;
+    } catch (error) {
+      logger.error(`Error bulk updating ${updates.length} track tags:`, error);
+      return false;
+    }
+  }
+
+  async updateTracksMissingBulk(ids: number[], isMissing: boolean): Promise<boolean> {
+    const now = new Date();
+    try {
+      for (const group of inGroups(ids, MOST_IDS)) {
+        const statement = `UPDATE tracks SET isMissing = ?, scannedAt = ? WHERE id IN ${LISTED}`;
+        this.db.run(statement, [isMissing, now, JSON.stringify(group)]);
+        await giveWay();
+      }
+      return true;
+    } catch (error) {
+      logger.error(`Error marking ${ids.length} tracks as ${isMissing ? '' : 'not '}missing:`, error);
+      return false;
+    }
+  }
+
+  /** Files that have changed: their tags are read again, even when a copy with an older time took their place. */
+  async updateTracksFileModifiedAt(updates: { id: number; fileModifiedAt: Date }[]): Promise<boolean> {
+    try {
+      for (const group of inGroups(updates, ADD_TRACKS_BATCH_SIZE)) {
+        this.db.transaction(() => {
+          for (const { id, fileModifiedAt } of group)
+            this.db.run('UPDATE tracks SET fileModifiedAt = ?, scannedAt = NULL WHERE id = ?', [fileModifiedAt, id]);
+        });
+        await giveWay();
+      }
+      return true;
+    } catch (error) {
+      logger.error(`Error updating fileModifiedAt for ${updates.length} tracks:`, error);
+      return false;
+    }
+  }
+
+  /** Has the files of these folders read again, or all files. Yields their number. */
+  async resetScannedAt(folderIds: number[] = []): Promise<number> {
+    const [range] = this.db.query<{ first: number; last: number }>(
+      'SELECT min(id) AS first, max(id) AS last FROM tracks',
+    );
+    const ofFolders = folderIds.length > 0 ? `AND folderId IN ${LISTED}` : '';
+    const folders = folderIds.length > 0 ? [JSON.stringify(folderIds)] : [];
+    let count = 0;
+    for (let id = range?.first ?? 1; id <= (range?.last ?? 0); id += ID_RANGE) {
+      const statement = `UPDATE tracks SET scannedAt = NULL WHERE id BETWEEN ? AND ? AND ${LIVE} ${ofFolders}`;
+      count += this.db.run(statement, [id, id + ID_RANGE - 1, ...folders]).changes;
+      await giveWay();
+    }
+    return count;
+  }
+
+  /** Removes a track's row with all that hangs on it. Its file stays. */
+  deleteTrack(id: number): boolean {
+    return attempt(`Error deleting track ${id}:`, false, () => this.remove([id]) > 0);
+  }
+
+  async removeTracksByFolder(folderId: number): Promise<boolean> {
+    try {
+      const ids = this.db.query<{ id: number }>('SELECT id FROM tracks WHERE folderId = ?', [folderId]);
+      let count = 0;
+      for (const group of inGroups(ids, ADD_TRACKS_BATCH_SIZE)) {
+        count += this.remove(
+          group.map(({ id }) => id),
+          ALL_PAIRS,
+        );
+        await giveWay();
+      }
+      if (count > 0) logger.info(`Deleted ${count} tracks from folder ${folderId}`);
+      return count > 0;
+    } catch (error) {
+      logger.error('Error removing tracks by folder:', error);
+      return false;
+    }
+  }
+
+  /** For the transaction that folds one folder into another; a failure is its to handle. */
+  migrateTracksToFolder(fromFolderId: number, toFolderId: number): number {
+    const { changes } = this.db.run('UPDATE tracks SET folderId = ? WHERE folderId = ?', [toFolderId, fromFolderId]);
+    if (changes > 0) logger.info(`Migrated ${changes} tracks from folder ${fromFolderId} to ${toFolderId}`);
+    return changes;
+  }
+
+  private addGroup(filePaths: string[], folderId: number): number {
+    const deleted = this.returnedFiles(filePaths);
+    const live = 'isDeleted = 0, isMissing = 0, scannedAt = NULL';
+    const insert = 'INSERT INTO tracks (filePath, isVideo, folderId) VALUES (?, ?, ?) ON CONFLICT DO NOTHING';
+    return this.db.transaction(() => {
+      for (const { id } of deleted) this.db.run(`UPDATE tracks SET ${live}, folderId = ? WHERE id = ?`, [folderId, id]);
+      const added = filePaths.map((path) => this.db.run(insert, [path, isVideoFile(path), folderId]).changes);
+      return deleted.length + added.reduce((sum, count) => sum + count, 0);
+    });
+  }
+
+  /**
+   * A deleted song that stands at its old place again, because it was downloaded once more, is a new track under the
+   * old row. The deleted copy stays in the Deleted folder and can be restored from there.
+   */
+  private returnedFiles(filePaths: string[]): { id: number; filePath: string }[] {
+    const deleted = this.db.query<{ id: number; filePath: string }>(
+      `SELECT id, filePath FROM tracks t WHERE filePath IN ${LISTED} AND isDeleted = 1 AND NOT ${AWAITS_MOVE}`,
+      [JSON.stringify(filePaths)],
+    );
+    // It may have been deleted a moment ago, after the scan had found it.
+    return deleted.filter(({ filePath }) => existsSync(filePath));
+  }
+
+  private findTracks(condition: string, afterId: number, limit: number): UnreadTrack[] {
+    return this.db.query<UnreadTrack>(
+      `SELECT t.id, t.filePath, f.path AS folderPath FROM tracks t
+      JOIN folders f ON f.id = t.folderId LEFT JOIN volumes v ON v.id = f.volumeId
+      WHERE t.id > ? AND t.isDeleted = 0 AND v.isOnline IS NOT 0 AND ${condition} ORDER BY t.id LIMIT ?`,
+      [afterId, limit],
+    );
+  }
+
+  private storeTags(updates: TrackTagsUpdate[]): void {
+    const now = new Date();
+    const stored = new Map(this.getTracksByIds(updates.map(({ id }) => id)).map((track) => [track.id, track.tags]));
+    const written = updates.map(({ id, tags, isGuess, fileModifiedAt }) => {
+      const previous = stored.get(id);
+      if (isGuess && previous) return { id, tags: previous, fileModifiedAt };
+      return { id, tags: 'color' in tags ? tags : { ...tags, color: previous?.color }, fileModifiedAt };
+    });
+    for (const { id, tags, fileModifiedAt } of written) {
+      // A file from the future would otherwise count as changed for as long as its time has not come.
+      const scannedAt = fileModifiedAt && fileModifiedAt > now ? fileModifiedAt : now;
+      this.db.run(
+        `UPDATE tracks SET tags = ?, scannedAt = ?, isMissing = 0, fileModifiedAt = coalesce(?, fileModifiedAt)
+        WHERE id = ?`,
+        [JSON.stringify(tags), scannedAt, fileModifiedAt ?? null, id],
+      );
+    }
+    writeFtsEntries(this.db.handle, written);
+  }
+
+  private remove(ids: number[], pairs: PairTable[] = DUPLICATE_GROUPS): number {
+    const list = [JSON.stringify(ids)];
+    return this.db.transaction(() => {
+      for (const { table, columns } of pairs)
+        for (const column of columns) this.db.run(`DELETE FROM ${table} WHERE ${column} IN ${LISTED}`, list);
+      removeFtsEntries(this.db.handle, ids);
+      return this.db.run(`DELETE FROM tracks WHERE id IN ${LISTED}`, list).changes;
+    });
+  }
+}

@@ -292,6 +292,11 @@ export class ChromiumWindow implements ShellWindow {
       world.enter(),
       keepToOwnPage({ browser: browser.session, page, targetId, pageOrigin: pages.pageOrigin, openExternal }),
       browser.session.send('Target.setDiscoverTargets', { discover: true }),
+      browser.session.send('Browser.setPermission', {
+        origin: pages.pageOrigin,
+        permission: { name: 'notifications' },
+        setting: 'granted',
+      }),
     ]);
     place.watch();
     // Whoever opened the window gets to listen before it reports its first paint, which may be over already.

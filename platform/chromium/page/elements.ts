@@ -23,9 +23,14 @@ export function openDialog(title: string, ...children: Child[]): HTMLDialogEleme
   dialog.addEventListener('close', () => dialog.remove());
   // Keys pressed in a dialog are none of the page's business.
   dialog.addEventListener('keydown', (event) => event.stopPropagation());
+  takePageFont(dialog);
   document.documentElement.append(dialog);
   dialog.showModal();
   return dialog;
+}
+
+export function takePageFont({ style }: HTMLElement): void {
+  style.setProperty('--font', getComputedStyle(document.body).fontFamily);
 }
 
 /** The application's theme publishes its colours as properties of the page. Before it is there, the splash's hold. */
@@ -37,7 +42,7 @@ export const COLOURS = `
   --hover: color-mix(in srgb, var(--text) 7%, transparent);
   --accent: var(--mui-palette-primary-main, #1668dc);
   --on-accent: var(--mui-palette-primary-contrastText, #fff);
-  font: 14px/1.57 var(--shell-font, system-ui), sans-serif;
+  font: 14px/1.57 var(--font), sans-serif;
   color: var(--text);
   background: var(--paper);
 `;

@@ -1,9 +1,11 @@
-import { COLOURS, element } from './elements';
+import { COLOURS, element, takePageFont } from './elements';
 import type { DrawnMenuItem } from './protocol';
 
 /** The application's menus in a strip over the page: shown by Alt, gone after a choice, Escape or a click elsewhere. */
 export class MenuBar {
   #bar: HTMLElement | undefined;
+  /** Has the focus back after a choice, so that Copy and Paste know where. */
+  #focused: Element | null = null;
 
   constructor(private readonly choose: (id: number) => void) {}
 
@@ -13,12 +15,15 @@ export class MenuBar {
   }
 
   close = (): void => {
-    this.#bar?.remove();
+    const bar = this.#bar;
     this.#bar = undefined;
+    bar?.remove();
+    if (bar && this.#focused instanceof HTMLElement) this.#focused.focus();
     removeEventListener('blur', this.close);
   };
 
   #open(items: DrawnMenuItem[]): void {
+    this.#focused = document.activeElement;
     const menus = items.map((item) => this.#drawMenu(item));
     this.#bar = element(
       'div',
@@ -31,6 +36,7 @@ export class MenuBar {
     });
     this.#bar.addEventListener('keydown', (event) => this.#move(event));
     addEventListener('blur', this.close);
+    takePageFont(this.#bar);
     document.documentElement.append(this.#bar);
     this.#bar.showPopover();
     menus[0]?.querySelector('button')?.focus();

@@ -1,15 +1,15 @@
 import { existsSync } from 'node:fs';
 import { eq, sql } from 'drizzle-orm';
-import type { FolderTrackCount, TrackCounts, TrackTags } from '../../common/library';
-import { AppDataSource, type DataSource } from '../database/data-source';
-import { removeFtsEntries, writeFtsEntries } from '../database/full-text/fts-index';
-import { fromStoredTime } from '../database/stored-time';
-import { type Track, tracks } from '../database/tables/library';
-import { logger } from '../logger';
-import { attempt } from './attempt';
-import { giveWay, inGroups } from './concurrency';
+import type { FolderTrackCount, TrackCounts, TrackTags } from '../../../common/library';
+import { AppDataSource, type DataSource } from '../../database/data-source';
+import { removeFtsEntries, writeFtsEntries } from '../../database/full-text/fts-index';
+import { fromStoredTime } from '../../database/stored-time';
+import { type Track, tracks } from '../../database/tables/library';
+import { logger } from '../../logger';
+import { attempt } from '../attempt';
+import { giveWay, inGroups } from '../concurrency';
+import type { TrackFile } from '../tags/file-reading';
 import { isLibraryFile, isVideoFile } from './file-types';
-import type { TrackFile } from './tags/file-reading';
 
 /** Set by whoever started a scan; the scan looks at it between its steps. */
 export interface ScanCancelToken {

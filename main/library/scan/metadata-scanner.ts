@@ -1,12 +1,12 @@
-import { AppDataSource, type DataSource } from '../database/data-source';
-import { addBreadcrumb } from '../diagnostics/breadcrumbs';
-import { commitSeratoMarkers } from '../dj/serato/marker-store';
-import { logger } from '../logger';
-import { sendToMainWindow } from '../shell/main-window';
+import { AppDataSource, type DataSource } from '../../database/data-source';
+import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
+import { commitSeratoMarkers } from '../../dj/serato/marker-store';
+import { logger } from '../../logger';
+import { sendToMainWindow } from '../../shell/main-window';
+import type { FileReading } from '../tags/file-reading';
+import type { TagReaders } from '../tags/tag-readers';
+import type { TrackRepository, TrackTagsUpdate, UnreadTrack } from '../tracks/track-repository';
 import type { ScanFollowers } from './scan-followers';
-import type { FileReading } from './tags/file-reading';
-import type { TagReaders } from './tags/tag-readers';
-import type { TrackRepository, TrackTagsUpdate, UnreadTrack } from './track-repository';
 
 interface ReadTrack extends UnreadTrack {
   reading: FileReading;

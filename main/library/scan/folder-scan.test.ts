@@ -2,12 +2,12 @@ import { mkdirSync, mkdtempSync, renameSync, rmSync, symlinkSync, utimesSync, wr
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { openTestDatabase } from '../database/testing';
-import { logger } from '../logger';
+import { openTestDatabase } from '../../database/testing';
+import { logger } from '../../logger';
+import { TrackRepository } from '../tracks/track-repository';
 import { FileDiscoveryService } from './file-discovery';
 import { FolderScanner } from './folder-scan';
 import { isExcludedPath, shouldSkipDirectory } from './skipped-directories';
-import { TrackRepository } from './track-repository';
 
 let database: ReturnType<typeof openTestDatabase>;
 let folder: string;

@@ -1,5 +1,5 @@
-import type { DataSource } from '../database/data-source';
-import { createFtsIndex } from '../database/full-text/fts-index';
+import type { DataSource } from '../../database/data-source';
+import { createFtsIndex } from '../../database/full-text/fts-index';
 
 /** Everything that the library knows. What the user has set up besides it, such as record pools or venues, stays. */
 const LIBRARY_TABLES = [

@@ -1,10 +1,10 @@
 import type { Dirent } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { logger } from '../logger';
-import { isLibraryFile } from './file-types';
+import { logger } from '../../logger';
+import { isLibraryFile } from '../tracks/file-types';
+import type { ScanCancelToken } from '../tracks/track-repository';
 import { shouldSkipDirectory } from './skipped-directories';
-import type { ScanCancelToken } from './track-repository';
 
 const WALKERS = 6;
 

@@ -1,11 +1,11 @@
 import { access, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { isNotFound } from '../files/not-found';
-import { logger } from '../logger';
-import { giveWay, runWithConcurrency, withTimeLimit } from './concurrency';
+import { isNotFound } from '../../files/not-found';
+import { logger } from '../../logger';
+import { giveWay, runWithConcurrency, withTimeLimit } from '../concurrency';
+import type { ScanCancelToken, TrackRepository, TrackScanInfo } from '../tracks/track-repository';
 import { walkDirectoryTree } from './directory-walk';
 import { FileDiscoveryService } from './file-discovery';
-import type { ScanCancelToken, TrackRepository, TrackScanInfo } from './track-repository';
 
 export type FolderScanProgress =
   /** `filesProcessed` counts the files since the last report. */

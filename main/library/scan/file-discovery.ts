@@ -1,10 +1,10 @@
 import { type ChildProcess, execFile, spawn } from 'node:child_process';
 import { resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
-import { logger } from '../logger';
-import { isLibraryFile, VALID_EXTENSIONS } from './file-types';
+import { logger } from '../../logger';
+import { isLibraryFile, VALID_EXTENSIONS } from '../tracks/file-types';
+import type { ScanCancelToken } from '../tracks/track-repository';
 import { isExcludedPath } from './skipped-directories';
-import type { ScanCancelToken } from './track-repository';
 
 export interface SpotlightDiscoveryResult {
   /** True when the index gave the folder's files, or when the search was cancelled. */

@@ -1,0 +1,37 @@
+/**
+ * Makes a DJ's library to work with, the same for the same seed:
+ *
+ *     node tools/run.mjs tools/sample-library/main.ts --tracks 100000 --into dist/sample
+ *
+ * `--into` becomes a home of its own for the application. It starts there with the command that this tool prints; the
+ * first start asks for an account, any address and password will do. The folder holds
+ *
+ * - `data/`: the library of `--tracks` rows, with cue points, loops, crates, plays and duplicates. Without `--tracks`
+ *   there is none, as on a first start.
+ * - `Music/Collection`, `Music/Downloads`: the tracks' files. They are stand-ins: their tags are whole, their sound is
+ *   a moment of silence.
+ * - `Music/New Music`: some three hundred real songs in all formats, which no library holds yet. Add the folder in the
+ *   application to see a scan, and play these.
+ */
+import { existsSync, mkdirSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import { makeNewMusic } from './new-music';
+import { writeDatabase } from './write-database';
+
+const { values } = parseArgs({
+  options: {
+    tracks: { type: 'string', default: '0' },
+    into: { type: 'string', default: 'dist/sample' },
+    seed: { type: 'string', default: '1' },
+  },
+});
+const home = resolve(values.into);
+const dataFolder = join(home, 'data');
+if (existsSync(home)) throw new Error(`${home} exists already: remove it or choose another folder with --into.`);
+mkdirSync(dataFolder, { recursive: true });
+
+const seed = Number(values.seed);
+await makeNewMusic(join(home, 'Music', 'New Music'), seed);
+if (Number(values.tracks) > 0) writeDatabase({ home, dataFolder, seed, tracks: Number(values.tracks) });
+console.log(`Start the application on it:\nHOME='${home}' HARBENLOW_USER_DATA='${dataFolder}' npm start`);

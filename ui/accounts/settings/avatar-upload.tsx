@@ -51,7 +51,7 @@ export function AvatarUpload({ file, existingAvatar, onPick }: Props) {
           overflow: 'hidden',
           cursor: 'pointer',
           border: '1px dashed',
-          borderColor: dragged === 'other' ? 'error.main' : 'grey.500',
+          borderColor: dragged === 'other' ? 'error.main' : picture ? 'transparent' : 'grey.500',
           opacity: dragged ? 0.6 : 1,
           '&:focus-within': { outline: '2px solid', outlineColor: 'primary.main', outlineOffset: 2 },
           '&:hover .overlay, &:focus-within .overlay': { opacity: 1 },

@@ -78,13 +78,13 @@ export default function TabPassword() {
             <RequirementList requirements={REQUIREMENTS} password={form.watch('password')} />
           </Grid>
           <Grid size={12}>
-            <Stack direction="row" spacing={2} sx={{ justifyContent: 'flex-end' }}>
-              <Button variant="outlined" color="secondary" onClick={() => form.reset()}>
-                {text('cancel')}
-              </Button>
+            <Stack direction="row" spacing={2}>
               <SubmitButton fullWidth={false} size="medium">
                 {form.formState.isSubmitting ? text('Changing...') : text('change-password')}
               </SubmitButton>
+              <Button variant="outlined" color="secondary" onClick={() => form.reset()}>
+                {text('cancel')}
+              </Button>
             </Stack>
           </Grid>
         </Grid>

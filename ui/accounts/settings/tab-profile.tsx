@@ -131,13 +131,13 @@ export default function TabProfile() {
           </Stack>
         </Grid>
         <Grid size={12}>
-          <Stack direction="row" spacing={2} sx={{ justifyContent: 'flex-end' }}>
-            <Button variant="outlined" color="secondary" onClick={() => reset()}>
-              {text('cancel')}
-            </Button>
+          <Stack direction="row" spacing={2}>
             <SubmitButton fullWidth={false} size="medium">
               {text(form.formState.isSubmitting ? 'Updating...' : 'Update Profile')}
             </SubmitButton>
+            <Button variant="outlined" color="secondary" onClick={() => reset()}>
+              {text('cancel')}
+            </Button>
           </Stack>
         </Grid>
       </Grid>

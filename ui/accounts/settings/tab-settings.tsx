@@ -61,12 +61,12 @@ export default function TabSettings() {
           </Select>
           <FormHelperText>{text('The window itself speaks English and French.')}</FormHelperText>
         </FormControl>
-        <Stack direction="row" spacing={2} sx={{ justifyContent: 'flex-end' }}>
-          <Button variant="outlined" color="secondary" onClick={() => setLanguage(stored())}>
-            {text('cancel')}
-          </Button>
+        <Stack direction="row" spacing={2}>
           <Button variant="contained" onClick={save}>
             {text('Save Settings')}
+          </Button>
+          <Button variant="outlined" color="secondary" onClick={() => setLanguage(stored())}>
+            {text('cancel')}
           </Button>
         </Stack>
       </Stack>

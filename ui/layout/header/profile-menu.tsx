@@ -16,6 +16,7 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { type ComponentType, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { pageAddress } from '../../../bridge/page-address';
 import { useAuth } from '../../accounts/use-auth';
 import type { UserProfile } from '../../accounts/user-profile';
 import { MainCard } from '../../kit/main-card';
@@ -56,9 +57,10 @@ async function checkForUpdates(): Promise<void> {
   }
 }
 
-/** Light strokes, so the ground is dark in either scheme. */
-function UserPicture() {
-  return <ThemedAvatar size="sm" src={DEFAULT_AVATAR_IMAGE} alt="profile user" sx={{ backgroundColor: 'grey.A400' }} />;
+function UserPicture({ avatar }: { avatar: string | undefined }) {
+  const picture = avatar ? pageAddress(avatar) : DEFAULT_AVATAR_IMAGE;
+  // The picture that stands for none has light strokes, so the ground is dark in either scheme.
+  return <ThemedAvatar size="sm" src={picture} alt="profile user" sx={{ backgroundColor: 'grey.A400' }} />;
 }
 
 export function ProfileMenu() {
@@ -100,7 +102,7 @@ export function ProfileMenu() {
         onClick={open}
         sx={{ padding: 0, borderRadius: '50%', '&:hover': { outline: '1px solid', outlineColor: 'primary.main' } }}
       >
-        <UserPicture />
+        <UserPicture avatar={user.avatar} />
       </IconButton>
       <Popover
         open={isOpen}
@@ -112,7 +114,7 @@ export function ProfileMenu() {
       >
         <MainCard border={false} content={false}>
           <Stack direction="row" spacing={1.5} sx={{ alignItems: 'center', padding: 2, paddingBottom: 1 }}>
-            <UserPicture />
+            <UserPicture avatar={user.avatar} />
             <Typography variant="subtitle1" noWrap sx={{ flexGrow: 1 }}>
               {user.displayName || fullName || (
                 <Link

@@ -131,6 +131,10 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
         },
       },
     },
+    // As high as every other field.
+    MuiAutocomplete: {
+      styleOverrides: { inputRoot: { '&.MuiOutlinedInput-root': { paddingBlock: 2.5 } } },
+    },
     MuiTextField: {
       styleOverrides: {
         root: {

@@ -19,6 +19,7 @@ import { setupApplicationMenu } from './shell/menu';
 import { createLocalServer } from './shell/page-server';
 import { becomeOnlyInstance, loadEnvironmentFile, prepareProcess } from './shell/prepare';
 import { runQuitSteps } from './shell/quit';
+import { mountSchemeRequests } from './shell/scheme';
 import { setupShellHandlers } from './shell/shell-requests';
 import { StartupHandshake } from './shell/startup-handshake';
 import { startupSteps } from './startup-steps';
@@ -39,6 +40,10 @@ installDesktopShell(
 prepareProcess();
 if (!(await becomeOnlyInstance())) process.exit();
 mountLocalServices(pages, desktopShell().process.userDataFolder);
+mountSchemeRequests(pages, {
+  previewPools: () => [],
+  djCityPreviewHost: import.meta.env.VITE_DJCITY_PREVIEW_HOST,
+});
 await desktopShell().process.whenReady();
 try {
   await start();

@@ -1,0 +1,18 @@
+import { serveLibraryAudio } from './library-audio';
+import type { PageServer } from './page-server';
+import { PoolPreviews, type PreviewPool } from './pool-previews';
+
+export interface SchemeOptions {
+  /** The record pools whose previews the window may play. */
+  previewPools(): PreviewPool[];
+  /** The host that serves the previews of DJ City. */
+  djCityPreviewHost: string | undefined;
+}
+
+/** Answers what the window's pages fetch and play at `harbenlow://` addresses. */
+export function mountSchemeRequests(pages: PageServer, { previewPools, djCityPreviewHost }: SchemeOptions): void {
+  const previews = new PoolPreviews(previewPools, djCityPreviewHost);
+  pages.mount('audio', serveLibraryAudio);
+  pages.mount('djcity-preview', previews.serveDjCity);
+  pages.mount('djpool-preview', previews.servePool);
+}

@@ -4,9 +4,17 @@ import { buildSync } from 'esbuild';
 
 const root = join(import.meta.dirname, '..');
 
-/** Runs a source file in a process of its own, for a test that has to kill it. Its output and messages are the test's. */
+const built = new Set<string>();
+
+/** Runs a source file in a process of its own, for a test that has to kill it. */
 export function startChild(source: string, ...args: string[]): ChildProcess {
   const script = join(root, 'dist', 'tests', `${basename(source, '.ts')}.mjs`);
+  if (!built.has(script)) build(source, script);
+  built.add(script);
+  return spawn(process.execPath, [script, ...args], { stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
+}
+
+function build(source: string, script: string): void {
   buildSync({
     entryPoints: [source],
     outfile: script,
@@ -16,7 +24,6 @@ export function startChild(source: string, ...args: string[]): ChildProcess {
     packages: 'external',
     logLevel: 'warning',
   });
-  return spawn(process.execPath, [script, ...args], { stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
 }
 
 /** Waits until nothing is left of the process. */

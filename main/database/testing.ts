@@ -8,8 +8,9 @@ import { registerFtsSanitizer } from './full-text/clean-fts';
  * Puts a new, empty and fully migrated library in a folder of its own behind `AppDataSource`. `close` ends it and
  * removes the folder.
  */
-export function openTestDatabase(): DataSource & { close(): void } {
-  const folder = mkdtempSync(join(tmpdir(), 'harbenlow-library-'));
+export function openTestDatabase(
+  folder = mkdtempSync(join(tmpdir(), 'harbenlow-library-')),
+): DataSource & { close(): void } {
   const dataSource = new DataSource(join(folder, 'harbenlow.db'));
   dataSource.open();
   registerFtsSanitizer(dataSource.handle);

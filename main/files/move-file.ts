@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import type { BigIntStats } from 'node:fs';
 import { copyFile, link, lstat, open, rename, rm, stat, unlink, utimes } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { logger } from '../logger';
@@ -17,13 +18,22 @@ export class PlaceTakenError extends Error {
  * or at its new one. It takes the place of another file only when told to, and never that of a folder.
  */
 export async function moveFile(from: string, to: string, { replace = false } = {}): Promise<void> {
-  if ((await lstat(from)).isDirectory()) throw new Error(`${from} is a folder`);
+  const file = await lstat(from, { bigint: true });
+  if (file.isDirectory()) throw new Error(`${from} is a folder`);
+  if (await isSecondName(to, file)) return unlink(from);
   try {
     await (replace ? rename(from, to) : moveWhereFree(from, to));
   } catch (error) {
     if (codeOf(error) !== 'EXDEV') throw error;
     await moveAcrossDevices(from, to, replace);
   }
+}
+
+/** An earlier move was cut off when the file had its new name and still the old one. */
+async function isSecondName(path: string, { dev, ino, nlink }: BigIntStats): Promise<boolean> {
+  if (nlink === 1n || !(await exists(path))) return false;
+  const there = await lstat(path, { bigint: true });
+  return there.dev === dev && there.ino === ino;
 }
 
 /** A rename would silently take another file's place. A second name for the file is refused there. */

@@ -1,0 +1,45 @@
+import nativePath from 'node:path';
+import { isWithin } from '../../files/paths';
+import { logger } from '../../logger';
+
+/** Nothing in these folders is the user's music, whatever a stored path says. */
+const SYSTEM_FOLDERS = {
+  posix: ['/System', '/Library', '/private', '/usr', '/bin', '/sbin', '/etc', '/var', '/tmp'],
+  win32: ['C:\\Windows', 'C:\\Program Files', 'C:\\Program Files (x86)'],
+};
+const DEVICE_NAME = /^(?:CON|PRN|AUX|NUL|COM\d|LPT\d)(?:\..*)?$/i;
+
+/** The path of a file that may be moved or removed. Fails for any other. */
+export function sanitizePath(path: string, platform: NodeJS.Platform = process.platform): string {
+  const isWindows = platform === 'win32';
+  const paths = isWindows ? nativePath.win32 : nativePath.posix;
+  if (!path || path.includes('\0')) throw new Error('Invalid file path provided');
+  const absolute = paths.resolve(path);
+  if (isWindows && absolute.startsWith('\\\\')) throw new Error('Invalid file path: UNC/network paths not allowed');
+  if (isWindows && DEVICE_NAME.test(absolute.slice(3).split('\\')[0] ?? ''))
+    throw new Error('Invalid file path: Device path not allowed');
+  // The file systems of macOS and Windows take no notice of capitals.
+  const isOfSystem = SYSTEM_FOLDERS[isWindows ? 'win32' : 'posix'].some((folder) =>
+    isWithin(folder.toLowerCase(), absolute.toLowerCase(), paths),
+  );
+  if (isOfSystem) {
+    logger.error(`Path validation failed - attempting to access system directory: ${path}`);
+    throw new Error('Access to system directories is not allowed');
+  }
+  return absolute;
+}
+
+/** A path that is stored absolute has no reason to climb. */
+export function validateFilePath(path: string, platform?: NodeJS.Platform): boolean {
+  if (path.split(/[\\/]/).includes('..')) {
+    logger.error(`Blocked potential path traversal attempt: ${path}`);
+    return false;
+  }
+  try {
+    sanitizePath(path, platform);
+    return true;
+  } catch (error) {
+    logger.error('Error validating file path:', error);
+    return false;
+  }
+}

@@ -1,0 +1,58 @@
+import nativePath, { basename, extname, type PlatformPath, posix, win32 } from 'node:path';
+import { isWithin } from '../../files/paths';
+
+/** What decides where deleted files go, beside the place of the file itself. */
+export interface Surroundings {
+  platform: NodeJS.Platform;
+  home: string;
+  /** Where removable and network drives are mounted. */
+  driveMounts: string[];
+}
+
+/** The Deleted folder of the drive that holds the user's own files. */
+export function defaultDeletedFolder(home: string, { join }: PlatformPath = nativePath): string {
+  return join(home, 'Music', 'Harbenlow', 'Deleted');
+}
+
+/** The Deleted folder of the drive that holds a file: a file that stays on its drive need not be copied. */
+export function deletedFolderFor(filePath: string, { platform, home, driveMounts }: Surroundings): string {
+  const paths = platform === 'win32' ? win32 : posix;
+  const deletedFolderIn = (root: string) => paths.join(root, 'Harbenlow', 'Deleted');
+  const ownFolder = defaultDeletedFolder(home, paths);
+
+  const macDrive = platform === 'darwin' && /^\/Volumes\/[^/]+(?=\/)/.exec(filePath)?.[0];
+  if (macDrive) return deletedFolderIn(macDrive);
+  const windowsDrive = platform === 'win32' && /^[d-z]:/i.exec(filePath)?.[0];
+  if (windowsDrive) return deletedFolderIn(`${windowsDrive.toUpperCase()}\\`);
+  if (platform === 'win32' || isWithin(home, filePath, paths)) return ownFolder;
+
+  const [mount] = driveMounts
+    .filter((mountPath) => isWithin(mountPath, filePath, paths))
+    .sort((one, other) => other.length - one.length);
+  if (mount) return deletedFolderIn(mount);
+  // On the system's drive, users can rather write beside the music than at the root.
+  const [, first, second] = paths.dirname(filePath).split('/');
+  return first ? deletedFolderIn(paths.join('/', first, second ?? '')) : ownFolder;
+}
+
+const LONGEST_NAME = 255;
+
+/** The name of a deleted file. Further files of one name that are deleted within the same second have a number. */
+export function generateTimestampedFilename(filePath: string, deletedAt: Date, number = 1): string {
+  const extension = extname(filePath);
+  const end = `_${stampOf(deletedAt)}${number > 1 ? `_${number}` : ''}${extension}`;
+  return shorten(basename(filePath, extension), LONGEST_NAME - Buffer.byteLength(end)) + end;
+}
+
+/** Local time, as in "2025-03-07-214501". */
+function stampOf(moment: Date): string {
+  const two = (value: number) => String(value).padStart(2, '0');
+  const date = [moment.getFullYear(), two(moment.getMonth() + 1), two(moment.getDate())].join('-');
+  return `${date}-${two(moment.getHours())}${two(moment.getMinutes())}${two(moment.getSeconds())}`;
+}
+
+function shorten(text: string, bytes: number): string {
+  let end = text.length;
+  while (Buffer.byteLength(text.slice(0, end)) > bytes) end -= 1;
+  return text.slice(0, end);
+}

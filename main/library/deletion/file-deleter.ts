@@ -1,0 +1,175 @@
+import { mkdir, unlink } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import type { DeletionSource } from '../../../common/library';
+import type { DeletedFile, Track } from '../../database/tables/library';
+import { moveFile } from '../../files/move-file';
+import { exists } from '../../files/not-found';
+import { inTurn } from '../../files/turns';
+import { logger } from '../../logger';
+import type { TrackRepository } from '../tracks/track-repository';
+import { sanitizePath, validateFilePath } from './deletable-path';
+import type { DeletedFileRepository } from './deleted-file-repository';
+import { deletedFolderFor } from './deleted-folder';
+import { findFreePlace, type PendingDeletionProcessor } from './pending-deletion-processor';
+
+export type SoftDeleteResult =
+  /** `fileMissing`: the file could not be found and is moved when it can. */
+  { success: true; deletedPath: string; fileMissing: boolean } | { success: false; error: string };
+
+export type FileRestoreResult =
+  | { success: true }
+  /** Another file stands at the old place. */
+  | { success: false; conflictPath: string }
+  | { success: false; error: string };
+
+export interface PermanentDeleteResult {
+  successCount: number;
+  errors: { id: number; error: string }[];
+}
+
+/**
+ * Deletes tracks so that they can come back. At every moment a file stands at its old place or in a Deleted folder, and
+ * a row tells of both: the rows of a deletion are written before its file is moved, those of a restore after.
+ */
+export class FileDeleter {
+  constructor(
+    private readonly tracks: TrackRepository,
+    private readonly deletedFiles: DeletedFileRepository,
+    private readonly pendingDeletions: PendingDeletionProcessor,
+    private readonly home: string,
+    private readonly driveMounts: () => string[],
+  ) {}
+
+  async softDelete(trackId: number, source: DeletionSource): Promise<SoftDeleteResult> {
+    try {
+      const { filePath } = this.#findTrack(trackId);
+      const result = await inTurn(filePath, () => this.#softDelete(this.#findTrack(trackId), source));
+      logger.info(`Successfully soft deleted track ${trackId} from ${source}`);
+      return { success: true, ...result };
+    } catch (error) {
+      logger.error(`Error soft deleting track ${trackId}:`, error);
+      return { success: false, error: messageOf(error) };
+    }
+  }
+
+  async restoreFile(id: number, { overwrite = false } = {}): Promise<FileRestoreResult> {
+    try {
+      const { originalPath } = this.#findDeletion(id);
+      return await inTurn(originalPath, () => this.#restore(this.#findDeletion(id), overwrite));
+    } catch (error) {
+      logger.error(`❌ Error restoring file ${id}:`, error);
+      return { success: false, error: messageOf(error) };
+    }
+  }
+
+  async permanentlyDelete(ids: number[]): Promise<PermanentDeleteResult> {
+    const errors: PermanentDeleteResult['errors'] = [];
+    for (const id of ids) {
+      try {
+        const { originalPath } = this.#findDeletion(id);
+        await inTurn(originalPath, () => this.#permanentlyDelete(this.#findDeletion(id)));
+      } catch (error) {
+        logger.error(`Error permanently deleting file ${id}:`, error);
+        errors.push({ id, error: messageOf(error) });
+      }
+    }
+    const successCount = ids.length - errors.length;
+    logger.info(`Permanent deletion complete: ${successCount} successful, ${errors.length} errors`);
+    return { successCount, errors };
+  }
+
+  async #softDelete(track: Track, source: DeletionSource): Promise<{ deletedPath: string; fileMissing: boolean }> {
+    const { filePath } = track;
+    if (track.isDeleted) throw new Error(`Track ${track.id} is already deleted`);
+    if (!validateFilePath(filePath)) throw new Error('Invalid or unsafe file path');
+    const fileMissing = !(await exists(filePath));
+    const deletion = await this.#plan(track, source, fileMissing);
+    if (fileMissing) {
+      logger.warn(`File does not exist at path: ${filePath}. Only updating database.`);
+      return { deletedPath: deletion.deletedPath, fileMissing };
+    }
+    const { deletedPath } = await this.#moveOrWithdraw(deletion);
+    logger.info(`Moved file to deleted folder: ${deletedPath}`);
+    this.pendingDeletions.markCompleted(deletion.id);
+    return { deletedPath, fileMissing };
+  }
+
+  #plan(track: Track, deletionSource: DeletionSource, isFileMissing: boolean): Promise<DeletedFile> {
+    const { platform } = process;
+    const folder = deletedFolderFor(track.filePath, { platform, home: this.home, driveMounts: this.driveMounts() });
+    const deletedAt = new Date();
+    return findFreePlace(folder, { originalPath: track.filePath, deletedAt }, (deletedPath) =>
+      this.deletedFiles.plan(track, { deletedPath, deletionSource, deletedAt, isFileMissing }),
+    );
+  }
+
+  async #moveOrWithdraw(deletion: DeletedFile): Promise<DeletedFile> {
+    try {
+      return await this.pendingDeletions.moveToDeletedFolder(deletion);
+    } catch (error) {
+      this.deletedFiles.withdraw(deletion);
+      throw error;
+    }
+  }
+
+  async #restore(deletion: DeletedFile, overwrite: boolean): Promise<FileRestoreResult> {
+    const { originalPath, deletedPath } = deletion;
+    if (!validateFilePath(originalPath)) throw new Error('Invalid original path');
+    if (!validateFilePath(deletedPath)) throw new Error('Invalid deleted path');
+    const isPlaceTaken = await exists(originalPath);
+    const wasMoved = !this.pendingDeletions.isAtOldPlace(deletion.id);
+    const hasCopy = (wasMoved || !isPlaceTaken) && (await exists(deletedPath));
+    if (!hasCopy) return this.#bringBackWithoutCopy(deletion, { wasMoved, isPlaceTaken });
+    if (isPlaceTaken && !overwrite) {
+      logger.info(`Conflict detected: file already exists at ${originalPath}`);
+      return { success: false, conflictPath: originalPath };
+    }
+    const folder = dirname(originalPath);
+    if (await mkdir(folder, { recursive: true })) logger.info(`Recreated parent directory: ${folder}`);
+    await moveFile(deletedPath, originalPath, { replace: isPlaceTaken });
+    this.deletedFiles.bringBack(deletion, { mayDiffer: isPlaceTaken });
+    logger.info(`✅ Successfully restored file: ${deletedPath} → ${originalPath}`);
+    return { success: true };
+  }
+
+  /** The file never left its old place, or its copy was removed by hand. No file is touched. */
+  async #bringBackWithoutCopy(
+    deletion: DeletedFile,
+    { wasMoved, isPlaceTaken }: { wasMoved: boolean; isPlaceTaken: boolean },
+  ): Promise<FileRestoreResult> {
+    // With its drive away, a file is neither there nor missing.
+    const isDriveThere = await exists(dirname(wasMoved ? deletion.deletedPath : deletion.originalPath));
+    if (wasMoved && !isDriveThere) throw new Error('The drive that holds the deleted file is not connected');
+    this.deletedFiles.bringBack(deletion, { isMissing: isDriveThere && !isPlaceTaken, mayDiffer: wasMoved });
+    logger.info(`✅ Cleaned up deleted file record for missing file: ${deletion.deletedPath}`);
+    return { success: true };
+  }
+
+  async #permanentlyDelete(deletion: DeletedFile): Promise<void> {
+    const path = sanitizePath(deletion.deletedPath);
+    if (!this.pendingDeletions.isAtOldPlace(deletion.id) && (await exists(path))) {
+      await unlink(path);
+      logger.info(`Permanently deleted file: ${path}`);
+    } else {
+      logger.warn(`File not found in deleted folder: ${path}`);
+    }
+    this.deletedFiles.discard(deletion);
+    logger.info(`Permanently deleted track ${deletion.trackId} and file ${deletion.id}`);
+  }
+
+  #findTrack(id: number): Track {
+    const track = this.tracks.getTrackById(id);
+    if (!track) throw new Error(`Track with ID ${id} not found`);
+    return track;
+  }
+
+  #findDeletion(id: number): DeletedFile {
+    const deletion = this.deletedFiles.findById(id);
+    if (!deletion) throw new Error(`Deleted file record ${id} not found`);
+    return deletion;
+  }
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

@@ -1,0 +1,142 @@
+import { mkdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { AppDataSource, type DataSource } from '../../database/data-source';
+import type { DeletedFile, PendingFileDeletion } from '../../database/tables/library';
+import { moveFile, PlaceTakenError } from '../../files/move-file';
+import { exists } from '../../files/not-found';
+import { isWithin } from '../../files/paths';
+import { inTurn } from '../../files/turns';
+import { logger } from '../../logger';
+import { attempt } from '../attempt';
+import type { DeletedFileRepository } from './deleted-file-repository';
+import { generateTimestampedFilename } from './deleted-folder';
+
+const MAX_MOVE_ATTEMPTS = 5;
+
+type WaitingMove = Pick<PendingFileDeletion, 'id' | 'deletedFileId' | 'originalPath' | 'moveAttempts'>;
+
+/**
+ * Moves the files of deleted tracks into the Deleted folder: at once, or when their drive is back. While a move is
+ * "pending" or "failed", its file certainly stands at its old place. "processing" leaves that open: the process may
+ * have ended before the move or after it.
+ */
+export class PendingDeletionProcessor {
+  constructor(
+    private readonly deletedFiles: DeletedFileRepository,
+    private readonly db: DataSource = AppDataSource,
+  ) {}
+
+  /** What waited for a drive that is back. Yields how many deletions were carried out. */
+  processForVolume(mountPath: string): Promise<number> {
+    return this.#processAll(this.#findWaiting().filter(({ originalPath }) => isWithin(mountPath, originalPath)));
+  }
+
+  processAccessible(): Promise<number> {
+    return this.#processAll(this.#findWaiting());
+  }
+
+  /** The caller has the file's turn. When this fails, the file has not moved. */
+  async moveToDeletedFolder(deletion: DeletedFile): Promise<DeletedFile> {
+    const folder = dirname(deletion.deletedPath);
+    if (await mkdir(folder, { recursive: true })) logger.info(`Created deleted folder at: ${folder}`);
+    try {
+      await moveFile(deletion.originalPath, deletion.deletedPath);
+      return deletion;
+    } catch (error) {
+      if (!(error instanceof PlaceTakenError)) throw error;
+      // The deletion was planned when the drive was away, or by a version that did not look for other files.
+      const change = (path: string) => this.deletedFiles.changeDeletedPath(deletion.id, path);
+      return this.moveToDeletedFolder(await findFreePlace(folder, deletion, change));
+    }
+  }
+
+  /** Whatever stands at the planned place in the Deleted folder is then another file. */
+  isAtOldPlace(deletedFileId: number): boolean {
+    const statement =
+      "SELECT 1 FROM pending_file_deletions WHERE deletedFileId = ? AND status IN ('pending', 'failed')";
+    return this.db.query(statement, [deletedFileId]).length > 0;
+  }
+
+  /** Also true while the file is on its way. */
+  isOpen(deletedFileId: number): boolean {
+    const statement = "SELECT 1 FROM pending_file_deletions WHERE deletedFileId = ? AND status <> 'completed'";
+    return this.db.query(statement, [deletedFileId]).length > 0;
+  }
+
+  /** The file has arrived. Should this not be stored, the next start finds that out for itself. */
+  markCompleted(deletedFileId: number): void {
+    const statement = "UPDATE pending_file_deletions SET status = 'completed', completedAt = ? WHERE deletedFileId = ?";
+    attempt(`Error completing deletion ${deletedFileId}:`, undefined, () => {
+      this.db.run(statement, [new Date(), deletedFileId]);
+    });
+  }
+
+  async #processAll(moves: WaitingMove[]): Promise<number> {
+    if (moves.length > 0) logger.info(`[PendingDeletion] Found ${moves.length} pending deletion(s)`);
+    let processed = 0;
+    for (const { id, originalPath } of moves) {
+      if (await inTurn(originalPath, () => this.#process(id))) processed += 1;
+    }
+    return processed;
+  }
+
+  async #process(id: number): Promise<boolean> {
+    // Since it was listed, the track may have been restored or the file moved.
+    const [move] = this.#findWaiting(id);
+    const deletion = move && this.deletedFiles.findById(move.deletedFileId);
+    if (!deletion) return false;
+    const { originalPath } = deletion;
+    try {
+      if (await exists(originalPath)) {
+        this.db.run("UPDATE pending_file_deletions SET status = 'processing' WHERE id = ?", [id]);
+        const { deletedPath } = await this.moveToDeletedFolder(deletion);
+        logger.info(`[PendingDeletion] Moved file to deleted folder: ${deletedPath}`);
+      } else if (await exists(dirname(originalPath))) {
+        logger.info(`[PendingDeletion] File already gone at ${originalPath}, marking completed`);
+      } else {
+        return false;
+      }
+      this.markCompleted(deletion.id);
+      return true;
+    } catch (error) {
+      this.#recordFailure(move, error);
+      return false;
+    }
+  }
+
+  #recordFailure({ id, moveAttempts }: WaitingMove, error: unknown): void {
+    const attempts = moveAttempts + 1;
+    const message = error instanceof Error ? error.message : 'Unknown error';
+    const isLast = attempts >= MAX_MOVE_ATTEMPTS;
+    if (isLast) logger.error(`[PendingDeletion] Max attempts reached for record ${id}: ${message}`);
+    else logger.warn(`[PendingDeletion] Attempt ${attempts}/${MAX_MOVE_ATTEMPTS} failed for record ${id}: ${message}`);
+    this.db.run('UPDATE pending_file_deletions SET status = ?, moveAttempts = ?, moveError = ? WHERE id = ?', [
+      isLast ? 'failed' : 'pending',
+      attempts,
+      message,
+      id,
+    ]);
+  }
+
+  #findWaiting(id?: number): WaitingMove[] {
+    return this.db.query<WaitingMove>(
+      `SELECT p.id, p.deletedFileId, p.originalPath, p.moveAttempts
+      FROM pending_file_deletions p JOIN tracks t ON t.id = p.trackId
+      WHERE t.isDeleted = 1 AND p.status IN ('pending', 'processing') AND p.id = coalesce(?, p.id) ORDER BY p.id`,
+      [id ?? null],
+    );
+  }
+}
+
+/** Looks for a place that neither a file nor another deletion has. `claim` records it, unless another was quicker. */
+export async function findFreePlace<Claim>(
+  folder: string,
+  file: { originalPath: string; deletedAt: Date },
+  claim: (path: string) => Claim | undefined,
+): Promise<Claim> {
+  for (let number = 1; ; number += 1) {
+    const path = join(folder, generateTimestampedFilename(file.originalPath, file.deletedAt, number));
+    const claimed = (await exists(path)) ? undefined : claim(path);
+    if (claimed) return claimed;
+  }
+}

@@ -1,19 +1,25 @@
 // Brings a fresh machine to the point where the application builds and runs. Uses nothing but Node itself.
 import { execFileSync, spawnSync } from 'node:child_process';
-import { existsSync, statSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 export const root = join(import.meta.dirname, '..');
 
 const BROWSERS = ['google-chrome', 'google-chrome-stable', 'chromium', 'chromium-browser', 'microsoft-edge'];
 
-/** Installs the packages of `package-lock.json` when they are missing or older than it. */
+/** Installs the packages that `package-lock.json` names, unless they are there in just these versions. */
 export function installPackages() {
-  const installed = join(root, 'node_modules', '.package-lock.json');
-  const wanted = join(root, 'package-lock.json');
-  if (existsSync(installed) && statSync(installed).mtimeMs >= statSync(wanted).mtimeMs) return;
+  const installed = packagesIn(join(root, 'node_modules', '.package-lock.json'));
+  const wanted = packagesIn(join(root, 'package-lock.json'));
+  const isMissing = ([path, { version, optional }]) => path && !optional && installed[path]?.version !== version;
+  if (!Object.entries(wanted).some(isMissing)) return;
   console.log('Installing packages…');
-  run('npm', ['ci']);
+  // The first installation starts from nothing. A later one leaves alone what is right already.
+  run('npm', [existsSync(join(root, 'node_modules')) ? 'install' : 'ci']);
+}
+
+function packagesIn(lockFile) {
+  return existsSync(lockFile) ? JSON.parse(readFileSync(lockFile, 'utf8')).packages : {};
 }
 
 /** Debian as root: installs the programs that are missing. Elsewhere the application says itself what it lacks. */

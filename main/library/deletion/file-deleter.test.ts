@@ -1,0 +1,203 @@
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { makeUserFolder } from '../../../tests/folders';
+import { openTestDatabase } from '../../database/testing';
+import { TrackRepository } from '../tracks/track-repository';
+import { DeletionServices } from './deletion-services';
+
+let home: string;
+let deletedFolder: string;
+let library: ReturnType<typeof openTestDatabase>;
+let tracks: TrackRepository;
+let services: DeletionServices;
+beforeEach(() => {
+  home = makeUserFolder();
+  deletedFolder = join(home, 'Music', 'Harbenlow', 'Deleted');
+  library = openTestDatabase();
+  library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [home]);
+  tracks = new TrackRepository();
+  services = new DeletionServices(tracks, home);
+});
+afterEach(() => {
+  library.close();
+  rmSync(home, { recursive: true });
+  vi.useRealTimers();
+});
+
+/** A song that holds its own path. */
+function addSong(...names: string[]) {
+  const path = join(home, ...names);
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, path);
+  const id = tracks.addTrack(path, 1)?.id ?? 0;
+  return { id, path, content: path };
+}
+
+const read = (path: string) => readFileSync(path, 'utf8');
+const softDelete = (id: number) => services.fileDeleter.softDelete(id, 'my_music');
+const deletions = () =>
+  services.deletedFiles.findWithPagination({ sortBy: 'id', sortOrder: 'asc' }).items.map(({ deletion }) => deletion);
+
+test('a deleted song lies in the Deleted folder and comes back from there', async () => {
+  const song = addSong('Crate', 'Intro.mp3');
+  const result = await softDelete(song.id);
+  expect(result).toEqual({ success: true, fileMissing: false, deletedPath: deletions()[0]?.deletedPath });
+  expect(tracks.getTrackById(song.id)?.isDeleted).toBe(true);
+  expect(readdirSync(deletedFolder)).toEqual([expect.stringMatching(/^Intro_\d{4}-\d\d-\d\d-\d{6}\.mp3$/)]);
+  // The album's folder went with its last song.
+  rmSync(dirname(song.path), { recursive: true });
+
+  expect(await services.fileDeleter.restoreFile(1)).toEqual({ success: true });
+  expect(read(song.path)).toBe(song.content);
+  expect(tracks.getTrackById(song.id)?.isDeleted).toBe(false);
+  expect(deletions()).toEqual([]);
+});
+
+test('a song cannot be deleted twice', async () => {
+  const song = addSong('Intro.mp3');
+  const results = await Promise.all([softDelete(song.id), softDelete(song.id)]);
+  expect(results).toEqual([
+    expect.objectContaining({ success: true }),
+    { success: false, error: 'Track 1 is already deleted' },
+  ]);
+  expect(await softDelete(99)).toEqual({ success: false, error: 'Track with ID 99 not found' });
+});
+
+test('a deletion that fails leaves song and library as they were', async () => {
+  const song = addSong('Intro.mp3');
+  mkdirSync(dirname(deletedFolder), { recursive: true });
+  writeFileSync(deletedFolder, 'no folder');
+  expect(await softDelete(song.id)).toMatchObject({ success: false });
+  expect(read(song.path)).toBe(song.content);
+  expect(tracks.getTrackById(song.id)?.isDeleted).toBe(false);
+  expect(deletions()).toEqual([]);
+  expect(await services.pendingDeletions.processAccessible()).toBe(0);
+});
+
+test('songs of one name that are deleted within a second all keep their file', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const songs = ['A', 'B', 'C'].map((album) => addSong(album, '01 Track.mp3'));
+  await Promise.all(songs.map(({ id }) => softDelete(id)));
+  expect(readdirSync(deletedFolder)).toHaveLength(3);
+  for (const { id } of deletions()) expect(await services.fileDeleter.restoreFile(id)).toEqual({ success: true });
+  for (const { path, content } of songs) expect(read(path)).toBe(content);
+});
+
+describe('with the drive away', () => {
+  const unplug = () => renameSync(join(home, 'Drive'), join(home, 'unplugged'));
+  const plugIn = () => renameSync(join(home, 'unplugged'), join(home, 'Drive'));
+
+  test('songs are moved when it returns, each to a place of its own', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const songs = ['A', 'B'].map((album) => addSong('Drive', album, '01 Track.mp3'));
+    unplug();
+    for (const { id } of songs) expect(await softDelete(id)).toMatchObject({ success: true, fileMissing: true });
+    expect(await services.pendingDeletions.processAccessible()).toBe(0);
+    expect(existsSync(deletedFolder)).toBe(false);
+
+    plugIn();
+    // An earlier version would have planned both for the same name, and someone else has put a file there meanwhile.
+    const planned = deletions()[0]?.deletedPath ?? '';
+    library.run('UPDATE deleted_files SET deletedPath = ?', [planned]);
+    mkdirSync(deletedFolder, { recursive: true });
+    writeFileSync(planned, 'a stranger');
+    expect(await services.pendingDeletions.processForVolume(join(home, 'Driv'))).toBe(0);
+    expect(await services.pendingDeletions.processForVolume(join(home, 'Drive'))).toBe(2);
+    expect(read(planned)).toBe('a stranger');
+    for (const { id } of deletions()) expect(await services.fileDeleter.restoreFile(id)).toEqual({ success: true });
+    for (const { path, content } of songs) expect(read(path)).toBe(content);
+  });
+
+  test('a song that is restored before it was moved stays where it is', async () => {
+    const song = addSong('Drive', 'Intro.mp3');
+    unplug();
+    await softDelete(song.id);
+    plugIn();
+    mkdirSync(deletedFolder, { recursive: true });
+    writeFileSync(deletions()[0]?.deletedPath ?? '', 'a stranger');
+    expect(await services.fileDeleter.restoreFile(1, { overwrite: true })).toEqual({ success: true });
+    expect(read(song.path)).toBe(song.content);
+    expect(await services.pendingDeletions.processAccessible()).toBe(0);
+    expect(tracks.getTrackById(song.id)).toMatchObject({ isDeleted: false, isMissing: false });
+  });
+
+  test('a move is given up after five failures, and the song can still be restored', async () => {
+    const song = addSong('Drive', 'Intro.mp3');
+    unplug();
+    await softDelete(song.id);
+    plugIn();
+    mkdirSync(dirname(deletedFolder), { recursive: true });
+    writeFileSync(deletedFolder, 'no folder');
+    for (let attempt = 1; attempt <= 6; attempt += 1) await services.pendingDeletions.processAccessible();
+    expect(library.query('SELECT status, moveAttempts FROM pending_file_deletions')).toEqual([
+      { status: 'failed', moveAttempts: 5 },
+    ]);
+    expect(await services.fileDeleter.restoreFile(1)).toEqual({ success: true });
+    expect(read(song.path)).toBe(song.content);
+  });
+});
+
+describe('when another file stands at the old place', () => {
+  let song: ReturnType<typeof addSong>;
+  beforeEach(async () => {
+    song = addSong('Intro.mp3');
+    await softDelete(song.id);
+    writeFileSync(song.path, 'another song');
+  });
+
+  test('restoring asks first, and then puts the song in its place', async () => {
+    expect(await services.fileDeleter.restoreFile(1)).toEqual({ success: false, conflictPath: song.path });
+    expect(read(song.path)).toBe('another song');
+    expect(await services.fileDeleter.restoreFile(1, { overwrite: true })).toEqual({ success: true });
+    expect(read(song.path)).toBe(song.content);
+  });
+
+  test('overwriting never leaves neither: the deleted copy is gone, so the other song stays', async () => {
+    rmSync(deletedFolder, { recursive: true });
+    mkdirSync(deletedFolder);
+    expect(await services.fileDeleter.restoreFile(1, { overwrite: true })).toEqual({ success: true });
+    expect(read(song.path)).toBe('another song');
+    expect(tracks.getTrackById(song.id)).toMatchObject({ isDeleted: false, isMissing: false, scannedAt: null });
+  });
+
+  test('a folder is not overwritten', async () => {
+    rmSync(song.path);
+    mkdirSync(song.path);
+    expect(await services.fileDeleter.restoreFile(1, { overwrite: true })).toMatchObject({ success: false });
+    expect(read(deletions()[0]?.deletedPath ?? '')).toBe(song.content);
+  });
+
+  test('it is in the library as a new song, which outlives the deleted copy', async () => {
+    tracks.addTrack(song.path, 1);
+    expect(tracks.getTrackById(song.id)?.isDeleted).toBe(false);
+    expect(await services.fileDeleter.permanentlyDelete([1, 7])).toEqual({
+      successCount: 1,
+      errors: [{ id: 7, error: 'Deleted file record 7 not found' }],
+    });
+    expect(readdirSync(deletedFolder)).toEqual([]);
+    expect(read(song.path)).toBe('another song');
+    expect(tracks.getTrackById(song.id)?.isDeleted).toBe(false);
+  });
+});
+
+test('a copy that was removed by hand gives back a missing track; one on a drive that is away gives nothing', async () => {
+  const song = addSong('Intro.mp3');
+  await softDelete(song.id);
+  renameSync(deletedFolder, `${deletedFolder} away`);
+  expect(await services.fileDeleter.restoreFile(1)).toEqual({
+    success: false,
+    error: 'The drive that holds the deleted file is not connected',
+  });
+  mkdirSync(deletedFolder);
+  expect(await services.fileDeleter.restoreFile(1)).toEqual({ success: true });
+  expect(tracks.getTrackById(song.id)).toMatchObject({ isDeleted: false, isMissing: true });
+});
+
+test('permanent deletion removes file and track', async () => {
+  const song = addSong('Intro.mp3');
+  await softDelete(song.id);
+  expect(await services.fileDeleter.permanentlyDelete([1])).toEqual({ successCount: 1, errors: [] });
+  expect(readdirSync(deletedFolder)).toEqual([]);
+  expect(tracks.getTrackById(song.id)).toBeNull();
+});

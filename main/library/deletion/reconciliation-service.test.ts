@@ -1,0 +1,104 @@
+import { mkdirSync, readdirSync, renameSync, rmSync, unlinkSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { makeUserFolder } from '../../../tests/folders';
+import { openTestDatabase } from '../../database/testing';
+import { TrackRepository } from '../tracks/track-repository';
+import { DeletionServices } from './deletion-services';
+
+let home: string;
+let deletedFolder: string;
+let library: ReturnType<typeof openTestDatabase>;
+let tracks: TrackRepository;
+let services: DeletionServices;
+beforeEach(() => {
+  home = makeUserFolder();
+  deletedFolder = join(home, 'Music', 'Harbenlow', 'Deleted');
+  library = openTestDatabase();
+  library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [home]);
+  tracks = new TrackRepository();
+  services = new DeletionServices(tracks, home);
+});
+afterEach(() => {
+  services.reconciliation.stopPeriodicReconciliation();
+  library.close();
+  rmSync(home, { recursive: true });
+  vi.useRealTimers();
+});
+
+async function deleteSong(name: string): Promise<{ id: number; path: string; deletedPath: string }> {
+  const path = join(home, name);
+  writeFileSync(path, name);
+  const id = tracks.addTrack(path, 1)?.id ?? 0;
+  const result = await services.fileDeleter.softDelete(id, 'duplicates');
+  if (!result.success) throw new Error(result.error);
+  return { id, path, deletedPath: result.deletedPath };
+}
+
+test('settles what was done to the Deleted folder by hand', async () => {
+  const kept = await deleteSong('Kept.mp3');
+  const returned = await deleteSong('Returned.mp3');
+  const removed = await deleteSong('Removed.mp3');
+  const decomposed = await deleteSong('Café.mp3');
+  renameSync(returned.deletedPath, returned.path);
+  unlinkSync(removed.deletedPath);
+  renameSync(decomposed.deletedPath, decomposed.deletedPath.normalize('NFD'));
+  writeFileSync(join(deletedFolder, 'stranger.mp3'), 'a song of someone');
+  writeFileSync(join(deletedFolder, '.DS_Store'), '');
+
+  expect(await services.reconciliation.reconcile()).toEqual({
+    filesChecked: 4,
+    discrepancies: 3,
+    actionsPerformed: [
+      `Marked track ${returned.id} as restored (found at original location)`,
+      `Hard deleted track ${removed.id} (file missing from both locations)`,
+      'Found orphaned file: stranger.mp3',
+    ],
+  });
+  const isDeleted = [kept, returned, removed, decomposed].map(({ id }) => tracks.getTrackById(id)?.isDeleted);
+  expect(isDeleted).toEqual([true, false, undefined, true]);
+  expect(readdirSync(deletedFolder)).toContain('stranger.mp3');
+});
+
+test('leaves deletions alone that wait for their drive', async () => {
+  mkdirSync(join(home, 'Drive'));
+  const path = join(home, 'Drive', 'Intro.mp3');
+  const id = tracks.addTrack(path, 1)?.id ?? 0;
+  await services.fileDeleter.softDelete(id, 'my_music');
+  const actionsPerformed = ['Created deleted folder'];
+  expect(await services.reconciliation.reconcile()).toEqual({ filesChecked: 0, discrepancies: 1, actionsPerformed });
+  expect(tracks.getTrackById(id)?.isDeleted).toBe(true);
+});
+
+test('a track that is deleted while a pass runs is not taken for one whose file is gone', async () => {
+  const songs = Array.from({ length: 20 }, (_, number) => `Song ${number}.mp3`);
+  const deleted = songs.map(deleteSong);
+  for (let pass = 0; pass < 20; pass += 1) {
+    const { actionsPerformed } = await services.reconciliation.reconcile();
+    expect(actionsPerformed.filter((action) => action !== 'Created deleted folder')).toEqual([]);
+  }
+  for (const { id } of await Promise.all(deleted)) expect(tracks.getTrackById(id)?.isDeleted).toBe(true);
+});
+
+test('a pass that keeps failing is tried ever more rarely and then given up', async () => {
+  vi.useFakeTimers();
+  const passes: number[] = [];
+  vi.spyOn(services.reconciliation, 'reconcile').mockImplementation(async () => {
+    passes.push(Date.now() / 60_000);
+    throw new Error('no such folder');
+  });
+  services.reconciliation.startPeriodicReconciliation();
+  await vi.advanceTimersByTimeAsync(5 * 60 * 60_000);
+  expect(passes.map((time, index) => time - (passes[index - 1] ?? time))).toEqual([0, 10, 20, 40, 40]);
+});
+
+test('keeps a second record of the deleted files beside them', async () => {
+  await deleteSong('Before.mp3');
+  services.deletedFiles.openMirror();
+  const second = await deleteSong('After.mp3');
+  await services.fileDeleter.restoreFile(1);
+  services.mirror.close();
+  library.run('ATTACH ? AS mirror', [join(home, 'Music', 'Harbenlow', '.deleted_db')]);
+  const rows = library.query('SELECT id, originalPath, deletedPath FROM mirror.deleted_files');
+  expect(rows).toEqual([{ id: 2, originalPath: second.path, deletedPath: second.deletedPath }]);
+});

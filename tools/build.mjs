@@ -45,7 +45,7 @@ export async function buildAll() {
 /** Builds only when a source is newer than the last build. */
 export async function buildIfChanged() {
   const built = existsSync(stamp) ? statSync(stamp).mtimeMs : 0;
-  const files = ['package.json', 'vite.config.ts', ...SOURCES.flatMap(filesBelow)];
+  const files = ['package.json', 'vite.config.ts', 'index.html', ...SOURCES.flatMap(filesBelow)];
   if (files.some((file) => statSync(join(root, file)).mtimeMs > built)) {
     console.log('Building…');
     await buildAll();

@@ -32,16 +32,8 @@ export function installPrograms(programs) {
   run('apt-get', ['install', '-y', '-qq', ...names], { DEBIAN_FRONTEND: 'noninteractive' });
 }
 
-export const toRun = { chromium: BROWSERS, xvfb: ['xvfb-run'] };
+export const toRun = { chromium: BROWSERS, xvfb: ['Xvfb'] };
 export const toTest = { ...toRun, ffmpeg: ['ffmpeg'], 'libchromaprint-tools': ['fpcalc'] };
-
-/** The command that runs the given one with a display: on Linux without one, on a virtual display. */
-export function withDisplay(command) {
-  if (process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return command;
-  if (!isOnPath('xvfb-run')) return command;
-  console.log('No display found: the application runs on a virtual one.');
-  return ['xvfb-run', '--auto-servernum', '--server-args=-screen 0 1440x900x24', ...command];
-}
 
 export function isOnPath(command) {
   const { status } = spawnSync(process.platform === 'win32' ? 'where' : 'which', [command], { stdio: 'ignore' });

@@ -1,4 +1,7 @@
-// Runs once before the tests: threads and page scripts are started from their built files, also by a test.
+// Runs once before the tests: threads and page scripts are started from their built files, and windows need a display.
 import { buildMain } from './build.mjs';
+import { openVirtualDisplay } from './virtual-display.mjs';
 
-export const setup = () => buildMain();
+export async function setup() {
+  await Promise.all([buildMain(), openVirtualDisplay()]);
+}

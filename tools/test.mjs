@@ -1,5 +1,5 @@
 // `npm test`: the set-up of `npm start`, then every check that a change must pass.
-import { installPackages, installPrograms, run, toTest, withDisplay } from './set-up.mjs';
+import { installPackages, installPrograms, run, toTest } from './set-up.mjs';
 
 installPackages();
 installPrograms(toTest);
@@ -7,5 +7,4 @@ run('npx', ['tsc']);
 run('npx', ['biome', 'ci', '--error-on-warnings']);
 const { buildAll } = await import('./build.mjs');
 await buildAll();
-const [command, ...args] = withDisplay(['npx', 'vitest', 'run', ...process.argv.slice(2)]);
-run(command, args);
+run('npx', ['vitest', 'run', ...process.argv.slice(2)]);

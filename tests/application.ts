@@ -1,0 +1,125 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import puppeteer, { type Browser, type Page } from 'puppeteer-core';
+
+const READY = 'Application initialization complete and ready!';
+const PATIENCE = 30_000;
+
+export interface StartOptions {
+  /** The home of an earlier start, to find its library and its user again. */
+  home?: string;
+  args?: string[];
+  environment?: Record<string, string>;
+}
+
+/**
+ * The real application, driven through its window. It has a home of its own, so that it meets no other run and none of
+ * the user's files. Start it as seldom as you can: once a file, in `beforeAll`.
+ */
+export class Application {
+  /** Everything that the main process has logged. */
+  log = '';
+  /** The code with which the main process ended. */
+  readonly ended: Promise<number | null>;
+  private browser: Browser | undefined;
+
+  private constructor(
+    readonly home: string,
+    readonly process: ChildProcess,
+    private readonly windowPort: number,
+  ) {
+    process.stdout?.on('data', (text) => {
+      this.log += text;
+    });
+    process.stderr?.on('data', (text) => {
+      this.log += text;
+    });
+    this.ended = new Promise((resolve) => {
+      process.once('exit', resolve);
+    });
+  }
+
+  /** Starts the application and waits until its window can be used. */
+  static async start(options?: StartOptions): Promise<Application> {
+    const application = await Application.launch(options);
+    await application.logged(READY);
+    return application;
+  }
+
+  /** Only starts the process, as for a second one that ends by itself. */
+  static async launch({ home = newHome(), args = [], environment = {} }: StartOptions = {}): Promise<Application> {
+    const port = await freePort();
+    const child = spawn(process.execPath, [join(import.meta.dirname, '..', 'dist', 'main', 'entry.js'), ...args], {
+      stdio: ['ignore', 'pipe', 'pipe'],
+      env: {
+        ...process.env,
+        HOME: home,
+        HARBENLOW_USER_DATA: join(home, 'data'),
+        HARBENLOW_WINDOW_PORT: String(port),
+        HARBENLOW_WINDOW_DIALOGS: '1',
+        ...environment,
+      },
+    });
+    return new Application(home, child, port);
+  }
+
+  /** Waits until the log holds a text. */
+  async logged(text: string): Promise<void> {
+    let hasEnded = false;
+    void this.ended.then(() => {
+      hasEnded = true;
+    });
+    for (const limit = Date.now() + PATIENCE; !this.log.includes(text); await pause(50)) {
+      if (hasEnded || Date.now() > limit) throw new Error(`The application did not log "${text}":\n${this.log}`);
+    }
+  }
+
+  /** The window's page, to click and type in as a user does. */
+  async page(): Promise<Page> {
+    this.browser ??= await puppeteer.connect({
+      browserURL: `http://127.0.0.1:${this.windowPort}`,
+      defaultViewport: null,
+    });
+    const [page] = await this.browser.pages();
+    if (!page) throw new Error('The application has no window.');
+    return page;
+  }
+
+  /** Makes an account on this computer through the window, and waits until the library can be used. */
+  async signUp(): Promise<Page> {
+    const page = await this.page();
+    await page.locator("::-p-aria(Don't have an account?)").click();
+    const fields = { firstname: 'Kim', lastname: 'Miller', email: 'kim@example.com', password: 'Turntables!1210' };
+    for (const [name, value] of Object.entries(fields)) await page.locator(`input[name="${name}"]`).fill(value);
+    await page.locator('button[type="submit"]').click();
+    await this.logged('Renderer signaled ready');
+    return page;
+  }
+
+  /** Ends the application as its user does. A home that it was given stays; its own is removed. */
+  async stop(): Promise<void> {
+    await this.browser?.disconnect();
+    this.process.kill();
+    await this.ended;
+    rmSync(this.home, { recursive: true, force: true, maxRetries: 5 });
+  }
+}
+
+function newHome(): string {
+  return mkdtempSync(join(tmpdir(), 'harbenlow-home-'));
+}
+
+/** A port that nobody listens on now. */
+function freePort(): Promise<number> {
+  return new Promise((resolve) => {
+    const server = createServer().listen(0, '127.0.0.1', () => {
+      const { port } = server.address() as AddressInfo;
+      server.close(() => resolve(port));
+    });
+  });
+}
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));

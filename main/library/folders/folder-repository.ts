@@ -1,0 +1,157 @@
+import { resolve } from 'node:path';
+import { asc, eq } from 'drizzle-orm';
+import { AppDataSource, type DataSource } from '../../database/data-source';
+import { extractMountPoint } from '../../database/migrations/derive-volumes';
+import { type Folder, folders, type Volume, volumes } from '../../database/tables/library';
+import { isWithin } from '../../files/paths';
+import { logger } from '../../logger';
+import { attempt } from '../attempt';
+import type { TrackRepository } from '../tracks/track-repository';
+import type { VolumeRepository } from '../volumes/volume-repository';
+
+export type FolderWithVolume = Folder & { isVolumeOnline: boolean };
+
+/** What happens to a new folder. */
+export interface FolderReaders {
+  scanFolder(folderId: number, folderPath: string): Promise<unknown>;
+  /** Does nothing while tags are being read already. */
+  readTags(): void;
+}
+
+/** The music folders that make up the library. None of them lies within another. */
+export class FolderRepository {
+  constructor(
+    private readonly tracks: TrackRepository,
+    private readonly volumes: VolumeRepository,
+    private readonly readers: FolderReaders,
+    private readonly db: DataSource = AppDataSource,
+  ) {}
+
+  /** One after the other, so that each sees those before it. Folders within one that is in the library are left out. */
+  async addFolders(paths: string[]): Promise<FolderWithVolume[]> {
+    const added: FolderWithVolume[] = [];
+    for (const path of deduplicateNestedPaths(paths)) {
+      const folder = await this.addFolder(path);
+      if (folder) added.push(folder);
+    }
+    return added;
+  }
+
+  /** Adds a folder with its files, and takes in the library's folders that lie within it. */
+  async addFolder(path: string): Promise<FolderWithVolume | null> {
+    const folderPath = resolve(path);
+    const start = Date.now();
+    try {
+      const stored = this.getAllFolders();
+      const known = stored.find((folder) => folder.path === folderPath);
+      if (known) return known;
+      const parent = stored.find((folder) => isChildPath(folderPath, folder.path));
+      if (parent) {
+        logger.info(`Skipping ${folderPath} — parent folder already exists: ${parent.path}`);
+        return null;
+      }
+      const folder = this.#save(
+        folderPath,
+        stored.filter((child) => isChildPath(child.path, folderPath)),
+      );
+      await this.#discoverTracks(folder);
+      this.readers.readTags();
+      logger.info(`⏱ addFolder COMPLETE: ${Date.now() - start}ms total — ${folderPath}`);
+      return folder;
+    } catch (error) {
+      logger.error('Error adding folder to database:', error);
+      return null;
+    }
+  }
+
+  /** Libraries of earlier versions can hold folders within folders. Yields the paths that were folded away. */
+  removeNestedFolders(): string[] {
+    return attempt('Failed to migrate nested folders:', [], () => {
+      const stored = this.getAllFolders();
+      const nested = stored.flatMap((folder) => {
+        const parents = stored.filter(({ path }) => isChildPath(folder.path, path));
+        const outermost = parents.sort((one, other) => one.path.length - other.path.length)[0];
+        return outermost ? [{ folder, outermost }] : [];
+      });
+      if (nested.length === 0) return [];
+      this.db.transaction(() => {
+        for (const { folder, outermost } of nested) this.#fold(folder, outermost);
+      });
+      const paths = nested.map(({ folder }) => folder.path);
+      logger.info(`Removed ${paths.length} nested folder(s): ${paths.join(', ')}`);
+      return paths;
+    });
+  }
+
+  getAllFolders(): FolderWithVolume[] {
+    return attempt('Error getting folders from database:', [], () => this.#findFolders(folders.path));
+  }
+
+  getFoldersByAddedOrder(): FolderWithVolume[] {
+    return attempt('Error getting folders (by added order) from database:', [], () => this.#findFolders(folders.id));
+  }
+
+  /** Takes a folder and its tracks out of the library. The files stay. */
+  async removeFolder(id: number): Promise<boolean> {
+    await this.tracks.removeTracksByFolder(id);
+    return attempt('Error removing folder from database:', false, () => {
+      return this.db.run('DELETE FROM folders WHERE id = ?', [id]).changes > 0;
+    });
+  }
+
+  #findFolders(order: typeof folders.path | typeof folders.id): FolderWithVolume[] {
+    const rows = this.db.orm
+      .select({ folder: folders, isOnline: volumes.isOnline })
+      .from(folders)
+      .leftJoin(volumes, eq(volumes.id, folders.volumeId))
+      .orderBy(asc(order))
+      .all();
+    return rows.map(({ folder, isOnline }) => ({ ...folder, isVolumeOnline: isOnline ?? true }));
+  }
+
+  #save(path: string, children: Folder[]): FolderWithVolume {
+    const volume = this.#findOrCreateVolume(path);
+    const folder = this.db.transaction(() => {
+      const saved = this.db.orm.insert(folders).values({ path, volumeId: volume?.id }).returning().get();
+      for (const child of children) this.#fold(child, saved);
+      return saved;
+    });
+    return { ...folder, isVolumeOnline: volume?.isOnline ?? true };
+  }
+
+  #fold(child: Folder, parent: Folder): void {
+    logger.info(`Migrating tracks from nested folder ${child.path} → ${parent.path}`);
+    this.tracks.migrateTracksToFolder(child.id, parent.id);
+    this.db.run('DELETE FROM folders WHERE id = ?', [child.id]);
+  }
+
+  /** A folder that was just chosen is there, and so is its volume. */
+  #findOrCreateVolume(path: string): Volume | undefined {
+    const mountPoint = extractMountPoint(path, process.platform);
+    if (!mountPoint) {
+      logger.warn(`Could not determine volume for path: ${path}`);
+      return undefined;
+    }
+    const known = this.volumes.findVolumeByMountPath(mountPoint.mountPath);
+    return known?.isOnline ? known : this.volumes.createOrUpdateVolume(known ?? mountPoint);
+  }
+
+  async #discoverTracks({ id, path }: Folder): Promise<void> {
+    try {
+      await this.readers.scanFolder(id, path);
+    } catch (error) {
+      logger.error(`Error discovering tracks in ${path}:`, error);
+    }
+  }
+}
+
+/** The paths that lie in none of the others. */
+export function deduplicateNestedPaths(paths: string[]): string[] {
+  const kept: string[] = [];
+  for (const path of [...paths].sort((one, other) => one.length - other.length)) {
+    if (!kept.some((parent) => isWithin(parent, path))) kept.push(path);
+  }
+  return kept;
+}
+
+const isChildPath = (child: string, parent: string) => child !== parent && isWithin(parent, child);

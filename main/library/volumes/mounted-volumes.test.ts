@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { parseLinuxMounts, parseMacMounts, windowsDrive } from './mounted-volumes';
+
+test('reads the mount table of macOS', () => {
+  const table = `/dev/disk3s1s1 on / (apfs, sealed, local, read-only, journaled)
+devfs on /dev (devfs, local, nobrowse)
+/dev/disk4s1 on /Volumes/Backup (2TB) (exfat, local, nodev, external)
+/dev/disk5s2 on /Volumes/Sets on tour (apfs, local, journaled)
+//ann@nas.local/Music on /Volumes/Music (smbfs, nodev, nosuid, mounted by ann)
+map auto_home on /System/Volumes/Data/home (autofs, automounted, nobrowse)`;
+  expect(parseMacMounts(table)).toEqual([
+    { mountPath: '/', volumeName: 'Macintosh HD', volumeType: 'local' },
+    { mountPath: '/Volumes/Backup (2TB)', volumeName: 'Backup (2TB)', volumeType: 'removable' },
+    { mountPath: '/Volumes/Sets on tour', volumeName: 'Sets on tour', volumeType: 'local' },
+    { mountPath: '/Volumes/Music', volumeName: 'Music', volumeType: 'network' },
+  ]);
+});
+
+test('reads the mount table of Linux', () => {
+  const table = `/dev/sda2 / ext4 rw,relatime 0 0
+proc /proc proc rw 0 0
+/dev/sda1 /boot/efi vfat rw 0 0
+tmpfs /run/user/1000 tmpfs rw 0 0
+/dev/sda3 /home ext4 rw 0 0
+/dev/sdb1 /media/ann/DJ\\040Drive\\0401 exfat rw 0 0
+nas:/music /mnt/nas nfs4 rw 0 0
+/dev/sdc1 /running xfs rw 0 0`;
+  expect(parseLinuxMounts(table)).toEqual([
+    { mountPath: '/', volumeName: '/', volumeType: 'local' },
+    { mountPath: '/home', volumeName: 'home', volumeType: 'local' },
+    { mountPath: '/media/ann/DJ Drive 1', volumeName: 'DJ Drive 1', volumeType: 'removable' },
+    { mountPath: '/mnt/nas', volumeName: 'nas', volumeType: 'network' },
+    { mountPath: '/running', volumeName: 'running', volumeType: 'local' },
+  ]);
+});
+
+test('names the drives of Windows by their letters', () => {
+  expect(['C', 'D', 'Y'].map(windowsDrive)).toEqual([
+    { mountPath: 'C:\\', volumeName: 'Local Disk (C:)', volumeType: 'local' },
+    { mountPath: 'D:\\', volumeName: 'Removable Disk (D:)', volumeType: 'removable' },
+    { mountPath: 'Y:\\', volumeName: 'Network (Y:)', volumeType: 'network' },
+  ]);
+});

@@ -1,5 +1,5 @@
 import { dirname } from 'node:path';
-import { asc, count, desc, eq, getTableColumns, like, or, type SQL } from 'drizzle-orm';
+import { asc, count, desc, eq, getTableColumns, like, or } from 'drizzle-orm';
 import type { DeletedFilesQuery, DeletionSource } from '../../../common/library';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import {
@@ -49,7 +49,7 @@ export class DeletedFileRepository {
 
   findWithPagination({ page = 1, limit = 50, search = '', sortBy = '', sortOrder }: DeletedFilesQuery) {
     const text = `%${search.trim()}%`;
-    const matches: SQL | undefined = or(like(deletedFiles.originalPath, text), like(deletedFiles.deletedPath, text));
+    const matches = or(like(deletedFiles.originalPath, text), like(deletedFiles.deletedPath, text));
     const columns = getTableColumns(deletedFiles);
     const column = Object.hasOwn(columns, sortBy) ? columns[sortBy as keyof typeof columns] : columns.deletedAt;
     const direction = sortOrder === 'asc' ? asc : desc;
@@ -120,9 +120,8 @@ export class DeletedFileRepository {
       // A move that still waits would take the file away again.
       this.db.run("DELETE FROM pending_file_deletions WHERE trackId = ? AND status <> 'completed'", [trackId]);
       // Pairs that were settled with this track gone are open again.
-      const reopen =
-        "UPDATE duplicate_groups SET status = 'pending' WHERE status = 'resolved' AND ? IN (track1Id, track2Id)";
-      this.db.run(reopen, [trackId]);
+      const reopen = "UPDATE duplicate_groups SET status = 'pending' WHERE status = 'resolved'";
+      this.db.run(`${reopen} AND (track1Id = ? OR track2Id = ?)`, [trackId, trackId]);
     });
     this.mirror.syncDelete(id);
   }

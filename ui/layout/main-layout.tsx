@@ -39,12 +39,12 @@ export function MainLayout() {
             <MediaPlayerLayoutProvider isPlayerVisible={false}>
               <Box sx={{ display: 'flex', width: '100%' }}>
                 <ScannerInitializer />
+                <Header />
                 <MainDrawer />
                 <MainContentArea>
                   {!hasOwnHeader && <PageHeader />}
                   <Outlet />
                 </MainContentArea>
-                <Header />
                 {globalThis.RendererBridge && <UpdateNotifier />}
               </Box>
             </MediaPlayerLayoutProvider>
@@ -60,7 +60,10 @@ export function MainContentArea({ children }: { children: ReactNode }) {
   const area = useRef<HTMLElement>(null);
   const { pathname } = useLocation();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its top.
-  useLayoutEffect(() => area.current?.scrollTo(0, 0), [pathname]);
+  useLayoutEffect(() => {
+    // Its answer, a promise in newer engines, must not be taken for a clean-up.
+    area.current?.scrollTo(0, 0);
+  }, [pathname]);
 
   return (
     <Box

@@ -3,8 +3,9 @@ import type { ServiceManager } from './service-manager';
 import type { QuitStep } from './shell/quit';
 
 /** Stops what runs in the background, in this order. The process ends when all are done, or when time is up. */
-export function quitSteps({ updater }: ServiceManager): QuitStep[] {
+export function quitSteps({ updater, deletion }: ServiceManager): QuitStep[] {
   return [
+    { name: 'the Deleted folder', run: () => deletion.stop() },
     { name: 'the library database', run: stopDatabase },
     { name: 'the update', run: () => updater?.stop() },
   ];

@@ -1,4 +1,6 @@
 import { setupSupportHandlers } from './diagnostics/support-logs';
+import { setupDeletedFilesHandlers } from './library/deletion/deleted-files-handlers';
+import { setupVolumeHandlers } from './library/volumes/volume-handlers';
 import { logger } from './logger';
 import type { ServiceManager } from './service-manager';
 import { setupUpdateHandlers } from './shell/updates/update-handlers';
@@ -10,6 +12,8 @@ interface RequestGroup {
 
 /** Who answers the window's requests: one line a feature, registered in this order before the page is loaded. */
 const requestGroups: RequestGroup[] = [
+  { name: 'Deleted files', setUp: ({ deletion }) => setupDeletedFilesHandlers(deletion) },
+  { name: 'Volume', setUp: setupVolumeHandlers },
   { name: 'Support', setUp: setupSupportHandlers },
   { name: 'Update', setUp: ({ updater }) => setupUpdateHandlers(updater) },
 ];

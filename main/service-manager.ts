@@ -1,3 +1,7 @@
+import { DeletionServices } from './library/deletion/deletion-services';
+import { TrackRepository } from './library/tracks/track-repository';
+import { VolumeDetectionService } from './library/volumes/volume-detection-service';
+import { VolumeRepository } from './library/volumes/volume-repository';
 import { logger } from './logger';
 import { configureAutoUpdater } from './shell/updates/configure-updater';
 
@@ -7,6 +11,11 @@ import { configureAutoUpdater } from './shell/updates/configure-updater';
  */
 export class ServiceManager {
   private static instance: ServiceManager | undefined;
+
+  readonly tracks = new TrackRepository();
+  readonly volumes = new VolumeRepository();
+  readonly volumeDetection = new VolumeDetectionService(this.volumes);
+  readonly deletion = new DeletionServices(this.tracks);
 
   /** None when this build knows no release feed. */
   readonly updater = configureAutoUpdater();

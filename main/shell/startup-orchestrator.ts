@@ -9,7 +9,7 @@ export interface StartupSteps {
   countFolders?: () => number | Promise<number>;
   /** Waits until an update was looked for. Does not come back when one was found: the application restarts into it. */
   checkForUpdates?: () => Promise<void>;
-  /** Waits for the pass over the Deleted folder that began when the user signed in. */
+  /** Brings the record of deleted files in line with the Deleted folder. */
   awaitReconciliation?: () => Promise<void>;
   /** Yields how many waiting deletions were carried out. */
   processPendingDeletions?: () => Promise<number>;

@@ -28,6 +28,11 @@ export class DeletionServices {
     this.reconciliation = new ReconciliationService(this.deletedFiles, this.pendingDeletions, folder);
     this.deletedFolderSize = new DeletedFolderSize(folder);
   }
+
+  stop(): void {
+    this.reconciliation.stopPeriodicReconciliation();
+    this.mirror.close();
+  }
 }
 
 function driveMounts(): string[] {

@@ -1,4 +1,5 @@
 import { stopDatabase } from './database/start-up';
+import { stopCrashReporter } from './diagnostics/crash-reporter';
 import type { ServiceManager } from './service-manager';
 import type { QuitStep } from './shell/quit';
 
@@ -8,5 +9,6 @@ export function quitSteps({ updater, deletion }: ServiceManager): QuitStep[] {
     { name: 'the Deleted folder', run: () => deletion.stop() },
     { name: 'the library database', run: stopDatabase },
     { name: 'the update', run: () => updater?.stop() },
+    { name: 'the crash reporter', run: stopCrashReporter },
   ];
 }

@@ -18,6 +18,6 @@ export async function openVirtualDisplay() {
   process.env.DISPLAY = `:${number}`;
   process.once('exit', () => server.kill());
   server.unref();
-  server.stdio[3].destroy();
+  server.stdio[3].unref();
   return true;
 }

@@ -1,5 +1,6 @@
 import { desktopShell } from '../../platform/desktop-shell';
 import { logger } from '../logger';
+import { stopCrashReporter } from './crash-reporter';
 import { buildDiagnostic, type DiagnosticType, postDiagnostic, writeDiagnosticToDisk } from './diagnostic-report';
 
 /** The process ends at the latest this long after a failure that it cannot go on from. */
@@ -16,7 +17,7 @@ export async function handleFatalCrash(kind: Exclude<DiagnosticType, 'rendererCr
   console.error(`💀 [FATAL] ${title}`, error);
   try {
     const report = buildDiagnostic(kind, error);
-    writeDiagnosticToDisk(report);
+    if (writeDiagnosticToDisk(report)) stopCrashReporter();
     const { name, message, stack } = report.error;
     logger.fatal(title, { name, message, stack: stack.split('\n').slice(0, 10).join('\n') });
     await postDiagnostic(report);

@@ -5,7 +5,8 @@ const TIME_LIMIT = 5000;
 
 /** Where the maker's cloud takes reports. None when neither this run nor its build names a cloud. */
 export function getApiBaseUrl(): string | undefined {
-  const url: string | undefined = process.env.APP_API_URL || import.meta.env.VITE_API_URL;
+  const url: string | undefined =
+    process.env.APP_API_URL || import.meta.env.VITE_API_URL || import.meta.env.VITE_APP_API_URL;
   return url?.replace(/\/$/, '');
 }
 

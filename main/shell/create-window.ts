@@ -22,6 +22,8 @@ export async function createWindow(): Promise<ShellWindow> {
   window.on('closed', () => {
     logger.startup('🪟 [WINDOW] Main window closed');
     registerMainWindow(undefined);
+    // There an application outlives its window.
+    if (process.platform !== 'darwin') desktopShell().process.quit();
   });
   recoverPage(window);
   logger.startup('🪟 [WINDOW] Window creation process completed successfully');

@@ -69,7 +69,7 @@ export function createApplicationMenu(updater?: Updater, platform: string = proc
   const help = submenu(
     'Help',
     [
-      ...webPage('Learn More', import.meta.env.VITE_WEB_SITE_URL),
+      ...webPage('Learn More', import.meta.env.VITE_WEBSITE_URL),
       ...webPage('Documentation', import.meta.env.VITE_DOCUMENTATION_URL),
       SEPARATOR,
       ...(isMac ? [] : [updates, SEPARATOR, item('About', showAboutBox)]),

@@ -9,6 +9,7 @@ import { LocaleProvider } from './locales/locale-provider';
 import { appRouter } from './routes';
 import { crashReporterAuthBridge } from './startup/crash-reporter-auth-bridge';
 import { ScanProgressCard } from './startup/scan-progress-card';
+import { ScannerInitializer } from './startup/scanner-initializer';
 import { StartupOverlay } from './startup/startup-overlay';
 import { useStartupStore } from './startup/startup-store';
 
@@ -29,6 +30,7 @@ export function App() {
             autoHideDuration={3000}
             anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
           >
+            <ScannerInitializer />
             <RouterProvider router={appRouter} />
             {isStartupComplete && (
               <FloatingCardCorner>

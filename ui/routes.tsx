@@ -157,6 +157,8 @@ export const appRouter = createBrowserRouter([
         <Outlet />
       </AuthLayoutGuard>
     ),
+    // An address that leads nowhere is looked for here first.
+    ErrorBoundary: RouteErrorPage,
     children: signInPages,
   },
   {

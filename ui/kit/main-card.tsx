@@ -27,7 +27,8 @@ interface MainCardProps extends Omit<CardProps, 'title' | 'content'> {
 const AROUND_MAIN_TABLE = {
   '&:has(.main-table)': { padding: 0 },
   '&:has(.main-table) > :not(.ignore-page-padding)': { marginInline: 4 },
-  '&:has(.main-table) > :nth-child(1 of :not(.ignore-page-padding))': { marginTop: 2 },
+  // The first of them: no other stands before it.
+  '&:has(.main-table) > :not(.ignore-page-padding):not(:not(.ignore-page-padding) ~ *)': { marginTop: 2 },
 };
 
 const CODE = { '& pre': { margin: 0, padding: '12px !important', fontFamily: 'inherit', fontSize: '0.75rem' } };

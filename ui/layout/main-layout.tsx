@@ -9,7 +9,6 @@ import { useAppConfig } from '../config/app-config';
 import { onMainEvent } from '../kit/main-events';
 import { analytics } from '../services/analytics';
 import { useDeepLinkNavigation } from '../startup/deep-links';
-import { ScannerInitializer } from '../startup/scanner-initializer';
 import { UpdateNotifier } from '../startup/update-notifier';
 import { Header } from './header/header';
 import { MediaPlayerLayoutProvider } from './media-player-layout';
@@ -38,7 +37,6 @@ export function MainLayout() {
           <NavigationHistoryProvider>
             <MediaPlayerLayoutProvider isPlayerVisible={false}>
               <Box sx={{ display: 'flex', width: '100%' }}>
-                <ScannerInitializer />
                 <Header />
                 <MainDrawer />
                 <MainContentArea>

@@ -1,13 +1,15 @@
 import { useLayoutEffect } from 'react';
 import { useAuthStore } from '../accounts/auth-store';
+import { needsEmailVerification } from '../accounts/user-profile';
 import { useLibraryScanStore } from '../library/library-scan-store';
 
 /**
- * Tells the main process who is signed in, which opens its gate for all other requests. A layout effect, so that it
- * goes out ahead of everything that the frame and its screens ask for when they appear.
+ * Tells the main process who is signed in, which opens its gate for all other requests and starts its work. It stands
+ * before the pages, and in a layout effect, so that it goes out ahead of everything that they ask for when they appear;
+ * and outside them, so that a page that fails does not leave the user before a start-up that never begins.
  */
 export function ScannerInitializer() {
-  const userId = useAuthStore(({ user }) => user?.id);
+  const userId = useAuthStore(({ user }) => (user && !needsEmailVerification(user) ? user.id : undefined));
 
   useLayoutEffect(() => {
     const ipc = globalThis.RendererBridge?.ipc;

@@ -1,0 +1,80 @@
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import type { TrackTags } from '../../../common/library';
+import { openTestDatabase } from '../../database/testing';
+import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
+import { logger } from '../../logger';
+import { parseArtistString, TrackMatching } from './track-matching';
+import { TrackRepository } from './track-repository';
+
+const LIBRARY: TrackTags[] = [
+  { artist: ['Blue Canal'], title: 'Harbour Lights (Extended Mix)' },
+  { artist: ['Blue Canal', 'Mira Oto'], title: 'Harbour Lights' },
+  { artist: ['Mira Oto'], title: 'Glass Rivers' },
+  { artist: ['Café Été'], title: "Don't Stop" },
+  { artist: ['Nobody'], title: 'Harbour Master' },
+];
+
+let database: ReturnType<typeof openTestDatabase>;
+let matching: TrackMatching;
+const query = vi.fn<SqlQueryRunner['query']>();
+
+beforeAll(() => {
+  database = openTestDatabase();
+  database.run("INSERT INTO folders (id, path) VALUES (1, '/m')");
+  const tracks = new TrackRepository();
+  for (const [index, tags] of LIBRARY.entries())
+    tracks.updateTrackTags(tracks.addTrack(`/m/${index}.mp3`, 1)?.id ?? 0, tags);
+  query.mockImplementation(async (sql, params) => database.query(sql, params));
+  matching = new TrackMatching(tracks, { query } as SqlQueryRunner);
+});
+afterAll(() => database.close());
+
+const titles = async (...asked: Parameters<TrackMatching['matchTracks']>) =>
+  (await matching.matchTracks(...asked)).map(({ tags }) => `${tags?.artist?.join(', ')} - ${tags?.title}`);
+
+describe('the library search', () => {
+  it.each([
+    ['a track by its exact name', { artist: 'Mira Oto', title: 'Glass Rivers' }, ['Mira Oto - Glass Rivers']],
+    ['spellings without accents', { artist: 'cafe ete', title: 'Dont Stop (Remix)' }, ["Café Été - Don't Stop"]],
+    ['swapped names', { artist: 'Glass Rivers', title: 'Mira Oto' }, ['Mira Oto - Glass Rivers']],
+    ['free text', { term: 'glass riv' }, ['Mira Oto - Glass Rivers']],
+    [
+      'nothing for swapped names when told so',
+      { artist: 'Glass Rivers', title: 'Mira Oto', disableSwapFallback: true },
+      [],
+    ],
+    ['nothing for half a name', { artist: 'Mira Oto', title: '' }, []],
+    ['nothing for words that say nothing', { term: 'a or b' }, []],
+    ['nothing for a stranger', { artist: 'Blue Whale', title: 'Harbour Song of the North' }, []],
+  ])('finds %s', async (_case, asked, expected) => {
+    expect(await titles(asked)).toEqual(expected);
+  });
+
+  it('puts the track with all the names first', async () => {
+    expect(await titles({ artist: 'Blue Canal feat. Mira Oto', title: 'Harbour Lights' })).toEqual([
+      'Blue Canal, Mira Oto - Harbour Lights',
+      'Blue Canal - Harbour Lights (Extended Mix)',
+    ]);
+  });
+
+  it('never finds a deleted track', async () => {
+    database.run("UPDATE tracks SET isDeleted = 1 WHERE filePath = '/m/2.mp3'");
+    expect(await titles({ artist: 'Mira Oto', title: 'Glass Rivers' })).toEqual([]);
+  });
+
+  it('goes on when one of its questions fails', async () => {
+    const warn = vi.spyOn(logger, 'warn').mockReturnValue();
+    query.mockRejectedValueOnce(new Error('fts5: syntax error'));
+    expect(await titles({ artist: 'Café Été', title: "Don't Stop" })).toHaveLength(1);
+    expect(warn).toHaveBeenCalledOnce();
+  });
+});
+
+it.each([
+  ['Blue Canal feat. Mira & Oto', ['Blue Canal', 'Mira', 'Oto']],
+  ['A, B; A x C', ['A', 'B', 'C']],
+  ['Bandanna', ['Bandanna']],
+  ['', []],
+])('parts the credit %j', (credit, names) => {
+  expect(parseArtistString(credit)).toEqual(names);
+});

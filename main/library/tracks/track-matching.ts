@@ -1,0 +1,163 @@
+import type { TrackMatchQuery, TrackTags } from '../../../common/library';
+import { buildFtsQueryString, cleanFts } from '../../database/full-text/clean-fts';
+import type { Track } from '../../database/tables/library';
+import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
+import { logger } from '../../logger';
+import { PRIMARY_MIN_SCORE, SWAP_RETRY_MIN_SCORE, scoreCandidate } from '../../matching/candidate-score';
+import { passesStrictFieldGate, sanitizeTitleForMatching } from '../../matching/text-similarity';
+import type { TrackRepository } from './track-repository';
+
+interface IndexQuery {
+  weight: number;
+  text: string;
+}
+
+interface Candidate {
+  id: number;
+  score: number;
+  title: string;
+  artist: string;
+  bpm?: number;
+}
+
+const MOST_HITS = 30;
+const MOST_RESULTS = 8;
+
+const SEARCH = `
+  SELECT t.id, t.tags FROM (
+    SELECT rowid AS id, rank AS place FROM tracks_fts WHERE tracks_fts MATCH ? ORDER BY rank LIMIT ?
+  ) hit JOIN tracks t ON t.id = hit.id WHERE t.isDeleted = 0 ORDER BY hit.place`;
+
+/** Finds the library's own track for one that is named elsewhere: in a playlist, a wishlist or a suggestion. */
+export class TrackMatching {
+  constructor(
+    private readonly tracks: Pick<TrackRepository, 'getTracksByIds'>,
+    private readonly runner: SqlQueryRunner,
+  ) {}
+
+  /** Best first. None when nothing is alike enough, or when the search fails. */
+  async matchTracks(query: TrackMatchQuery, limit = 10): Promise<Track[]> {
+    try {
+      const found = await this.find(query, limit, PRIMARY_MIN_SCORE);
+      const isSwapped = found.length === 0 && canSwap(query);
+      const matches = isSwapped ? await this.findSwapped(query, limit) : found;
+      const ids = matches.map(({ id }) => id);
+      return this.tracks.getTracksByIds(ids).sort((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
+    } catch (error) {
+      logger.error('Error matching tracks:', error);
+      return [];
+    }
+  }
+
+  /** People write title and artist in either order. What is found so must be alike as a whole. */
+  private async findSwapped(query: TrackMatchQuery, limit: number): Promise<Candidate[]> {
+    const swapped = { ...query, artist: query.title, title: query.artist };
+    const asked = { title: swapped.title ?? '', artist: swapped.artist ?? '' };
+    const candidates = await this.find(swapped, limit, SWAP_RETRY_MIN_SCORE);
+    const matches = candidates.filter((candidate) => passesStrictFieldGate(asked, candidate));
+    if (matches.length > 0) {
+      const names = `"${query.artist}" - "${query.title}"`;
+      logger.info(`[track-match-rescued] swapped-orientation match for ${names} (${matches.length} results)`);
+    }
+    return matches;
+  }
+
+  private async find(query: TrackMatchQuery, limit: number, minimum: number): Promise<Candidate[]> {
+    const queries = planQueries(query);
+    if (queries.length === 0) return [];
+    const candidates = new Map<number, Candidate>();
+    let failures = 0;
+    for (const { weight, text } of queries) {
+      try {
+        const hits = await this.runner.query<{ id: number; tags: string }>(SEARCH, [
+          text,
+          Math.min(3 * limit, MOST_HITS),
+        ]);
+        for (const [place, hit] of hits.entries()) {
+          const candidate = candidates.get(hit.id) ?? toCandidate(hit);
+          candidate.score += weight * (0.8 + 0.2 * ((hits.length - place) / hits.length));
+          candidates.set(hit.id, candidate);
+        }
+      } catch (error) {
+        failures += 1;
+        logger.warn(`[track-match] FTS query failed: ${text}`, error);
+      }
+    }
+    const matches = [...candidates.values()]
+      .map((candidate) => ({ ...candidate, score: scoreCandidate(candidate.score, query, candidate) }))
+      .filter(({ score }) => score >= minimum)
+      .sort((one, other) => other.score - one.score)
+      .slice(0, Math.min(limit, MOST_RESULTS));
+    if (matches.length === 0 && minimum === PRIMARY_MIN_SCORE) {
+      const none = `no FTS candidates queries=${queries.length} ftsErrors=${failures}`;
+      logMiss(query, candidates.size === 0 ? none : `all ${candidates.size} candidates below minScore`);
+    }
+    return matches;
+  }
+}
+
+/** What the text index is asked, surest first: the exact words count most, a shortened title least. */
+function planQueries({ term, artist, title }: TrackMatchQuery): IndexQuery[] {
+  if (term) {
+    const text = buildFtsQueryString(term);
+    return text ? [{ weight: 500, text }] : [];
+  }
+  if (!artist || !title) {
+    logger.warn('Both artist and title must be provided for matching');
+    return [];
+  }
+  const artistWords = buildFtsQueryString(artist);
+  const titleWords = buildFtsQueryString(title);
+  if (!artistWords || !titleWords) return [];
+
+  const names = parseArtistString(artist);
+  const singleNames = names.length > 1 ? names.slice(0, 2).map(cleanFts) : [];
+  const shortTitle = sanitizeTitleForMatching(title);
+  const shortTitleWords = shortTitle === title ? '' : buildFtsQueryString(shortTitle);
+  return [
+    { weight: 1000, text: `artist: "${cleanFts(artist)}" AND title: "${cleanFts(title)}"` },
+    { weight: 800, text: `artist: (${artistWords}) AND title: (${titleWords})` },
+    ...singleNames
+      .filter((name) => name.length >= 3)
+      .map((name) => ({ weight: 600, text: `artist: "${name}" AND title: (${titleWords})` })),
+    ...(shortTitleWords ? [{ weight: 550, text: `artist: (${artistWords}) AND title: (${shortTitleWords})` }] : []),
+  ];
+}
+
+const ARTIST_SEPARATORS = [
+  /\s+ft\.?\s+/i,
+  /\s+feat\.?\s+/i,
+  /\s+featuring\s+/i,
+  /\s+&\s+/,
+  /\s+and\s+/i,
+  /\s+x\s+/i,
+  /\s+vs\.?\s+/i,
+  /\s+versus\s+/i,
+  /\s+with\s+/i,
+  /\s*,\s*/,
+  /\s*;\s*/,
+];
+
+/** The single names of an artist credit. */
+export function parseArtistString(credit: string): string[] {
+  const names = ARTIST_SEPARATORS.reduce(
+    (parts, separator) => parts.flatMap((part) => part.split(separator)),
+    [credit],
+  );
+  return [...new Set(names.map((name) => name.trim()).filter(Boolean))];
+}
+
+function toCandidate({ id, tags }: { id: number; tags: string }): Candidate {
+  const { title = '', artist = [], bpm }: TrackTags = JSON.parse(tags);
+  return { id, score: 0, title, artist: [artist].flat().join(' '), bpm };
+}
+
+function canSwap({ term, artist, title, disableSwapFallback }: TrackMatchQuery): boolean {
+  return !disableSwapFallback && !term && !!artist && !!title && artist.toLowerCase() !== title.toLowerCase();
+}
+
+function logMiss(query: TrackMatchQuery, reason: string): void {
+  const { artist = '', title = '', term = '' } = query;
+  const retrying = canSwap(query) ? ' (retrying swapped)' : '';
+  logger.info(`[track-match-miss] ${reason} artist="${artist}" title="${title}" term="${term}"${retrying}`);
+}

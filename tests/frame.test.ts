@@ -1,0 +1,54 @@
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Application } from './application';
+
+let application: Application;
+let page: Page;
+
+beforeAll(async () => {
+  application = await Application.start();
+  page = await application.signUp();
+});
+afterAll(() => application.stop());
+
+const heading = () => page.$eval('h1', (title) => title.textContent);
+
+/** Waits until start-up no longer covers the window. The first run asks for music folders: this one has none. */
+async function untilUncovered(): Promise<void> {
+  await page.waitForFunction(async () => {
+    const text = document.body.textContent;
+    if (text.includes('Add your music folders')) await globalThis.RendererBridge?.ipc.invoke('startup:setup-complete');
+    return !text.includes('Add your music folders') && !text.includes('Checking for updates');
+  });
+}
+
+test('the first sign-in shows the frame without a refused request', async () => {
+  await untilUncovered();
+  await page.locator('nav[aria-label="main navigation"]').wait();
+  expect(application.log).not.toContain('Blocked IPC call');
+});
+
+test('every entry of the menu opens its page, and the way back leads through them', async () => {
+  await page.setViewport({ width: 1500, height: 1000 });
+  await page.locator('nav[aria-label="main navigation"] a[href="/music/my-music"]').wait();
+  const entries = await page.$$eval('nav[aria-label="main navigation"] a', (links) =>
+    links.map(({ textContent, pathname }) => ({ label: textContent, path: pathname })),
+  );
+  expect(entries.length).toBeGreaterThan(15);
+  for (const { label, path } of entries) {
+    await page.locator(`nav[aria-label="main navigation"] a[href="${path}"]`).click();
+    await page.waitForFunction((title) => document.querySelector('h1')?.textContent === title, {}, label);
+    expect(new URL(page.url()).pathname).toBe(path);
+  }
+  await page.locator('[aria-label="Go back to previous page"]').click();
+  await page.waitForFunction((to) => location.pathname === to, {}, entries.at(-2)?.path);
+});
+
+test('a window that opens on a page that does not exist is usable all the same', async () => {
+  await page.goto(new URL('/no/such/page', page.url()).href);
+  await untilUncovered();
+  expect(await heading()).toBe('Something went wrong!');
+  await page.locator('[aria-label="open profile"]').click();
+  await page.locator('::-p-text(Edit Profile)').click();
+  await page.locator('nav[aria-label="main navigation"]').wait();
+});

@@ -81,7 +81,9 @@ function findPages(): string {
 
 async function startServices(): Promise<ServiceManager> {
   await startDatabase();
-  return ServiceManager.initialize();
+  const services = ServiceManager.initialize();
+  services.folders.removeNestedFolders();
+  return services;
 }
 
 async function showApplication(window: ShellWindow, startup: StartupHandshake): Promise<void> {

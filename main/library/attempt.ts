@@ -9,3 +9,17 @@ export function attempt<Answer>(failure: string, nothing: Answer, work: () => An
     return nothing;
   }
 }
+
+/** The same for work that takes its time. */
+export async function orElse<Answer, Nothing>(
+  failure: string,
+  nothing: Nothing,
+  work: () => Answer | Promise<Answer>,
+): Promise<Answer | Nothing> {
+  try {
+    return await work();
+  } catch (error) {
+    logger.error(failure, error);
+    return nothing;
+  }
+}

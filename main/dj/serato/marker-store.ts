@@ -22,6 +22,8 @@ export function commitSeratoMarkers(db: DataSource, found: TrackMarkers[]): void
       const appId = getOrCreateSeratoApp(db);
       const now = new Date();
       for (const { trackId, markers, beatGrid } of entries) {
+        // A track can leave the library while its file is being read.
+        if (db.query('SELECT id FROM tracks WHERE id = ?', [trackId]).length === 0) continue;
         const dataId = saveTrackData(db, [trackId, appId, now]);
         if (beatGrid) {
           const grid = 'UPDATE dj_track_data SET beatgridFirstBeat = ?, beatgridBpm = ? WHERE id = ?';
@@ -38,6 +40,16 @@ export function commitSeratoMarkers(db: DataSource, found: TrackMarkers[]): void
   } catch (error) {
     logger.error('[MetadataScanner] Failed to commit Serato markers:', error);
   }
+}
+
+/** False for a track that Serato holds nothing for. */
+export function setSeratoColor(db: DataSource, trackId: number, color: string | undefined): boolean {
+  const { changes } = db.run(
+    `UPDATE dj_track_data SET trackColor = ?, updatedAt = ?
+    WHERE trackId = ? AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')`,
+    [color ?? null, new Date(), trackId],
+  );
+  return changes > 0;
 }
 
 export function getOrCreateSeratoApp(db: DataSource): number {

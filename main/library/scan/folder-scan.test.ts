@@ -124,11 +124,11 @@ describe('a folder scan', () => {
     await scan();
     rmSync(join(folder, 'gone.mp3'));
     put(...Array.from({ length: 1500 }, (_, index) => `${index}.mp3`));
-    const cancelToken = { cancelled: false };
+    const scanner = new FolderScanner(tracks);
     const onProgress = ({ filesFound }: { filesFound: number }) => {
-      cancelToken.cancelled = filesFound > 1200;
+      if (filesFound > 1200) void scanner.stopScans(1);
     };
-    const added = await scan({ cancelToken, onProgress });
+    const added = await scanner.scanFolder(1, folder, { onProgress });
     expect(added).toBeGreaterThanOrEqual(1000);
     expect(added).toBeLessThan(1500);
     expect(stored().some(({ isMissing }) => isMissing)).toBe(false);

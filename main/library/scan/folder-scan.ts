@@ -14,8 +14,15 @@ export type FolderScanProgress =
 
 export interface FolderScanOptions {
   onProgress?: (progress: FolderScanProgress) => void;
-  cancelToken?: ScanCancelToken;
   skipModificationCheck?: boolean;
+}
+
+type ScanOptions = FolderScanOptions & { cancelToken: ScanCancelToken };
+
+interface RunningScan {
+  folderId: number;
+  cancelToken: ScanCancelToken;
+  ended: Promise<unknown>;
 }
 
 const SCAN_FLUSH_THRESHOLD = 1000;
@@ -29,44 +36,66 @@ const TIME_TOLERANCE = 1000;
 
 /** Brings the stored tracks of a folder in line with the files on the disk. */
 export class FolderScanner {
+  private readonly running = new Set<RunningScan>();
+
   constructor(
     private readonly tracks: TrackRepository,
     private readonly discovery = new FileDiscoveryService(),
   ) {}
 
-  /** Yields the number of new tracks. Fails when the folder cannot be reached or a track cannot be stored. */
+  /**
+   * Yields the number of new tracks. Fails when the folder cannot be reached or a track cannot be stored. A scan that
+   * is stopped keeps the tracks that it has added.
+   */
   async scanFolder(folderId: number, folderPath: string, options: FolderScanOptions = {}): Promise<number> {
-    const start = Date.now();
-    logger.info(`⏱ scanFolder START: folder ${folderId} — ${folderPath}`);
+    const cancelToken = { cancelled: false };
+    const work = this.scan(folderId, folderPath, { ...options, cancelToken });
+    const scan = { folderId, cancelToken, ended: work.catch(() => undefined) };
+    this.running.add(scan);
     try {
-      await access(folderPath).catch(() => {
-        throw new Error(`Folder does not exist or is not accessible: ${folderPath}`);
-      });
-      const stored = await this.tracks.getTracksScanInfo(folderId);
-      const files = new FoundFiles(this.tracks, folderId, stored, options);
-      await this.discover(folderPath, files, options.cancelToken);
-      if (options.cancelToken?.cancelled) {
-        logger.info('Folder scan cancelled after directory scan');
-        return files.added;
-      }
-      files.report(folderPath);
-      const changes = await this.compare(folderPath, stored, files, options);
-      if (options.cancelToken?.cancelled) {
-        logger.info('Folder scan cancelled during track status updates');
-        return files.added;
-      }
-      await this.store(changes);
-      const counts = `files=${files.count}, newTracks=${files.added}, existing=${stored.length}`;
-      const changed = `missing=${changes.missing.length}, modified=${changes.modified.length}`;
-      logger.info(`⏱ scanFolder COMPLETE: ${Date.now() - start}ms total — ${counts}, ${changed}`);
-      return files.added;
+      return await work;
     } catch (error) {
       logger.error('Error scanning folder:', error);
       throw error;
+    } finally {
+      this.running.delete(scan);
     }
   }
 
-  private async discover(folderPath: string, files: FoundFiles, cancelToken?: ScanCancelToken): Promise<void> {
+  /** Stops the scans of one folder, or all, and resolves when they have ended. */
+  async stopScans(folderId?: number): Promise<void> {
+    const scans = [...this.running].filter((scan) => folderId === undefined || scan.folderId === folderId);
+    for (const { cancelToken } of scans) cancelToken.cancelled = true;
+    await Promise.all(scans.map(({ ended }) => ended));
+  }
+
+  private async scan(folderId: number, folderPath: string, options: ScanOptions): Promise<number> {
+    const start = Date.now();
+    logger.info(`⏱ scanFolder START: folder ${folderId} — ${folderPath}`);
+    await access(folderPath).catch(() => {
+      throw new Error(`Folder does not exist or is not accessible: ${folderPath}`);
+    });
+    const stored = await this.tracks.getTracksScanInfo(folderId);
+    const files = new FoundFiles(this.tracks, folderId, stored, options);
+    await this.discover(folderPath, files, options.cancelToken);
+    if (options.cancelToken.cancelled) {
+      logger.info('Folder scan cancelled after directory scan');
+      return files.added;
+    }
+    files.report(folderPath);
+    const changes = await this.compare(folderPath, stored, files, options);
+    if (options.cancelToken.cancelled) {
+      logger.info('Folder scan cancelled during track status updates');
+      return files.added;
+    }
+    await this.store(changes);
+    const counts = `files=${files.count}, newTracks=${files.added}, existing=${stored.length}`;
+    const changed = `missing=${changes.missing.length}, modified=${changes.modified.length}`;
+    logger.info(`⏱ scanFolder COMPLETE: ${Date.now() - start}ms total — ${counts}, ${changed}`);
+    return files.added;
+  }
+
+  private async discover(folderPath: string, files: FoundFiles, cancelToken: ScanCancelToken): Promise<void> {
     const takePaths = async (paths: string[]) => {
       for (const path of paths) await files.accept(path);
     };
@@ -180,7 +209,7 @@ class FoundFiles {
     private readonly tracks: TrackRepository,
     private readonly folderId: number,
     stored: TrackScanInfo[],
-    private readonly options: FolderScanOptions,
+    private readonly options: ScanOptions,
   ) {
     this.known = new Set(stored.map(({ filePath }) => filePath));
   }

@@ -56,13 +56,15 @@ export class MetadataScanner {
     await this.pass;
   }
 
-  /** Reads one track now. False when its file could not be understood or asked for. */
+  /** Reads one track now. False when its file could not be understood or asked for: the next pass tries again. */
   async scanSingleTrack(id: number): Promise<boolean> {
     const track = this.tracks.getTrackFile(id);
     if (!track) return false;
+    this.tracks.markUnread(id);
     const reading = await this.readers.read(track);
-    const isStored = await this.store([{ ...track, reading }]);
-    return isStored && (reading.state === 'read' || reading.state === 'missing');
+    if (reading.state === 'unreadable') logger.error(`Error scanning single track ${track.filePath}: ${reading.error}`);
+    if (reading.state !== 'read' && reading.state !== 'missing') return false;
+    return this.store([{ ...track, reading }]);
   }
 
   /** Reads the tracks again that were read before the library kept technical data. */

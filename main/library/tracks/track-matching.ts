@@ -6,6 +6,7 @@ import { logger } from '../../logger';
 import { PRIMARY_MIN_SCORE, SWAP_RETRY_MIN_SCORE, scoreCandidate } from '../../matching/candidate-score';
 import { passesStrictFieldGate, sanitizeTitleForMatching } from '../../matching/text-similarity';
 import type { TrackRepository } from './track-repository';
+import { createWindowedThrottle } from './windowed-throttle';
 
 interface IndexQuery {
   weight: number;
@@ -30,6 +31,9 @@ const SEARCH = `
 
 /** Finds the library's own track for one that is named elsewhere: in a playlist, a wishlist or a suggestion. */
 export class TrackMatching {
+  /** A playlist asks for hundreds of tracks at once. */
+  private readonly countFailure = createWindowedThrottle(60_000);
+
   constructor(
     private readonly tracks: Pick<TrackRepository, 'getTracksByIds'>,
     private readonly runner: SqlQueryRunner,
@@ -44,7 +48,8 @@ export class TrackMatching {
       const ids = matches.map(({ id }) => id);
       return this.tracks.getTracksByIds(ids).sort((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
     } catch (error) {
-      logger.error('Error matching tracks:', error);
+      const { log, count } = this.countFailure(Date.now());
+      if (log) logger.error(`[track-match] TRACK_MATCH failed (#${count} this window)${describe(query)}`, error);
       return [];
     }
   }
@@ -157,7 +162,10 @@ function canSwap({ term, artist, title, disableSwapFallback }: TrackMatchQuery):
 }
 
 function logMiss(query: TrackMatchQuery, reason: string): void {
-  const { artist = '', title = '', term = '' } = query;
   const retrying = canSwap(query) ? ' (retrying swapped)' : '';
-  logger.info(`[track-match-miss] ${reason} artist="${artist}" title="${title}" term="${term}"${retrying}`);
+  logger.info(`[track-match-miss] ${reason}${describe(query)}${retrying}`);
+}
+
+function describe({ artist = '', title = '', term = '' }: TrackMatchQuery): string {
+  return ` artist="${artist}" title="${title}" term="${term}"`;
 }

@@ -133,6 +133,10 @@ export class TrackRepository {
     return this.findTracks(`t.scannedAt IS NOT NULL AND instr(t.tags, '"sampleRate":') = 0`, afterId, limit);
   }
 
+  markUnread(id: number): void {
+    this.db.run('UPDATE tracks SET scannedAt = NULL WHERE id = ?', [id]);
+  }
+
   /** So that the search for them does not find them again. */
   markWithoutSampleRate(ids: number[]): void {
     const statement = `UPDATE tracks SET tags = json_set(coalesce(tags, '{}'), '$.sampleRate', 0) WHERE id IN ${LISTED}`;
@@ -303,10 +307,12 @@ export class TrackRepository {
   private storeTags(updates: TrackTagsUpdate[]): void {
     const now = new Date();
     const stored = new Map(this.getTracksByIds(updates.map(({ id }) => id)).map((track) => [track.id, track.tags]));
-    const written = updates.map(({ id, tags, isGuess, fileModifiedAt }) => {
+    // A track can leave the library while its file is being read.
+    const written = updates.flatMap(({ id, tags, isGuess, fileModifiedAt }) => {
+      if (!stored.has(id)) return [];
       const previous = stored.get(id);
-      if (isGuess && previous) return { id, tags: previous, fileModifiedAt };
-      return { id, tags: 'color' in tags ? tags : { ...tags, color: previous?.color }, fileModifiedAt };
+      if (isGuess && previous) return [{ id, tags: previous, fileModifiedAt }];
+      return [{ id, tags: 'color' in tags ? tags : { ...tags, color: previous?.color }, fileModifiedAt }];
     });
     for (const { id, tags, fileModifiedAt } of written) {
       // A file from the future would otherwise count as changed for as long as its time has not come.

@@ -1,0 +1,157 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { LibraryScanProgress } from '../../../common/library';
+import { installTestShell, type TestWindow } from '../../../platform/testing';
+import { openTestDatabase } from '../../database/testing';
+import { FolderRepository } from '../folders/folder-repository';
+import type { FileReading } from '../tags/file-reading';
+import { emptyLibrary } from '../tracks/library-reset';
+import { TrackRepository } from '../tracks/track-repository';
+import { VolumeRepository } from '../volumes/volume-repository';
+import { FolderScanner } from './folder-scan';
+import { LibraryScan } from './library-scan';
+import { MetadataScanner } from './metadata-scanner';
+
+let database: ReturnType<typeof openTestDatabase>;
+let root: string;
+let window: TestWindow;
+let tracks: TrackRepository;
+let folderScanner: FolderScanner;
+let scan: LibraryScan;
+const followers = {
+  syncDjPrograms: vi.fn(async () => ({ tracksMatched: 0, cuePointsImported: 0, loopsImported: 0 })),
+  generateFingerprints: vi.fn(async () => 'no program' as const),
+  scanForDuplicates: vi.fn(async () => undefined),
+};
+const read = vi.fn<(file: { filePath: string }) => Promise<FileReading>>();
+
+beforeEach(async () => {
+  window = (await installTestShell().windows.create({ width: 900, height: 700 })) as TestWindow;
+  database = openTestDatabase();
+  root = mkdtempSync(join(tmpdir(), 'harbenlow-library-'));
+  for (const [index, name] of ['a', 'b', 'c'].entries()) {
+    mkdirSync(join(root, name));
+    for (const song of ['1.mp3', '2.mp3']) writeFileSync(join(root, name, song), '');
+    database.run('INSERT INTO folders (id, path) VALUES (?, ?)', [index + 1, join(root, name)]);
+  }
+  vi.clearAllMocks();
+  read.mockImplementation(async () => ({ state: 'read', fileModifiedAt: new Date(), tags: { title: 'T' } }));
+  tracks = new TrackRepository();
+  folderScanner = new FolderScanner(tracks);
+  const metadataScanner = new MetadataScanner(tracks, { read }, followers);
+  const folders = new FolderRepository(tracks, new VolumeRepository(), { scanFolder: vi.fn(), readTags: vi.fn() });
+  scan = new LibraryScan(folders, tracks, folderScanner, metadataScanner, followers);
+});
+afterEach(() => {
+  database.close();
+  rmSync(root, { recursive: true });
+});
+
+const records = () => window.payloads('library:scanProgress') as LibraryScanProgress[];
+/** Does something once, when the scan comes to a folder. */
+function whenScanning(name: string, act: () => void): void {
+  const scanFolder = folderScanner.scanFolder.bind(folderScanner);
+  vi.spyOn(folderScanner, 'scanFolder').mockImplementation((id, path, options) => {
+    const result = scanFolder(id, path, options);
+    if (path.endsWith(name)) act();
+    return result;
+  });
+}
+
+it('finds all files, reads their tags and tells the window how far it is', async () => {
+  expect(await scan.startLibraryScan()).toBe(true);
+  expect(tracks.getTrackCounts()).toEqual({ total: 6, scanned: 6 });
+  expect(scan.status).toMatchObject({
+    phase: 'complete',
+    scanning: false,
+    scannedFolders: 3,
+    tracksFound: 6,
+    overallProgress: 100,
+  });
+  expect(records().map(({ phase }) => phase)).toEqual(expect.arrayContaining(['folders', 'metadata', 'complete']));
+  const percents = records().map(({ overallProgress }) => overallProgress);
+  expect(percents).toEqual(percents.toSorted((one, other) => one - other));
+  await vi.waitFor(() => expect(followers.scanForDuplicates).toHaveBeenCalledExactlyOnceWith('post-fingerprint'));
+  expect(followers.syncDjPrograms).toHaveBeenCalledOnce();
+});
+
+it('reads only what is new, unless all is to be read again', async () => {
+  await scan.startLibraryScan([], { skipPostScanTriggers: true });
+  read.mockClear();
+  await scan.startLibraryScan([], { skipPostScanTriggers: true });
+  expect(read).not.toHaveBeenCalled();
+  await scan.startLibraryScan([2], { forceRescan: true, skipPostScanTriggers: true });
+  expect(read).toHaveBeenCalledTimes(2);
+  expect(followers.generateFingerprints).not.toHaveBeenCalled();
+});
+
+it('refuses a second scan while one runs', async () => {
+  const first = scan.startLibraryScan();
+  expect(scan.isLibraryScanningActive()).toBe(true);
+  expect(await scan.startLibraryScan()).toBe(false);
+  expect(await first).toBe(true);
+});
+
+it.each([
+  ['the folders', () => whenScanning('b', () => scan.stopLibraryScan())],
+  [
+    'the tags',
+    () =>
+      read.mockImplementation(async () => {
+        scan.stopLibraryScan();
+        return { state: 'unreachable' };
+      }),
+  ],
+])('stops among %s', async (_place, stop) => {
+  stop();
+  expect(await scan.startLibraryScan()).toBe(false);
+  expect(scan.status).toMatchObject({ phase: 'idle', scanning: false });
+  expect(followers.syncDjPrograms).not.toHaveBeenCalled();
+  expect(scan.isLibraryScanningActive()).toBe(false);
+});
+
+it('goes on without a folder that is removed, before or while it is scanned', async () => {
+  const removals: Promise<void>[] = [];
+  whenScanning('a', () => removals.push(scan.notifyFolderRemoved(1), scan.notifyFolderRemoved(2)));
+  expect(await scan.startLibraryScan()).toBe(true);
+  await Promise.all(removals);
+  expect(scan.status).toMatchObject({ totalFolders: 1, scannedFolders: 1 });
+});
+
+it('names the folders that failed and scans the others', async () => {
+  rmSync(join(root, 'b'), { recursive: true });
+  expect(await scan.startLibraryScan()).toBe(true);
+  expect(scan.status.errors).toEqual([
+    expect.stringContaining(`Error scanning ${join(root, 'b')}: Folder does not exist`),
+  ]);
+  expect(tracks.getTrackCounts().total).toBe(4);
+});
+
+it('leaves drives that are away alone', async () => {
+  await scan.startLibraryScan([], { skipPostScanTriggers: true });
+  database.run(
+    "INSERT INTO volumes (id, mountPath, volumeName, volumeType, isOnline, lastSeenAt) VALUES (1, '/x', 'x', 'removable', 0, 'now')",
+  );
+  database.run('UPDATE folders SET volumeId = 1 WHERE id = 2');
+  rmSync(join(root, 'b'), { recursive: true });
+  read.mockClear();
+  expect(await scan.startLibraryScan([], { forceRescan: true })).toBe(true);
+  expect(read).toHaveBeenCalledTimes(4);
+  expect(database.query('SELECT id FROM tracks WHERE isMissing = 1 OR scannedAt IS NULL')).toEqual([]);
+});
+
+it('is stopped and kept still while the library is emptied', async () => {
+  const running = scan.startLibraryScan();
+  await scan.whileStopped(() => {
+    expect(scan.isLibraryScanningActive()).toBe(true);
+    emptyLibrary(database);
+  });
+  expect(await running).toBe(false);
+  expect(tracks.getTrackCounts().total).toBe(0);
+  expect(database.query('SELECT name FROM sqlite_sequence')).toEqual([{ name: 'migrations' }]);
+  expect(database.handle.pragma('foreign_keys', { simple: true })).toBe(1);
+  expect(scan.status).toMatchObject({ phase: 'idle', tracksFound: 0 });
+  expect(await scan.startLibraryScan()).toBe(true);
+});

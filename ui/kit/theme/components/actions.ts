@@ -20,9 +20,20 @@ export function actionStyles(theme: Theme): NonNullable<Theme['components']> {
     MuiButton: {
       defaultProps: { disableElevation: true },
       styleOverrides: {
-        root: { borderRadius: 4, fontWeight: 500, '&:lang(fr)': { textTransform: 'none' } },
+        root: {
+          borderRadius: 4,
+          fontWeight: 500,
+          '&:lang(fr)': { textTransform: 'none' },
+          '&.Mui-disabled': { color: alpha(palette.text.primary, 0.4) },
+        },
       },
       variants: [
+        ...(['dashed', 'shadow'] as const).map((variant) => ({
+          props: { variant, disabled: true },
+          style: {
+            '&&': { borderColor: 'transparent', backgroundColor: palette.action.disabledBackground, boxShadow: 'none' },
+          },
+        })),
         { props: { size: 'extraSmall' }, style: { minWidth: 56, padding: '2px 8px', fontSize: '0.625rem' } },
         ...FAMILIES.flatMap((color) => {
           const shades = palette[color];

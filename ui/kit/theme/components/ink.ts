@@ -1,7 +1,8 @@
 import type { Theme } from '@mui/material/styles';
 import type { Family } from '../palette';
 
-/** A family's shade that reads well as text on the page: in the dark scheme that is the next lighter one. */
+/** A family's shade that reads well as text on the page. Only the accents of the light scheme do so as they are. */
 export function ink(theme: Theme, family: Family): string {
-  return theme.palette.mode === 'dark' ? theme.palette[family].dark : theme.palette[family].main;
+  const isReadable = theme.palette.mode === 'light' && (family === 'primary' || family === 'secondary');
+  return isReadable ? theme.palette[family].main : theme.palette[family].dark;
 }

@@ -30,7 +30,7 @@ const ControlIcon = styled('span')(({ theme }) => ({
   '&.box.on': { background: `${theme.palette.primary.main} center / contain no-repeat` },
   '&.checked': { backgroundImage: `${CHECK_MARK} !important` },
   '&.partly': { backgroundImage: `${DASH} !important` },
-  '&.ring.on': { background: `radial-gradient(circle, ${theme.palette.primary.main} 0 25%, transparent 28%)` },
+  '&.ring.on': { background: `radial-gradient(closest-side, ${theme.palette.primary.main} 57%, transparent 62%)` },
 }));
 
 /** Fields, checkboxes, radio buttons and switches. */
@@ -125,7 +125,8 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
         },
         input: {
           padding: '10.5px 14px 10.5px 12px',
-          '&.MuiInputBase-inputSizeSmall': { padding: '7.5px 8px 7.5px 12px' },
+          '.MuiInputBase-sizeSmall &': { padding: '7.5px 8px 7.5px 12px' },
+          '.MuiInputBase-adornedStart &': { paddingLeft: 0 },
           // There the frame around the lines has the padding.
           'textarea&': { padding: 0 },
         },
@@ -139,8 +140,11 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
       styleOverrides: {
         root: {
           // An empty search field rests as its icon; a click anywhere on it still lands in the input.
+          '&.collapsible': { transition: theme.transitions.create('width', { duration: 150 }) },
           '&.collapsible:not(:focus-within)': {
-            width: 40,
+            width: 36,
+            '& .MuiInputBase-root': { height: 34, padding: 0, justifyContent: 'center' },
+            '& .MuiInputAdornment-root': { margin: 0 },
             '& .MuiInputLabel-root, & .MuiOutlinedInput-notchedOutline legend': { display: 'none' },
             '& .MuiInputBase-input': { position: 'absolute', inset: 0, opacity: 0, cursor: 'pointer' },
             '& .MuiOutlinedInput-notchedOutline': { opacity: 0.6 },

@@ -7,6 +7,7 @@ export function surfaceStyles(theme: Theme): NonNullable<Theme['components']> {
   const { palette, customShadows } = theme;
   const line = `1px solid ${palette.divider}`;
   const headLine = `2px solid ${palette.divider}`;
+  const frame = `1px solid ${palette.mode === 'dark' ? palette.grey[200] : palette.secondary.light}`;
   const quiet = palette.mode === 'dark' ? palette.grey.A700 : palette.secondary.lighter;
 
   return {
@@ -30,23 +31,27 @@ export function surfaceStyles(theme: Theme): NonNullable<Theme['components']> {
       styleOverrides: { tooltip: { color: palette.background.paper, backgroundColor: palette.grey[700] } },
     },
     MuiAlert: {
-      variants: FAMILIES.filter((family) => family !== 'primary' && family !== 'secondary').map((severity) => ({
-        props: { variant: 'border' as const, severity },
-        style: {
-          padding: '10px 16px',
+      variants: FAMILIES.filter((family) => family !== 'primary' && family !== 'secondary').flatMap((severity) => {
+        const style = {
           color: palette.text.primary,
           backgroundColor: palette[severity].lighter,
-          border: `1px solid ${palette[severity].light}`,
           '& .MuiAlert-icon': { color: ink(theme, severity) },
-        },
-      })),
+        };
+        return [
+          { props: { variant: 'standard' as const, severity }, style },
+          {
+            props: { variant: 'border' as const, severity },
+            style: { ...style, padding: '10px 16px', border: `1px solid ${palette[severity].light}` },
+          },
+        ];
+      }),
     },
 
     MuiAccordion: {
       defaultProps: { disableGutters: true, square: true, elevation: 0 },
       styleOverrides: {
         root: {
-          border: `1px solid ${palette.secondary.light}`,
+          border: frame,
           '&:not(:last-child)': { borderBottom: 0 },
           '&::before': { display: 'none' },
           '&.Mui-disabled': { backgroundColor: palette.secondary.lighter },
@@ -61,7 +66,7 @@ export function surfaceStyles(theme: Theme): NonNullable<Theme['components']> {
       },
     },
     MuiAccordionDetails: {
-      styleOverrides: { root: { padding: theme.spacing(2), borderTop: `1px solid ${palette.secondary.light}` } },
+      styleOverrides: { root: { padding: theme.spacing(2), borderTop: frame } },
     },
 
     MuiBackdrop: {

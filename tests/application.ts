@@ -4,6 +4,7 @@ import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import puppeteer, { type Browser, type Page } from 'puppeteer-core';
+import type { RequestAnswer, RequestArguments, RequestName } from '../common/contract';
 
 const READY = 'Application initialization complete and ready!';
 const PATIENCE = 30_000;
@@ -97,6 +98,16 @@ export class Application {
     await page.locator('button[type="submit"]').click();
     await this.logged('Renderer signaled ready');
     return page;
+  }
+
+  /** Asks the main process as the window's screens do. */
+  async ask<Name extends RequestName>(channel: Name, ...args: RequestArguments<Name>): Promise<RequestAnswer<Name>> {
+    const page = await this.page();
+    const invoke = (name: string, values: unknown[]) => {
+      const ipc = globalThis.RendererBridge?.ipc as { invoke(name: string, ...values: unknown[]): unknown } | undefined;
+      return ipc?.invoke(name, ...values);
+    };
+    return (await page.evaluate(invoke, channel, args)) as RequestAnswer<Name>;
   }
 
   /** Ends the application as its user does. A home that it was given stays; its own is removed. */

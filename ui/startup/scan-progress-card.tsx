@@ -7,6 +7,7 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { LibraryScanProgress } from '../../common/library';
 import { FloatingCard } from '../kit/floating-card';
+import { Percent } from '../kit/percent';
 import { useLibraryScanStore } from '../library/library-scan-store';
 import { useText } from '../locales/use-text';
 
@@ -76,7 +77,7 @@ function MetadataPhase({ scan }: { scan: LibraryScanProgress }) {
       <Stack direction="row" spacing={2} sx={{ justifyContent: 'space-between' }}>
         <Typography variant="body2">{text('scan.tracks')}</Typography>
         <Typography variant="body2">
-          {scannedTracks} / {totalTracks} ({phaseProgress}%)
+          {scannedTracks} / {totalTracks} (<Percent value={phaseProgress} />)
         </Typography>
       </Stack>
       <LinearProgress variant="determinate" value={phaseProgress} aria-label={text('scan.tracks')} />

@@ -4,9 +4,10 @@ import LinearProgress from '@mui/material/LinearProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
+import { Percent } from '../kit/percent';
 import { useLibraryScanStore } from '../library/library-scan-store';
 import { useText } from '../locales/use-text';
-import { downloadedSize } from './download-progress';
+import { useDownloadedSize } from './download-progress';
 import { ManageFoldersDialog } from './manage-folders-dialog';
 import { currentStepIndex, STARTUP_STEPS, startupProgress } from './startup-progress';
 import { type MandatoryUpdate, useStartupStore } from './startup-store';
@@ -60,6 +61,7 @@ export function StartupProgressView() {
 
 function MandatoryUpdateView({ update: { info, progress } }: { update: MandatoryUpdate }) {
   const text = useText();
+  const downloadedSize = useDownloadedSize();
   const percent = progress?.percent ?? 0;
 
   return (
@@ -75,7 +77,9 @@ function MandatoryUpdateView({ update: { info, progress } }: { update: Mandatory
           <Typography variant="body2">
             {progress?.total ? downloadedSize(progress) : text('update.starting-download')}
           </Typography>
-          <Typography variant="body2">{Math.round(percent)}%</Typography>
+          <Typography variant="body2">
+            <Percent value={percent} />
+          </Typography>
         </Stack>
       </Box>
       <Typography variant="body2" sx={{ textAlign: 'center', opacity: 0.7 }}>

@@ -15,6 +15,7 @@ import type { ComponentType } from 'react';
 import { useIntl } from 'react-intl';
 import type { LibraryScanProgress } from '../../common/library';
 import type { StartupPhase } from '../../common/shell';
+import { Percent } from '../kit/percent';
 import { useText } from '../locales/use-text';
 import type { StartupStep } from './startup-progress';
 import type { DjSyncProgressView } from './startup-store';
@@ -119,7 +120,7 @@ export function OverallProgress({ value }: { value: number }) {
     <Stack spacing={1} sx={{ width: 340 }}>
       <LinearProgress variant="determinate" value={value} aria-label={text('startup.progress')} />
       <Typography variant="body2" sx={{ textAlign: 'center' }}>
-        {Math.round(value)}%
+        <Percent value={value} />
       </Typography>
     </Stack>
   );

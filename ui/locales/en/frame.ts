@@ -77,6 +77,7 @@ export default {
   'update.download': 'Download Update',
   'update.later': 'Later',
   'update.downloading': 'Downloading update...',
+  'update.size': '{transferred} MB / {total} MB',
   'update.ready': 'Update Ready',
   'update.ready-mark': 'Ready',
   'update.restart': 'Restart Now To Update',

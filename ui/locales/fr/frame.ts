@@ -79,6 +79,7 @@ export default {
   'update.download': 'Télécharger',
   'update.later': 'Plus tard',
   'update.downloading': 'Téléchargement...',
+  'update.size': '{transferred} Mo / {total} Mo',
   'update.ready': 'Mise à jour prête',
   'update.ready-mark': 'Prête',
   'update.restart': 'Redémarrer et installer',

@@ -1,5 +1,5 @@
 // Brings a fresh machine to the point where the application builds and runs. Uses nothing but Node itself.
-import { execFileSync, spawnSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
@@ -15,7 +15,13 @@ export function installPackages() {
   if (!Object.entries(wanted).some(isMissing)) return;
   console.log('Installing packages…');
   // The first installation starts from nothing. A later one leaves alone what is right already.
-  run('npm', [existsSync(join(root, 'node_modules')) ? 'install' : 'ci']);
+  const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
+  // Where the database driver cannot be had ready-made it is compiled, with the headers that came with Node.
+  const headers = join(process.execPath, '..', '..');
+  const environment = existsSync(join(headers, 'include', 'node')) ? { npm_config_nodedir: headers } : {};
+  if (succeeds('npm', [command], environment)) return;
+  installPrograms({ 'g++': ['g++'], make: ['make'], python3: ['python3'] });
+  run('npm', [command], environment);
 }
 
 function packagesIn(lockFile) {
@@ -40,11 +46,12 @@ export function isOnPath(command) {
   return status === 0;
 }
 
-export function run(command, args, environment = {}) {
-  execFileSync(command, args, {
-    cwd: root,
-    stdio: 'inherit',
-    env: { ...process.env, ...environment },
-    shell: process.platform === 'win32',
-  });
+/** Runs a command that we cannot go on without. It has said itself why it failed. */
+export function run(command, args, environment) {
+  if (!succeeds(command, args, environment)) process.exit(1);
+}
+
+function succeeds(command, args, environment = {}) {
+  const options = { cwd: root, stdio: 'inherit', env: { ...process.env, ...environment } };
+  return spawnSync(command, args, { ...options, shell: process.platform === 'win32' }).status === 0;
 }

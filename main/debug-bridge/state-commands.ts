@@ -2,23 +2,25 @@ import type { ShellWindow } from '../../platform/desktop-shell';
 import { ServiceManager } from '../service-manager';
 import { type Command, invalidParams } from './command';
 
-const SERVICES = [
-  'trackRepository',
-  'folderRepository',
-  'volumeRepository',
-  'metadataScanner',
-  'volumeDetectionService',
-  'volumeAutoRescanService',
-  'metadataQueueProcessor',
-  'pendingDeletionProcessor',
-  'audioEngineManager',
-];
+/** Where the registry keeps each service. One without a place does not exist in this version. */
+const SERVICES: Record<string, keyof ServiceManager | undefined> = {
+  trackRepository: 'tracks',
+  folderRepository: 'folders',
+  volumeRepository: 'volumes',
+  metadataScanner: 'metadataScanner',
+  volumeDetectionService: 'volumeDetection',
+  volumeAutoRescanService: 'volumeAutoRescan',
+  metadataQueueProcessor: undefined,
+  pendingDeletionProcessor: 'deletion',
+  audioEngineManager: undefined,
+};
 
 /** What "state.get" tells of each part of the main process. */
 const SECTIONS: Record<string, (window: ShellWindow) => unknown> = {
   window: ({ bounds, isMaximized, isVisible, title }) => ({ bounds, isMaximized, isVisible, title }),
-  services: () => Object.fromEntries(SERVICES.map((name) => [name, has(name)])),
+  services: () => Object.fromEntries(Object.keys(SERVICES).map((name) => [name, has(name)])),
   memory: () => process.memoryUsage(),
+  audio_engine: () => ({ error: 'AudioEngine not available' }),
   metadata_queue: () => ({
     available: has('metadataQueueProcessor'),
     note: 'Use ipc.invoke with metadata-queue:status for full status',
@@ -44,5 +46,6 @@ export const stateCommands: Record<string, Command> = {
 };
 
 function has(service: string): boolean {
-  return Reflect.has(ServiceManager.getInstance(), service);
+  const field = SERVICES[service];
+  return field !== undefined && field in ServiceManager.getInstance();
 }

@@ -6,9 +6,8 @@ import { promisify } from 'node:util';
 
 const run = promisify(execFile);
 
-/** Has the system start this application for every `<scheme>:` link, with the link as its last argument. */
-export async function registerLinkScheme(scheme: string): Promise<void> {
-  const command = [process.execPath, ...process.execArgv, process.argv[1] ?? ''];
+/** Has the system start this application for every `<scheme>:` link, with the link as the command's last argument. */
+export async function registerLinkScheme(scheme: string, command: string[]): Promise<void> {
   if (process.platform === 'linux') await registerWithDesktopEntry(scheme, command);
   if (process.platform === 'win32') await registerInRegistry(scheme, command);
 }

@@ -21,6 +21,8 @@ export interface ProcessOptions {
   appName: string;
   appVersion: string;
   isPackaged: boolean;
+  /** The program that starts a release. Its place stays the same when the version changes. */
+  launcher?: string;
 }
 
 export class ChromiumProcess implements ShellProcess {
@@ -41,13 +43,16 @@ export class ChromiumProcess implements ShellProcess {
   };
   #instance: SingleInstance | undefined;
   #isQuitting = false;
+  /** What starts the application anew. */
+  readonly #command: [string, ...string[]];
 
   constructor(
-    { appName, appVersion, isPackaged }: ProcessOptions,
+    { appName, appVersion, isPackaged, launcher }: ProcessOptions,
     private readonly openWindows: () => ShellWindow[],
   ) {
     this.appVersion = appVersion;
     this.isPackaged = isPackaged;
+    this.#command = launcher ? [launcher] : [process.execPath, ...process.execArgv, process.argv[1] ?? ''];
     this.userDataFolder = join(settingsFolder(), appName);
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit());
   }
@@ -62,7 +67,9 @@ export class ChromiumProcess implements ShellProcess {
   }
 
   registerLinkScheme(scheme: string): void {
-    registerLinkScheme(scheme).catch((error) => console.warn(`No ${scheme}: links from outside:`, error));
+    registerLinkScheme(scheme, this.#command).catch((error) =>
+      console.warn(`No ${scheme}: links from outside:`, error),
+    );
   }
 
   quit(): void {
@@ -71,8 +78,8 @@ export class ChromiumProcess implements ShellProcess {
 
   relaunch(): void {
     void this.#quit(() => {
-      const [program, ...args] = process.argv as [string, ...string[]];
-      spawn(program, [...process.execArgv, ...args], { detached: true, stdio: 'ignore' }).unref();
+      const [program, ...args] = this.#command;
+      spawn(program, args, { detached: true, stdio: 'ignore' }).unref();
     });
   }
 

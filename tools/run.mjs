@@ -1,6 +1,14 @@
-// Runs a tool written in TypeScript: `node tools/run.mjs <file> [arguments]`.
+// Runs a tool written in TypeScript on the built application: `node tools/run.mjs <file> [arguments]`.
 import { resolve } from 'node:path';
-import { runnerImport } from 'vite';
+import { installPackages, installPrograms, root, toTest } from './set-up.mjs';
+import { openVirtualDisplay } from './virtual-display.mjs';
 
+installPackages();
+installPrograms(toTest);
+const { buildIfChanged } = await import('./build.mjs');
+await buildIfChanged();
+await openVirtualDisplay();
+
+const { runnerImport } = await import('vite');
 process.argv.splice(1, 1);
-await runnerImport(resolve(process.argv[1]), { root: resolve(import.meta.dirname, '..') });
+await runnerImport(resolve(process.argv[1]), { root });

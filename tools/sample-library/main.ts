@@ -13,11 +13,10 @@
  * - `Music/New Music`: some three hundred real songs in all formats, which no library holds yet. Add the folder in the
  *   application to see a scan, and play these.
  */
-import { existsSync, mkdirSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
-import { makeNewMusic } from './new-music';
-import { writeDatabase } from './write-database';
+import { makeSample } from './make-sample';
 
 const { values } = parseArgs({
   options: {
@@ -27,11 +26,6 @@ const { values } = parseArgs({
   },
 });
 const home = resolve(values.into);
-const dataFolder = join(home, 'data');
 if (existsSync(home)) throw new Error(`${home} exists already: remove it or choose another folder with --into.`);
-mkdirSync(dataFolder, { recursive: true });
-
-const seed = Number(values.seed);
-await makeNewMusic(join(home, 'Music', 'New Music'), seed);
-if (Number(values.tracks) > 0) writeDatabase({ home, dataFolder, seed, tracks: Number(values.tracks) });
-console.log(`Start the application on it:\nHOME='${home}' HARBENLOW_USER_DATA='${dataFolder}' npm start`);
+await makeSample({ home, tracks: Number(values.tracks), seed: Number(values.seed) });
+console.log(`Start the application on it:\nHOME='${home}' HARBENLOW_USER_DATA='${join(home, 'data')}' npm start`);

@@ -7,20 +7,14 @@ import { fillFolders, musicFolders } from './collection';
 import { writePreparation } from './dj-rows';
 import { writeDuplicates } from './duplicate-rows';
 import { writeLibrary } from './library-rows';
+import type { Sample } from './make-sample';
 import { writePlays } from './play-rows';
 
-export interface SampleDatabase {
-  home: string;
-  dataFolder: string;
-  seed: number;
-  tracks: number;
-}
-
 /** The library of a DJ who has collected, prepared and played for years, and the files that it names. */
-export function writeDatabase({ home, dataFolder, seed, tracks: count }: SampleDatabase): void {
+export function writeDatabase({ home, tracks: count, seed }: Sample): void {
   const chance = new Chance(seed);
   const tracks = fillFolders(chance, count, home);
-  const dataSource = new DataSource(join(dataFolder, 'harbenlow.db'));
+  const dataSource = new DataSource(join(home, 'data', 'harbenlow.db'));
   dataSource.open();
   const connection = dataSource.handle;
   connection.pragma('journal_mode = WAL');

@@ -1,0 +1,44 @@
+import { join } from 'node:path';
+import type { Page } from 'puppeteer-core';
+import { MemoryPeaks } from './memory';
+import { ProbedApplication } from './probed-application';
+
+/** What the measurements share: the sample library, and the one application that runs on it. */
+export class Bench {
+  private running: ProbedApplication | undefined;
+  private signedIn: Page | undefined;
+
+  constructor(readonly home: string) {}
+
+  get database(): string {
+    return join(this.home, 'data', 'harbenlow.db');
+  }
+
+  music(folder: 'Collection' | 'New Music'): string {
+    return join(this.home, 'Music', folder);
+  }
+
+  /** The application on the sample library. It starts when the first measurement asks for it. */
+  async application(): Promise<ProbedApplication> {
+    this.running ??= await ProbedApplication.start(this.home);
+    return this.running;
+  }
+
+  /** Its window, with a user signed in. */
+  async page(): Promise<Page> {
+    const { application } = await this.application();
+    this.signedIn ??= await application.signUp();
+    return this.signedIn;
+  }
+
+  /** None while the application does not run. */
+  memory(): MemoryPeaks | undefined {
+    const id = this.running?.application.process.pid;
+    return id === undefined ? undefined : new MemoryPeaks(id);
+  }
+
+  /** The sample library goes with the application. */
+  async end(): Promise<void> {
+    await this.running?.application.stop();
+  }
+}

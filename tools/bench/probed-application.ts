@@ -1,0 +1,39 @@
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { Application } from '../../tests/application';
+import type { Figure } from './row';
+import { time } from './timing';
+
+/** The real application with the probe in its main process. */
+export class ProbedApplication {
+  private constructor(readonly application: Application) {}
+
+  static async start(home?: string, environment: Record<string, string> = {}): Promise<ProbedApplication> {
+    const probe = pathToFileURL(join(import.meta.dirname, 'probe.mjs'));
+    return new ProbedApplication(
+      await Application.start({ home, environment: { NODE_OPTIONS: `--import=${probe}`, ...environment } }),
+    );
+  }
+
+  /** Since this was last asked. */
+  async longestHold(): Promise<number> {
+    return Number(await this.ask(''));
+  }
+
+  /** Throws an error in the main process that nobody catches. */
+  async fail(): Promise<void> {
+    await this.ask('fail');
+  }
+
+  async time(work: () => Promise<unknown>): Promise<Figure> {
+    await this.longestHold();
+    const milliseconds = await time(work);
+    return { milliseconds, longestHold: await this.longestHold() };
+  }
+
+  private async ask(path: string): Promise<string> {
+    const port = /\[probe\] (\d+)/.exec(this.application.log)?.[1];
+    const answer = await fetch(`http://127.0.0.1:${port}/${path}`);
+    return answer.text();
+  }
+}

@@ -1,0 +1,19 @@
+import type { Bench } from './bench';
+
+export interface Figure {
+  milliseconds: number;
+  /** The longest time that the main event loop stood still meanwhile. */
+  longestHold?: number;
+}
+
+/** What the figure may be at most: a time, or so many times the figure of the bare way. */
+export type Limit = { milliseconds: number } | { timesBare: number };
+
+/** One line of the table. */
+export interface Row {
+  work: string;
+  limit?: Limit;
+  measure(bench: Bench): Promise<Figure>;
+  /** The same work by the shortest way there is, on the same machine at the same time. Yields milliseconds. */
+  bare?(bench: Bench): Promise<number>;
+}

@@ -1,0 +1,62 @@
+import type { Dirent } from 'node:fs';
+import { readdir, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { DataSource } from '../../main/database/data-source';
+import { runWithConcurrency } from '../../main/library/concurrency';
+import { FolderScanner } from '../../main/library/scan/folder-scan';
+import { extractMetadata } from '../../main/library/tags/read-tags';
+import { TagReaders } from '../../main/library/tags/tag-readers';
+import { TrackRepository } from '../../main/library/tracks/track-repository';
+import type { Row } from './row';
+import { time, timeHere } from './timing';
+
+/** So many files are asked for their status at once, as by the scan. */
+const AT_ONCE = 15;
+const FILES_TO_READ = 20_000;
+
+export const scan: Row[] = [
+  {
+    work: 'Read the tags of 20,000 files',
+    limit: { timesBare: 0.25 },
+    async measure(bench) {
+      const folderPath = bench.music('Collection');
+      const files = await filesBelow(folderPath);
+      const readers = new TagReaders();
+      const figure = await timeHere(() =>
+        Promise.all(files.slice(0, FILES_TO_READ).map((filePath) => readers.read({ filePath, folderPath }))),
+      );
+      await readers.close();
+      return figure;
+    },
+    async bare(bench) {
+      const files = await filesBelow(bench.music('Collection'));
+      return time(async () => {
+        for (const file of files.slice(0, FILES_TO_READ)) await extractMetadata(file, noLog);
+      });
+    },
+  },
+  {
+    work: 'Scan the folders again, nothing changed',
+    limit: { timesBare: 2 },
+    async measure(bench) {
+      const dataSource = new DataSource(bench.database);
+      dataSource.open();
+      const scanner = new FolderScanner(new TrackRepository(dataSource));
+      const figure = await timeHere(() => scanner.scanFolder(1, bench.music('Collection')));
+      dataSource.destroy();
+      return figure;
+    },
+    bare: (bench) =>
+      time(async () => {
+        const files = await filesBelow(bench.music('Collection'));
+        await runWithConcurrency(files, (file) => stat(file), AT_ONCE);
+      }),
+  },
+];
+
+const noLog = { debug() {}, warn() {} };
+
+async function filesBelow(folder: string): Promise<string[]> {
+  const entries: Dirent[] = await readdir(folder, { recursive: true, withFileTypes: true });
+  return entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => join(parentPath, name));
+}

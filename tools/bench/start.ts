@@ -1,0 +1,84 @@
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import type { AddressInfo } from 'node:net';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import puppeteer, { type Page } from 'puppeteer-core';
+import { findBrowser } from '../../platform/chromium/find-browser';
+import { ProbedApplication } from './probed-application';
+import type { Row } from './row';
+import { time } from './timing';
+
+export const start: Row[] = [
+  {
+    work: 'Open the window for the first time',
+    limit: { timesBare: 2 },
+    async measure() {
+      const begin = Date.now();
+      const running = await ProbedApplication.start();
+      const milliseconds = (await firstPaint(await running.application.page())) - begin;
+      const longestHold = await running.longestHold();
+      await running.application.stop();
+      return { milliseconds, longestHold };
+    },
+    bare: openBareWindow,
+  },
+  {
+    work: 'Report a failure of the main process to a server that never answers',
+    limit: { milliseconds: 5500 },
+    async measure() {
+      const silent = createServer().listen(0, '127.0.0.1');
+      await once(silent, 'listening');
+      const { port } = silent.address() as AddressInfo;
+      const running = await ProbedApplication.start(undefined, { APP_API_URL: `http://127.0.0.1:${port}` });
+      const milliseconds = await time(async () => {
+        await running.fail();
+        await running.application.ended;
+      });
+      await running.application.stop();
+      silent.close();
+      return { milliseconds };
+    },
+  },
+  {
+    work: 'Start on the library',
+    async measure(bench) {
+      const milliseconds = await time(() => bench.application());
+      return { milliseconds, longestHold: await (await bench.application()).longestHold() };
+    },
+  },
+];
+
+/** An empty application window of the same browser. */
+async function openBareWindow(): Promise<number> {
+  const profile = mkdtempSync(join(tmpdir(), 'harbenlow-bare-'));
+  const begin = Date.now();
+  const browser = await puppeteer.launch({
+    executablePath: findBrowser(),
+    ignoreDefaultArgs: true,
+    defaultViewport: null,
+    args: [
+      '--app=data:text/html,<p>Empty',
+      `--user-data-dir=${profile}`,
+      '--remote-debugging-port=0',
+      '--no-first-run',
+      ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ],
+  });
+  const [page] = await browser.pages();
+  if (!page) throw new Error('The browser opened no window.');
+  const milliseconds = (await firstPaint(page)) - begin;
+  await browser.close();
+  rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+  return milliseconds;
+}
+
+/** The moment in which the page first showed something. */
+async function firstPaint(page: Page): Promise<number> {
+  const paint = await page.waitForFunction(() => {
+    const [entry] = performance.getEntriesByName('first-contentful-paint');
+    return entry && performance.timeOrigin + entry.startTime;
+  });
+  return Number(await paint.jsonValue());
+}

@@ -1,0 +1,36 @@
+import type { Figure, Limit } from './row';
+
+export interface Result extends Partial<Figure> {
+  work: string;
+  limit?: Limit;
+  bare?: number;
+  memory?: string;
+}
+
+const COLUMNS: [title: string, cell: (result: Result) => string | undefined][] = [
+  ['Work', ({ work }) => work],
+  ['Time', ({ milliseconds }) => inMilliseconds(milliseconds)],
+  ['Bare', ({ bare }) => inMilliseconds(bare)],
+  ['Ratio', ({ milliseconds, bare }) => (milliseconds && bare ? inTimes(milliseconds / bare) : undefined)],
+  ['Limit', ({ limit }) => limit && ('timesBare' in limit ? inTimes(limit.timesBare) : `${limit.milliseconds} ms`)],
+  ['Longest hold', ({ longestHold }) => inMilliseconds(longestHold)],
+  ['Peak memory (MB)', ({ memory }) => memory],
+];
+
+export function formatTable(results: Result[]): string {
+  const cells = results.map((result) => COLUMNS.map(([, cell]) => cell(result) ?? ''));
+  const lines = [COLUMNS.map(([title]) => title), ...cells];
+  const widths = COLUMNS.map((_, column) => Math.max(...lines.map((line) => line[column]?.length ?? 0)));
+  const [titles = '', ...rows] = lines.map(
+    (line) => `| ${line.map((cell, column) => cell.padEnd(widths[column] ?? 0)).join(' | ')} |`,
+  );
+  return [titles, `| ${widths.map((width) => '-'.repeat(width)).join(' | ')} |`, ...rows].join('\n');
+}
+
+function inMilliseconds(value: number | undefined): string | undefined {
+  return value === undefined ? undefined : `${value < 10 ? value.toFixed(1) : Math.round(value)} ms`;
+}
+
+function inTimes(value: number): string {
+  return `${value.toFixed(2)} ×`;
+}

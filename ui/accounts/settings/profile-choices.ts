@@ -19,6 +19,15 @@ UK Bass, UK Garage, Uplifting Trance, Vaporwave, Video Game Music, Vogue, Weddin
   .trim()
   .split(/,\s+/);
 
+/** Typed kinds take the spelling of the suggestion they match, else capitals; each is kept once. */
+export function normalizeDjTypes(types: string[]): string[] {
+  const spelled = types.map((type) => {
+    const suggestion = DJ_TYPES.find((each) => each.toLowerCase() === type.toLowerCase());
+    return suggestion ?? type.replace(/\b\w/g, (letter) => letter.toUpperCase());
+  });
+  return [...new Set(spelled)];
+}
+
 export const COUNTRIES = `
 Afghanistan, Albania, Algeria, Andorra, Angola, Antigua and Barbuda, Argentina, Armenia, Australia, Austria,
 Azerbaijan, Bahamas, Bahrain, Bangladesh, Barbados, Belarus, Belgium, Belize, Benin, Bhutan, Bolivia,

@@ -8,8 +8,7 @@ import { useText } from '../../locales/use-text';
 import { FieldFrame } from '../form';
 import { useAuth } from '../use-auth';
 import { useMessage } from '../use-message';
-import { COUNTRIES, DJ_TYPES } from './profile-choices';
-import { normalizeDjTypes } from './profile-record';
+import { COUNTRIES, DJ_TYPES, normalizeDjTypes } from './profile-choices';
 import { SocialLinksEditor } from './social-links-editor';
 
 /** The account's address, for reading. */

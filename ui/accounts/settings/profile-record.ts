@@ -1,6 +1,5 @@
 import { z } from 'zod';
 import { apiGet, apiPost } from '../../services/api';
-import { DJ_TYPES } from './profile-choices';
 
 export interface SocialLink {
   id: string;
@@ -61,13 +60,4 @@ export async function fetchProfile(): Promise<Partial<ProfileRecord> | undefined
 export async function saveProfile(fields: Partial<ProfileRecord>): Promise<void> {
   const response = await apiPost('/users/profile', fields);
   if (!response.ok) throw new Error('Failed to update profile');
-}
-
-/** Typed kinds take the spelling of the suggestion they match, else capitals; each is kept once. */
-export function normalizeDjTypes(types: string[]): string[] {
-  const spelled = types.map((type) => {
-    const suggestion = DJ_TYPES.find((each) => each.toLowerCase() === type.toLowerCase());
-    return suggestion ?? type.replace(/\b\w/g, (letter) => letter.toUpperCase());
-  });
-  return [...new Set(spelled)];
 }

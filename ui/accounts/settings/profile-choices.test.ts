@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { normalizeDjTypes } from './profile-record';
+import { normalizeDjTypes } from './profile-choices';
 
 test.each([
   [['deep house'], ['Deep House']],

@@ -1,1 +1,8 @@
-export default {};
+export default {
+  'hide-column': 'Hide Column',
+  'hidden-columns': 'Hidden Columns',
+  'reset-table': 'Reset Table',
+  'move-column': 'Move column {column}',
+  'resize-column': 'Width of column {column}',
+  'no-data-available': 'No data available.',
+};

@@ -1,3 +1,10 @@
 import type english from '../en/table';
 
-export default {} satisfies Record<keyof typeof english, string>;
+export default {
+  'hide-column': 'Masquer la colonne',
+  'hidden-columns': 'Colonnes masquées',
+  'reset-table': 'Réinitialiser le tableau',
+  'move-column': 'Déplacer la colonne {column}',
+  'resize-column': 'Largeur de la colonne {column}',
+  'no-data-available': 'Aucune donnée disponible.',
+} satisfies Record<keyof typeof english, string>;

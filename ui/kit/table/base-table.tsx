@@ -1,0 +1,69 @@
+import Box from '@mui/material/Box';
+import { type Dispatch, type ReactNode, type Ref, type SetStateAction, useLayoutEffect } from 'react';
+import { useText } from '../../locales/use-text';
+import type { TableColumn, TableItem } from './columns';
+import { useTableStore } from './table-store';
+import { TableView } from './table-view';
+
+export interface TableHandle {
+  expandAll(): void;
+  collapseAll(): void;
+}
+
+/** The row that was clicked with the right button, for the menu that the screen opens on it. */
+export interface RowMenu<Item> {
+  selectedRow: Item | undefined;
+  setSelectedRow: Dispatch<SetStateAction<Item | undefined>>;
+  menuAnchorEl: HTMLElement | null;
+  setMenuAnchorEl: Dispatch<SetStateAction<HTMLElement | null>>;
+  /** The rows as shown: filtered and sorted. */
+  rows: Item[];
+}
+
+export type RowSelection = Record<string, boolean>;
+
+export interface BaseTableProps<Item extends TableItem> {
+  /** Tables of one id share what the user made of their columns. */
+  id: string;
+  data: Item[];
+  /** Give the same list again as long as the columns are the same. */
+  columns: TableColumn<Item>[];
+  searchQuery?: string;
+  /** Shown in place of the table when there are no data. */
+  emptyStateMessage?: ReactNode;
+  expansionContent?: (item: Item) => ReactNode;
+  className?: string;
+  /** Which rows are selected, by their id. The screen holds it; a selection column changes it. */
+  rowSelection?: RowSelection;
+  onRowSelectionChange?: (selection: RowSelection) => void;
+  actionsMenu?: (menu: RowMenu<Item>) => ReactNode;
+  activeRowId?: Item['id'];
+  onRowClick?: (item: Item) => void;
+  /** False: rows are as high as their content. */
+  fixedRowHeight?: number | false;
+  ref?: Ref<TableHandle>;
+}
+
+/** The table of every list screen. It scrolls in itself when its parent, a flex column, leaves it less height. */
+export function BaseTable<Item extends TableItem>(props: BaseTableProps<Item>) {
+  const { id, columns, data, emptyStateMessage } = props;
+  const state = useTableStore(({ tables }) => tables[id]);
+  const initialize = useTableStore((store) => store.initialize);
+  useLayoutEffect(() => initialize(id, columns), [initialize, id, columns]);
+
+  if (data.length === 0) return <EmptyState message={emptyStateMessage} />;
+  return state && <TableView key={id} {...props} state={state} />;
+}
+
+function EmptyState({ message }: { message: ReactNode }) {
+  const text = useText();
+  if (message !== undefined && typeof message !== 'string') return <div className="main-table">{message}</div>;
+  return (
+    <Box
+      className="main-table"
+      sx={{ display: 'grid', placeItems: 'center', minHeight: 400, p: 2, color: 'text.secondary' }}
+    >
+      {message ?? text('no-data-available')}
+    </Box>
+  );
+}

@@ -1,0 +1,147 @@
+import { useVirtualizer, type Virtualizer } from '@tanstack/react-virtual';
+import { type MouseEvent, memo, type ReactNode, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+import type { TableColumn, TableItem } from './columns';
+import { Row } from './table-row';
+import { HEADER_HEIGHT, TableScroller } from './table-style';
+import { useRowCursor } from './use-row-cursor';
+
+const ESTIMATED_ROW_HEIGHT = 45;
+/** Rows drawn beyond each edge of the window. */
+const ROW_OVERSCAN = 2;
+/** A click on one of these is meant for it, not for its row. */
+const CONTROLS = 'button,a,input,select,textarea,[role="menuitem"],[role="checkbox"],[data-no-row-click]';
+
+interface TableGridProps<Item extends TableItem> {
+  items: Item[];
+  columns: readonly TableColumn<Item>[];
+  searchQuery: string;
+  /** False: rows are as high as their content. */
+  rowHeight: number | false;
+  header: ReactNode;
+  className: string;
+  expanded: ReadonlySet<string>;
+  selected: Readonly<Record<string, boolean>>;
+  highlightedId: string | undefined;
+  toggleExpanded: (id: string) => void;
+  toggleSelected: (id: string) => void;
+  expansionContent?: (item: Item) => ReactNode;
+  onRowClick?: (item: Item) => void;
+  onRowMenu: (item: Item, cell: HTMLElement) => void;
+}
+
+export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: TableGridProps<Item>) {
+  const { items, columns, searchQuery, rowHeight, onRowClick, onRowMenu } = props;
+  const scroller = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the answers to a new search are read from the first one on
+  useLayoutEffect(() => {
+    // Its answer, a promise in newer engines, must not be taken for a clean-up.
+    scroller.current?.scrollTo(0, 0);
+  }, [searchQuery]);
+  const virtualizer = useVirtualizer<HTMLDivElement, HTMLTableRowElement>({
+    count: items.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: () => rowHeight || ESTIMATED_ROW_HEIGHT,
+    getItemKey: useCallback((index: number) => items[index]?.id ?? index, [items]),
+    overscan: ROW_OVERSCAN,
+    scrollPaddingEnd: HEADER_HEIGHT,
+  });
+  const drawn = virtualizer.getVirtualItems();
+  const body = useRowsInPlace(virtualizer, drawn[0]?.start ?? 0);
+
+  const cursor = useRowCursor({
+    rowCount: items.length,
+    virtualizer,
+    onEnter: (index) => items[index] && onRowClick?.(items[index]),
+  });
+
+  const onClick = (event: MouseEvent) => {
+    const { index, item, target } = rowOf(event, items);
+    if (!item) return;
+    cursor.setCursor(index);
+    if (!target.closest(CONTROLS)) onRowClick?.(item);
+  };
+  const onContextMenu = (event: MouseEvent<HTMLTableElement>) => {
+    const { item, target } = rowOf(event, items);
+    const cell = target.closest<HTMLElement>('td');
+    if (!item || !cell) return;
+    event.preventDefault();
+    onRowMenu(item, cell);
+  };
+
+  const isMeasured = rowHeight === false || props.expansionContent !== undefined;
+  return (
+    <TableScroller ref={scroller} data-clickable={onRowClick && ''}>
+      <table
+        // biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: a table whose rows have a cursor is a grid
+        role="grid"
+        aria-rowcount={items.length + 1}
+        className={props.className}
+        style={{ height: HEADER_HEIGHT + virtualizer.getTotalSize() }}
+        tabIndex={0}
+        aria-activedescendant={cursor.index === undefined ? undefined : cursor.rowId(cursor.index)}
+        onFocus={cursor.onFocus}
+        onKeyDown={cursor.onKeyDown}
+        onClick={onClick}
+        onContextMenu={onContextMenu}
+      >
+        {props.header}
+        <tbody ref={body}>
+          {drawn.map(({ index }) => {
+            const item = items[index];
+            if (!item) return null;
+            const id = String(item.id);
+            return (
+              <Row
+                key={id}
+                ref={isMeasured ? virtualizer.measureElement : undefined}
+                domId={cursor.rowId(index)}
+                item={item}
+                index={index}
+                columns={columns}
+                isExpanded={props.expanded.has(id)}
+                isSelected={props.selected[id] === true}
+                isHighlighted={props.highlightedId === id}
+                isCurrent={cursor.index === index}
+                toggleExpanded={props.toggleExpanded}
+                toggleSelected={props.toggleSelected}
+                expansionContent={props.expansionContent}
+              />
+            );
+          })}
+        </tbody>
+      </table>
+    </TableScroller>
+  );
+}) as <Item extends TableItem>(props: TableGridProps<Item>) => ReactNode;
+
+/** The rows stick to the top of the scroll box; this moves them to where the first of them belongs. */
+function useRowsInPlace(virtualizer: Virtualizer<HTMLDivElement, HTMLTableRowElement>, firstStart: number) {
+  const body = useRef<HTMLTableSectionElement>(null);
+  const place = useCallback(() => {
+    if (body.current) body.current.style.transform = `translateY(${firstStart - (virtualizer.scrollOffset ?? 0)}px)`;
+  }, [virtualizer, firstStart]);
+
+  useLayoutEffect(place);
+  useEffect(() => {
+    const scroller = virtualizer.scrollElement;
+    scroller?.addEventListener('scroll', place, { passive: true });
+    return () => scroller?.removeEventListener('scroll', place);
+  }, [virtualizer, place]);
+
+  const height = virtualizer.getTotalSize();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the height changes
+  useLayoutEffect(() => {
+    // When rows are gone, the browser scrolls at once but tells of it a frame late.
+    const scroller = virtualizer.scrollElement;
+    if (scroller && scroller.scrollTop !== virtualizer.scrollOffset) {
+      queueMicrotask(() => scroller.dispatchEvent(new Event('scroll')));
+    }
+  }, [virtualizer, height]);
+  return body;
+}
+
+function rowOf<Item>(event: MouseEvent, items: readonly Item[]) {
+  const target = event.target as Element;
+  const index = Number(target.closest<HTMLElement>('tr[data-index]')?.dataset.index ?? -1);
+  return { target, index, item: items[index] };
+}

@@ -1,0 +1,118 @@
+import { styled } from '@mui/material/styles';
+
+export const HEADER_HEIGHT = 36;
+
+/**
+ * The scroll box of a table. A row is a grid whose columns come from one variable, so that a new width restyles the rows
+ * without drawing them again. The rows hang in a box without height that sticks to the top: whatever the speed of
+ * scrolling, they never leave the window, they only wait for their next text.
+ */
+export const TableScroller = styled('div')(({ theme: { palette } }) => ({
+  minHeight: 0,
+  overflow: 'auto',
+  overflowAnchor: 'none',
+  fontSize: '0.75rem',
+
+  '& > table': { display: 'block', width: '100%', minWidth: 'var(--table-width)', outline: 'none' },
+  '& tr': { display: 'grid' },
+  '& th, & td': {
+    padding: '0 8px',
+    // Unlike `hidden`, it makes no scroll box of each cell, which costs more than the text in it.
+    overflow: 'clip',
+    whiteSpace: 'nowrap',
+    textOverflow: 'ellipsis',
+    textAlign: 'start',
+    alignContent: 'center',
+    '&[data-align=center]': { textAlign: 'center' },
+    '&[data-align=end]': { textAlign: 'end' },
+    '&:first-of-type': { paddingInlineStart: 16 },
+    '&:last-of-type': { paddingInlineEnd: 16 },
+  },
+
+  '& thead': { display: 'block', position: 'sticky', top: 0, zIndex: 1 },
+  '& thead tr': {
+    gridTemplateColumns: 'var(--table-columns)',
+    height: HEADER_HEIGHT,
+    backgroundColor: palette.background.paper,
+    borderTop: `1px solid ${palette.divider}`,
+    borderBottom: `1px solid ${palette.divider}`,
+  },
+  '& th': {
+    position: 'relative',
+    display: 'flex',
+    alignItems: 'center',
+    fontWeight: 600,
+    userSelect: 'none',
+    '&[data-align=center]': { justifyContent: 'center' },
+    '&[data-align=end]': { justifyContent: 'end' },
+    '&[data-dragged]': { opacity: 0.8, zIndex: 1, backgroundColor: palette.background.paper },
+    '& svg': { width: 14, height: 14, flex: 'none' },
+    '& button': {
+      padding: 0,
+      border: 0,
+      background: 'none',
+      font: 'inherit',
+      color: 'inherit',
+      '&:focus-visible': { outline: `2px solid ${palette.primary.main}`, outlineOffset: -2, borderRadius: 4 },
+    },
+  },
+  '& .label': {
+    minWidth: 0,
+    display: 'flex',
+    alignItems: 'center',
+    gap: 2,
+    height: '100%',
+    '& span': { overflow: 'hidden', textOverflow: 'ellipsis' },
+  },
+  '& button.label': { cursor: 'pointer', '&:hover': { color: palette.primary.main } },
+  '& .grip': {
+    position: 'absolute',
+    insetInlineEnd: 8,
+    height: 20,
+    display: 'flex',
+    alignItems: 'center',
+    cursor: 'grab',
+    opacity: 0,
+    backgroundColor: palette.background.paper,
+    touchAction: 'none',
+  },
+  '& th[data-align=end] .grip': { insetInline: '0 auto' },
+  '& th:hover .grip': { opacity: 0.4 },
+  '& th .grip:is(:hover, :focus-visible)': { opacity: 1 },
+  '& .resizer': {
+    position: 'absolute',
+    insetInlineEnd: 0,
+    width: 9,
+    height: 20,
+    cursor: 'col-resize',
+    touchAction: 'none',
+    '&::after': {
+      content: '""',
+      position: 'absolute',
+      insetBlock: 0,
+      insetInlineEnd: 0,
+      width: 1,
+      backgroundColor: palette.divider,
+    },
+    '&:hover::after': { width: 3 },
+    '&:active::after': { width: 3, backgroundColor: palette.primary.main },
+  },
+
+  '& tbody': { display: 'block', position: 'sticky', top: HEADER_HEIGHT, height: 0, willChange: 'transform' },
+  '& tbody tr': {
+    gridTemplateColumns: 'var(--table-row-columns)',
+    gridTemplateRows: 'var(--table-row-height)',
+    contain: 'layout style',
+    boxShadow: `inset 0 -1px ${palette.divider}`,
+    '&:hover': { backgroundColor: palette.action.hover },
+    '&[data-highlighted]': { backgroundColor: palette.action.selected },
+  },
+  '&[data-clickable] tbody tr': { cursor: 'pointer' },
+  '& > table:focus-visible tr[data-current]': { outline: `2px solid ${palette.primary.main}`, outlineOffset: -2 },
+  '& td.expansion-panel': {
+    gridColumn: '1 / -1',
+    whiteSpace: 'normal',
+    cursor: 'auto',
+    borderBottom: `2px solid ${palette.divider}`,
+  },
+}));

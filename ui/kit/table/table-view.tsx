@@ -1,0 +1,187 @@
+import Box from '@mui/material/Box';
+import LinearProgress from '@mui/material/LinearProgress';
+import { type MouseEvent, useCallback, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import type { BaseTableProps } from './base-table';
+import { ColumnMenu, type ColumnMenuPlace } from './column-menu';
+import type { TableColumn, TableHead, TableItem } from './columns';
+import { TableGrid } from './table-grid';
+import { TableHeader } from './table-header';
+import { type ColumnSort, type TableState, useTableStore } from './table-store';
+import { useColumnWidths } from './use-column-widths';
+import { useShownItems } from './use-shown-items';
+
+const DEFAULT_ROW_HEIGHT = 35;
+/** From this many rows on, a sort tells that it is at work. */
+const LARGE_TABLE_ROW_COUNT = 2000;
+const BUSY_MS = 200;
+const NONE = {};
+
+export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & { state: TableState }) {
+  const { id, data, columns, state, searchQuery = '', fixedRowHeight = DEFAULT_ROW_HEIGHT, actionsMenu } = props;
+  const frame = useRef<HTMLDivElement>(null);
+  const shownColumns = useShownColumns(columns, state);
+  const items = useShownItems(data, columns, state.sorting, searchQuery);
+  const widths = useColumnWidths(id, shownColumns, state.columnSizing, frame);
+  const { expanded, toggleExpanded } = useExpansion(props);
+  const { selected, toggleSelected, head } = useSelection(props, items);
+  const [isBusy, showBusy] = useBusy();
+
+  const [selectedRow, setSelectedRow] = useState<Item>();
+  const [menuAnchorEl, setMenuAnchorEl] = useState<HTMLElement | null>(null);
+  const onRowMenu = useCallback((item: Item, cell: HTMLElement) => {
+    setSelectedRow(item);
+    setMenuAnchorEl(cell);
+  }, []);
+
+  const store = useTableStore.getState();
+  const [columnMenu, setColumnMenu] = useState<ColumnMenuPlace>();
+  const onColumnMenu = useCallback((columnId: string, event: MouseEvent) => {
+    event.preventDefault();
+    setColumnMenu({ columnId, left: event.clientX + 2, top: event.clientY - 6 });
+  }, []);
+  const onSort = useCallback(
+    (columnId: string) => {
+      if (data.length >= LARGE_TABLE_ROW_COUNT) showBusy();
+      store.setSorting(id, nextSorting(state.sorting, columnId));
+    },
+    [store, id, state.sorting, data.length, showBusy],
+  );
+  const onMoveColumn = useCallback(
+    (columnId: string, targetId: string) => {
+      const order = state.columnOrder.filter((other) => other !== columnId);
+      order.splice(state.columnOrder.indexOf(targetId), 0, columnId);
+      store.setColumnOrder(id, order);
+    },
+    [store, id, state.columnOrder],
+  );
+
+  const highlighted = selectedRow?.id ?? props.activeRowId;
+  return (
+    <Box
+      ref={frame}
+      sx={{ position: 'relative', display: 'flex', flexDirection: 'column', flex: '0 1 auto', minHeight: 0 }}
+      style={{
+        ['--table-columns' as string]: widths.template,
+        ['--table-width' as string]: `${widths.total}px`,
+        ['--table-row-height' as string]: fixedRowHeight === false ? 'auto' : `${fixedRowHeight}px`,
+      }}
+    >
+      {isBusy && <LinearProgress sx={{ position: 'absolute', insetInline: 0, top: 0, height: 2, zIndex: 2 }} />}
+      <TableGrid
+        items={items}
+        columns={shownColumns}
+        searchQuery={searchQuery}
+        rowHeight={fixedRowHeight}
+        className={`main-table ${props.className ?? ''}`}
+        expanded={expanded}
+        selected={selected}
+        highlightedId={highlighted === undefined ? undefined : String(highlighted)}
+        toggleExpanded={toggleExpanded}
+        toggleSelected={toggleSelected}
+        expansionContent={props.expansionContent}
+        onRowClick={props.onRowClick}
+        onRowMenu={onRowMenu}
+        header={useMemo(
+          () => (
+            <TableHeader
+              columns={shownColumns}
+              head={head}
+              sort={state.sorting[0]}
+              onSort={onSort}
+              onMove={onMoveColumn}
+              onMenu={onColumnMenu}
+              onResize={widths.onResize}
+              onResized={widths.onResized}
+            />
+          ),
+          [shownColumns, head, state.sorting, onSort, onMoveColumn, onColumnMenu, widths.onResize, widths.onResized],
+        )}
+      />
+      <ColumnMenu
+        place={columnMenu}
+        columns={columns}
+        visibility={state.columnVisibility}
+        onClose={() => setColumnMenu(undefined)}
+        onShow={(columnId, visible) => store.setColumnVisibility(id, columnId, visible)}
+        onReset={() => store.resetToDefaults(id, columns)}
+      />
+      {actionsMenu?.({ selectedRow, setSelectedRow, menuAnchorEl, setMenuAnchorEl, rows: items })}
+    </Box>
+  );
+}
+
+/** The visible columns, in one order for the header and the rows: those pinned left, the movable ones, those pinned right. */
+function useShownColumns<Item>(columns: TableColumn<Item>[], state: TableState): TableColumn<Item>[] {
+  const { columnOrder, columnVisibility, columnPinning } = state;
+  return useMemo(() => {
+    const { left, right } = columnPinning;
+    const rank = (id: string) => (left.includes(id) ? 0 : right.includes(id) ? 2 : 1);
+    return columnOrder
+      .flatMap((id) => columns.find((column) => column.id === id) ?? [])
+      .filter(({ id }) => columnVisibility[id] !== false)
+      .sort((one, other) => rank(one.id) - rank(other.id));
+  }, [columns, columnOrder, columnVisibility, columnPinning]);
+}
+
+/** A click sorts upwards, the next one downwards, the third not at all. */
+function nextSorting([current]: readonly ColumnSort[], columnId: string): ColumnSort[] {
+  if (current?.id !== columnId) return [{ id: columnId, desc: false }];
+  return current.desc ? [] : [{ id: columnId, desc: true }];
+}
+
+function useBusy() {
+  const [isBusy, setBusy] = useState(false);
+  const timer = useRef<number>(undefined);
+  useEffect(() => () => window.clearTimeout(timer.current), []);
+  const showBusy = useCallback(() => {
+    setBusy(true);
+    window.clearTimeout(timer.current);
+    timer.current = window.setTimeout(() => setBusy(false), BUSY_MS);
+  }, []);
+  return [isBusy, showBusy] as const;
+}
+
+function useExpansion<Item extends TableItem>({ data, ref }: BaseTableProps<Item>) {
+  const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
+  const toggleExpanded = useCallback((id: string) => setExpanded((ids) => toggled(ids, id)), []);
+  useImperativeHandle(ref, () => ({
+    expandAll: () => setExpanded(new Set(data.map(({ id }) => String(id)))),
+    collapseAll: () => setExpanded(new Set()),
+  }));
+  return { expanded, toggleExpanded };
+}
+
+function useSelection<Item extends TableItem>(
+  { rowSelection = NONE, onRowSelectionChange }: BaseTableProps<Item>,
+  items: Item[],
+) {
+  const latest = useRef(rowSelection);
+  latest.current = rowSelection;
+  const toggleSelected = useCallback(
+    (id: string) => onRowSelectionChange?.({ ...latest.current, [id]: !latest.current[id] }),
+    [onRowSelectionChange],
+  );
+  const head = useMemo((): TableHead => {
+    if (!onRowSelectionChange) return NO_SELECTION;
+    const chosen = items.filter(({ id }) => rowSelection[id]);
+    const isEverySelected = items.length > 0 && chosen.length === items.length;
+    return {
+      isEverySelected,
+      isSomeSelected: chosen.length > 0 && !isEverySelected,
+      toggleEverySelected: () =>
+        onRowSelectionChange({
+          ...rowSelection,
+          ...Object.fromEntries(items.map(({ id }) => [String(id), !isEverySelected])),
+        }),
+    };
+  }, [items, rowSelection, onRowSelectionChange]);
+  return { selected: rowSelection, toggleSelected, head };
+}
+
+const NO_SELECTION: TableHead = { isEverySelected: false, isSomeSelected: false, toggleEverySelected() {} };
+
+function toggled(ids: ReadonlySet<string>, id: string): ReadonlySet<string> {
+  const result = new Set(ids);
+  if (!result.delete(id)) result.add(id);
+  return result;
+}

@@ -1,0 +1,65 @@
+import type { Virtualizer } from '@tanstack/react-virtual';
+import { type FocusEvent, type KeyboardEvent, useId, useState } from 'react';
+
+const CONTROLS = 'button:not(:disabled), a[href], input:not(:disabled), [role="button"]';
+const TYPED_INTO = 'input:not([type=checkbox]), textarea, select';
+
+interface RowCursorOptions {
+  rowCount: number;
+  virtualizer: Virtualizer<HTMLDivElement, HTMLTableRowElement>;
+  onEnter(index: number): void;
+}
+
+/**
+ * The keys of a table. The table itself holds the focus, so that no scrolling can lose it, and tells which row is meant:
+ * up and down go from row to row, right goes on to the controls in the row and left comes back.
+ */
+export function useRowCursor({ rowCount, virtualizer, onEnter }: RowCursorOptions) {
+  const gridId = useId();
+  const [cursor, setCursor] = useState<number>();
+  const last = rowCount - 1;
+  const index = cursor === undefined ? undefined : Math.min(cursor, last);
+  const rowId = (row: number) => `${gridId}-${row}`;
+
+  const firstInView = () => virtualizer.range?.startIndex ?? 0;
+  const pageSize = () => Math.max(1, (virtualizer.range?.endIndex ?? 0) - firstInView() - 2);
+  const moves: Record<string, (from: number) => number> = {
+    ArrowDown: (from) => from + 1,
+    ArrowUp: (from) => from - 1,
+    PageDown: (from) => from + pageSize(),
+    PageUp: (from) => from - pageSize(),
+    Home: () => 0,
+    End: () => last,
+  };
+
+  const onKeyDown = (event: KeyboardEvent<HTMLTableElement>) => {
+    const grid = event.currentTarget;
+    const target = event.target as HTMLElement;
+    const isInBody = grid.contains(target) && target.closest('tbody') !== null;
+    if ((target !== grid && !isInBody) || target.matches(TYPED_INTO)) return;
+
+    const move = moves[event.key];
+    const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
+    if (move) {
+      const next = Math.max(0, Math.min(index === undefined ? firstInView() : move(index), last));
+      grid.focus({ preventScroll: true });
+      setCursor(next);
+      virtualizer.scrollToIndex(next);
+    } else if (step && index !== undefined) {
+      const controls = [...grid.querySelectorAll<HTMLElement>(`[data-index="${index}"] :is(${CONTROLS})`)];
+      const next = controls[controls.indexOf(target) + step] ?? (step < 0 ? grid : target);
+      next.focus({ preventScroll: true });
+    } else if (target === grid && index !== undefined && (event.key === 'Enter' || event.key === ' ')) {
+      onEnter(index);
+    } else {
+      return;
+    }
+    event.preventDefault();
+  };
+
+  const onFocus = ({ target, currentTarget }: FocusEvent) => {
+    if (target === currentTarget && index === undefined && target.matches(':focus-visible')) setCursor(firstInView());
+  };
+
+  return { index, rowId, setCursor, onKeyDown, onFocus };
+}

@@ -58,8 +58,8 @@ export function ColumnMenu<Item>({ place, columns, visibility, onClose, onShow, 
       </MenuItem>
       {hidden.length > 0 && <Divider />}
       {hidden.length > 0 && (
-        <ListSubheader sx={{ display: 'flex', alignItems: 'center', lineHeight: '32px', bgcolor: 'transparent' }}>
-          <ListItemIcon>
+        <ListSubheader sx={{ display: 'flex', alignItems: 'center', fontSize: '0.75rem', lineHeight: '32px' }}>
+          <ListItemIcon sx={{ minWidth: 36 }}>
             <Visibility fontSize="small" />
           </ListItemIcon>
           {text('hidden-columns')}

@@ -55,16 +55,16 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
   });
 
   const onClick = (event: MouseEvent) => {
-    const { index, item, target } = rowOf(event, items);
+    const { index, item } = rowOf(event, items);
     if (!item) return;
     cursor.setCursor(index);
-    if (!target.closest(CONTROLS)) onRowClick?.(item);
+    if (!(event.target as Element).closest(CONTROLS)) onRowClick?.(item);
   };
   const onContextMenu = (event: MouseEvent<HTMLTableElement>) => {
-    const { item, target } = rowOf(event, items);
-    const cell = target.closest<HTMLElement>('td');
+    const { index, item, cell } = rowOf(event, items);
     if (!item || !cell) return;
     event.preventDefault();
+    cursor.setCursor(index);
     onRowMenu(item, cell);
   };
 
@@ -117,11 +117,16 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
 /** The rows stick to the top of the scroll box; this moves them to where the first of them belongs. */
 function useRowsInPlace(virtualizer: Virtualizer<HTMLDivElement, HTMLTableRowElement>, firstStart: number) {
   const body = useRef<HTMLTableSectionElement>(null);
+  const start = useRef(firstStart);
   const place = useCallback(() => {
-    if (body.current) body.current.style.transform = `translateY(${firstStart - (virtualizer.scrollOffset ?? 0)}px)`;
-  }, [virtualizer, firstStart]);
+    const offset = start.current - (virtualizer.scrollOffset ?? 0);
+    if (body.current) body.current.style.transform = `translateY(${offset}px)`;
+  }, [virtualizer]);
 
-  useLayoutEffect(place);
+  useLayoutEffect(() => {
+    start.current = firstStart;
+    place();
+  });
   useEffect(() => {
     const scroller = virtualizer.scrollElement;
     scroller?.addEventListener('scroll', place, { passive: true });
@@ -140,8 +145,12 @@ function useRowsInPlace(virtualizer: Virtualizer<HTMLDivElement, HTMLTableRowEle
   return body;
 }
 
-function rowOf<Item>(event: MouseEvent, items: readonly Item[]) {
-  const target = event.target as Element;
-  const index = Number(target.closest<HTMLElement>('tr[data-index]')?.dataset.index ?? -1);
-  return { target, index, item: items[index] };
+/** The cell and the row that an event happened on. A menu asked for by key, without a button, is for the cursor's row. */
+function rowOf<Item>({ target, currentTarget, button }: MouseEvent, items: readonly Item[]) {
+  const cell =
+    button === -1 && target === currentTarget
+      ? currentTarget.querySelector<HTMLElement>('[data-current] td')
+      : (target as Element).closest<HTMLElement>('td');
+  const index = Number(cell?.closest<HTMLElement>('tr[data-index]')?.dataset.index ?? -1);
+  return { cell, index, item: items[index] };
 }

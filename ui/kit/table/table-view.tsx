@@ -16,6 +16,8 @@ const LARGE_TABLE_ROW_COUNT = 2000;
 const BUSY_MS = 200;
 const NONE = {};
 
+const { setSorting, setColumnOrder, setColumnVisibility, resetToDefaults } = useTableStore.getState();
+
 export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & { state: TableState }) {
   const { id, data, columns, state, searchQuery = '', fixedRowHeight = DEFAULT_ROW_HEIGHT, actionsMenu } = props;
   const frame = useRef<HTMLDivElement>(null);
@@ -33,7 +35,6 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
     setMenuAnchorEl(cell);
   }, []);
 
-  const store = useTableStore.getState();
   const [columnMenu, setColumnMenu] = useState<ColumnMenuPlace>();
   const onColumnMenu = useCallback((columnId: string, event: MouseEvent) => {
     event.preventDefault();
@@ -42,17 +43,17 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
   const onSort = useCallback(
     (columnId: string) => {
       if (data.length >= LARGE_TABLE_ROW_COUNT) showBusy();
-      store.setSorting(id, nextSorting(state.sorting, columnId));
+      setSorting(id, nextSorting(state.sorting, columnId));
     },
-    [store, id, state.sorting, data.length, showBusy],
+    [id, state.sorting, data.length, showBusy],
   );
   const onMoveColumn = useCallback(
     (columnId: string, targetId: string) => {
       const order = state.columnOrder.filter((other) => other !== columnId);
       order.splice(state.columnOrder.indexOf(targetId), 0, columnId);
-      store.setColumnOrder(id, order);
+      setColumnOrder(id, order);
     },
-    [store, id, state.columnOrder],
+    [id, state.columnOrder],
   );
 
   const highlighted = selectedRow?.id ?? props.activeRowId;
@@ -63,7 +64,8 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
       style={{
         ['--table-columns' as string]: widths.template,
         ['--table-width' as string]: `${widths.total}px`,
-        ['--table-row-height' as string]: fixedRowHeight === false ? 'auto' : `${fixedRowHeight}px`,
+        ['--table-row-height' as string]:
+          fixedRowHeight === false ? `minmax(${DEFAULT_ROW_HEIGHT}px, auto)` : `${fixedRowHeight}px`,
       }}
     >
       {isBusy && <LinearProgress sx={{ position: 'absolute', insetInline: 0, top: 0, height: 2, zIndex: 2 }} />}
@@ -102,8 +104,8 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
         columns={columns}
         visibility={state.columnVisibility}
         onClose={() => setColumnMenu(undefined)}
-        onShow={(columnId, visible) => store.setColumnVisibility(id, columnId, visible)}
-        onReset={() => store.resetToDefaults(id, columns)}
+        onShow={(columnId, visible) => setColumnVisibility(id, columnId, visible)}
+        onReset={() => resetToDefaults(id, columns)}
       />
       {actionsMenu?.({ selectedRow, setSelectedRow, menuAnchorEl, setMenuAnchorEl, rows: items })}
     </Box>

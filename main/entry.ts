@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { productName, version } from '../package.json';
 import { createChromiumShell } from '../platform/chromium';
 import { desktopShell, installDesktopShell, type ShellWindow } from '../platform/desktop-shell';
@@ -10,6 +10,7 @@ import { DebugBridge } from './debug-bridge/debug-bridge';
 import { startCrashReporter } from './diagnostics/crash-reporter';
 import { logger } from './logger';
 import { quitSteps } from './quit-steps';
+import { isPackaged, launcher } from './release';
 import { registerRequestGroups } from './request-groups';
 import { ServiceManager } from './service-manager';
 import { createWindow } from './shell/create-window';
@@ -22,6 +23,7 @@ import { runQuitSteps } from './shell/quit';
 import { mountSchemeRequests } from './shell/scheme';
 import { setupShellHandlers } from './shell/shell-requests';
 import { StartupHandshake } from './shell/startup-handshake';
+import { installation } from './shell/updates/configure-updater';
 import { startupSteps } from './startup-steps';
 
 loadEnvironmentFile();
@@ -30,8 +32,8 @@ installDesktopShell(
   createChromiumShell({
     appName: productName,
     appVersion: version,
-    // A release runs on the Node program that came with it.
-    isPackaged: dirname(process.execPath) === join(import.meta.dirname, '..', '..'),
+    isPackaged,
+    launcher: isPackaged ? launcher : undefined,
     pages,
     bridgeScript: builtFile('bridge.js'),
     pageScript: builtFile('shell-page.js'),
@@ -69,7 +71,8 @@ async function start(): Promise<void> {
   startup.armTimeout();
   logger.startup('🎉 Application initialization complete and ready!');
   logger.startup('⏳ Waiting for renderer ready signal to start library scan and volume monitoring...');
-  if (process.env.DEV_RENDERER_URL && !desktopShell().process.isPackaged) startDebugBridge(window);
+  if (isPackaged) await installation.confirm(version);
+  else if (process.env.DEV_RENDERER_URL) startDebugBridge(window);
 }
 
 /** The window's built files. A development run takes them from the address in `DEV_RENDERER_URL` instead. */

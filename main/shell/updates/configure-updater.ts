@@ -1,6 +1,5 @@
-import { join } from 'node:path';
-import { desktopShell } from '../../../platform/desktop-shell';
 import { logger } from '../../logger';
+import { isPackaged, releaseFolder } from '../../release';
 import { Installation } from './installation';
 import { MockUpdateClient } from './mock-client';
 import { ReleaseClient } from './release-client';
@@ -9,8 +8,7 @@ import { Updater } from './updater';
 
 const MOCK_CHECK_INTERVAL = 120_000;
 
-/** The folder above "versions", in which this version is one. */
-export const installation = new Installation(join(import.meta.dirname, '..', '..', '..', '..'));
+export const installation = new Installation(releaseFolder);
 
 /** Updates need a feed and the maker's public key from the build. A development run plays them instead. */
 export function configureAutoUpdater(): Updater | undefined {
@@ -22,7 +20,7 @@ export function configureAutoUpdater(): Updater | undefined {
     );
   }
   const { VITE_UPDATE_FEED_URL: url, VITE_UPDATE_PUBLIC_KEY: publicKey } = import.meta.env;
-  if (!desktopShell().process.isPackaged || !url || !publicKey) {
+  if (!isPackaged || !url || !publicKey) {
     logger.info('🔄 [UPDATER] No update feed is configured');
     return undefined;
   }

@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process';
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { logger } from '../../logger';
@@ -46,18 +47,26 @@ export class Installation {
   }
 
   /** This version has started. What else there was is not needed any more. */
-  confirm(version: string): void {
+  async confirm(version: string): Promise<void> {
+    try {
+      this.settleOn(version);
+      for (const name of await readdir(join(this.root, 'versions'))) {
+        if (name !== version) await rm(this.versionFolder(name), { recursive: true, force: true });
+      }
+    } catch (error) {
+      logger.warn('[UPDATER] Failed to clean up after an update:', error);
+    }
+  }
+
+  private settleOn(version: string): void {
     const chosen = this.read('current');
-    if (chosen && chosen !== version) {
+    if (chosen !== version) {
       logger.warn(`[UPDATER] Version ${chosen} did not start. Staying with ${version}`);
-      this.write('refused', chosen);
+      this.write('refused', chosen ?? '');
       this.write('current', version);
     }
     this.remove('previous');
     this.remove('trying');
-    for (const name of readdirSync(join(this.root, 'versions'))) {
-      if (name !== version) rmSync(this.versionFolder(name), { recursive: true, force: true });
-    }
   }
 
   isRefused(version: string): boolean {

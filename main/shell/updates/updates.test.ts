@@ -150,18 +150,18 @@ test('a server that says nothing holds the start for a minute at most, and its l
   await vi.waitFor(() => expect(channels()).toEqual(['update-available']));
 });
 
-test('a version that has started replaces the old one, and one that did not is not offered again', () => {
+test('a version that has started replaces the old one, and one that did not is not offered again', async () => {
   const installation = new Installation(root);
   mkdirSync(join(root, 'versions', '1.3.0'));
   installation.switchTo('1.3.0');
   expect(existsSync(join(root, 'previous'))).toBe(true);
-  installation.confirm('1.3.0');
+  await installation.confirm('1.3.0');
   expect(readdirSync(root).sort()).toEqual(['current', 'versions']);
   expect(readdirSync(join(root, 'versions'))).toEqual(['1.3.0']);
 
   mkdirSync(join(root, 'versions', '1.4.0'));
   installation.switchTo('1.4.0');
-  installation.confirm('1.3.0');
+  await installation.confirm('1.3.0');
   expect(readFileSync(join(root, 'current'), 'utf8')).toBe('1.3.0\n');
   expect(readdirSync(join(root, 'versions'))).toEqual(['1.3.0']);
   expect(installation.isRefused('1.4.0')).toBe(true);

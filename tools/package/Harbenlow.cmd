@@ -1,0 +1,10 @@
+@echo off
+rem Starts the version that the file "current" names. After an update "previous" names the one before, until the new
+rem one has started. "trying" is left when it did not get that far: then the previous one runs again.
+setlocal
+set /p version=<"%~dp0current"
+if not exist "%~dp0previous" goto start
+if exist "%~dp0trying" (set /p version=<"%~dp0previous") else type nul >"%~dp0trying"
+:start
+set folder=%~dp0versions\%version%
+start "Harbenlow" /min "%folder%\node.exe" --max-old-space-size=4096 "%folder%\dist\main\entry.js" %*

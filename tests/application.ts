@@ -6,7 +6,8 @@ import { join } from 'node:path';
 import puppeteer, { type Browser, type Page } from 'puppeteer-core';
 import type { RequestAnswer, RequestArguments, RequestName } from '../common/contract';
 
-const READY = 'Application initialization complete and ready!';
+/** Logged when the window can be used. */
+export const READY = 'Application initialization complete and ready!';
 const PATIENCE = 30_000;
 
 export interface StartOptions {

@@ -20,7 +20,7 @@ export class Bench {
 
   /** The application on the sample library. It starts when the first measurement asks for it. */
   async application(): Promise<ProbedApplication> {
-    this.running ??= await ProbedApplication.start(this.home);
+    this.running ??= await ProbedApplication.start({ home: this.home });
     return this.running;
   }
 

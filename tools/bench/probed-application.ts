@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { Application } from '../../tests/application';
+import { Application, type StartOptions } from '../../tests/application';
 import type { Figure } from './row';
 import { time } from './timing';
 
@@ -8,11 +8,14 @@ import { time } from './timing';
 export class ProbedApplication {
   private constructor(readonly application: Application) {}
 
-  static async start(home?: string, environment: Record<string, string> = {}): Promise<ProbedApplication> {
-    const probe = pathToFileURL(join(import.meta.dirname, 'probe.mjs'));
-    return new ProbedApplication(
-      await Application.start({ home, environment: { NODE_OPTIONS: `--import=${probe}`, ...environment } }),
-    );
+  /** Starts it and waits until its window can be used. */
+  static async start(options?: StartOptions): Promise<ProbedApplication> {
+    return new ProbedApplication(await Application.start(withProbe(options)));
+  }
+
+  /** Only starts its process. */
+  static async launch(options?: StartOptions): Promise<ProbedApplication> {
+    return new ProbedApplication(await Application.launch(withProbe(options)));
   }
 
   /** Since this was last asked. */
@@ -36,4 +39,9 @@ export class ProbedApplication {
     const answer = await fetch(`http://127.0.0.1:${port}/${path}`);
     return answer.text();
   }
+}
+
+function withProbe(options: StartOptions = {}): StartOptions {
+  const probe = pathToFileURL(join(import.meta.dirname, 'probe.mjs'));
+  return { ...options, environment: { NODE_OPTIONS: `--import=${probe}`, ...options.environment } };
 }

@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import puppeteer, { type Page } from 'puppeteer-core';
 import { findBrowser } from '../../platform/chromium/find-browser';
 import { ProbedApplication } from './probed-application';
@@ -16,8 +17,9 @@ export const start: Row[] = [
     limit: { timesBare: 2 },
     async measure() {
       const begin = Date.now();
-      const running = await ProbedApplication.start();
-      const milliseconds = (await firstPaint(await running.application.page())) - begin;
+      const running = await ProbedApplication.launch();
+      const milliseconds = (await firstPaint(await earliestPage(running.application))) - begin;
+      await running.application.logged(READY);
       const longestHold = await running.longestHold();
       await running.application.stop();
       return { milliseconds, longestHold };
@@ -31,7 +33,7 @@ export const start: Row[] = [
       const silent = createServer().listen(0, '127.0.0.1');
       await once(silent, 'listening');
       const { port } = silent.address() as AddressInfo;
-      const running = await ProbedApplication.start(undefined, { APP_API_URL: `http://127.0.0.1:${port}` });
+      const running = await ProbedApplication.start({ environment: { APP_API_URL: `http://127.0.0.1:${port}` } });
       const milliseconds = await time(async () => {
         await running.fail();
         await running.application.ended;
@@ -74,11 +76,26 @@ async function openBareWindow(): Promise<number> {
   return milliseconds;
 }
 
+/** The window's very first page, which gives way as soon as the library is open. */
+async function earliestPage(application: Application): Promise<Page> {
+  for (;;) {
+    try {
+      return await application.page();
+    } catch {
+      await setTimeout(10);
+    }
+  }
+}
+
 /** The moment in which the page first showed something. */
-async function firstPaint(page: Page): Promise<number> {
-  const paint = await page.waitForFunction(() => {
-    const [entry] = performance.getEntriesByName('first-contentful-paint');
-    return entry && performance.timeOrigin + entry.startTime;
-  });
-  return Number(await paint.jsonValue());
+function firstPaint(page: Page): Promise<number> {
+  return page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const observer = new PerformanceObserver((list) => {
+          resolve(performance.timeOrigin + (list.getEntries()[0]?.startTime ?? 0));
+        });
+        observer.observe({ type: 'paint', buffered: true });
+      }),
+  );
 }

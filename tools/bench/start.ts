@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import puppeteer, { type Page } from 'puppeteer-core';
 import { findBrowser } from '../../platform/chromium/find-browser';
+import { type Application, READY } from '../../tests/application';
 import { ProbedApplication } from './probed-application';
 import type { Row } from './row';
 import { time } from './timing';
@@ -91,7 +92,7 @@ async function earliestPage(application: Application): Promise<Page> {
 function firstPaint(page: Page): Promise<number> {
   return page.evaluate(
     () =>
-      new Promise((resolve) => {
+      new Promise<number>((resolve) => {
         const observer = new PerformanceObserver((list) => {
           resolve(performance.timeOrigin + (list.getEntries()[0]?.startTime ?? 0));
         });

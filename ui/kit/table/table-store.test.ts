@@ -1,6 +1,8 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { ColumnSettings } from './columns';
 import { useTableStore } from './table-store';
+
+vi.hoisted(() => vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} }));
 
 const COLUMNS: ColumnSettings[] = [
   { id: 'preview', size: 50, enableResizing: false },

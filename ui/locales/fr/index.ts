@@ -2,9 +2,11 @@ import type { Messages } from '../locale';
 import accounts from './accounts';
 import frame from './frame';
 import library from './library';
+import myMusic from './my-music';
 import navigation from './navigation';
+import player from './player';
 import table from './table';
 
-const messages: Messages = { ...navigation, ...frame, ...accounts, ...library, ...table };
+const messages: Messages = { ...navigation, ...frame, ...accounts, ...library, ...myMusic, ...player, ...table };
 
 export default messages;

@@ -1,0 +1,68 @@
+import Button from '@mui/material/Button';
+import Dialog from '@mui/material/Dialog';
+import DialogActions from '@mui/material/DialogActions';
+import DialogContent from '@mui/material/DialogContent';
+import DialogTitle from '@mui/material/DialogTitle';
+import { type ReactNode, useEffect, useId } from 'react';
+import { useText } from '../locales/use-text';
+import { analytics } from '../services/analytics';
+
+interface ConfirmDialogProps {
+  open: boolean;
+  title: ReactNode;
+  content: ReactNode;
+  onClose: () => void;
+  onConfirm: () => void;
+  cancelLabel?: string;
+  confirmLabel?: string;
+  /** With one of these given, the dialog reports nothing of its own. */
+  onAnalyticsOpened?: () => void;
+  onAnalyticsCancelled?: () => void;
+  onAnalyticsConfirmed?: () => void;
+}
+
+/** Asks before something is done that the user may not want. */
+export function ConfirmDialog(props: ConfirmDialogProps) {
+  const { open, title, content, onClose, onConfirm, cancelLabel, confirmLabel } = props;
+  const text = useText();
+  const titleId = useId();
+  const { onAnalyticsOpened, onAnalyticsCancelled, onAnalyticsConfirmed } = props;
+  const hasOwnReports = [onAnalyticsOpened, onAnalyticsCancelled, onAnalyticsConfirmed].some(Boolean);
+  const report = (own: (() => void) | undefined, usual: () => void) => (hasOwnReports ? own?.() : usual());
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once each time it opens
+  useEffect(() => {
+    if (open) report(onAnalyticsOpened, () => analytics.logConfirmDeleteOpened());
+  }, [open]);
+
+  return (
+    <Dialog open={open} onClose={onClose} maxWidth="sm" aria-labelledby={titleId}>
+      <DialogTitle id={titleId}>{title}</DialogTitle>
+      <DialogContent>{content}</DialogContent>
+      <DialogActions>
+        <Button
+          size="small"
+          color="secondary"
+          onClick={() => {
+            report(onAnalyticsCancelled, () => analytics.logConfirmDeleteCancelled());
+            onClose();
+          }}
+        >
+          {cancelLabel ?? text('cancel')}
+        </Button>
+        <Button
+          autoFocus
+          size="small"
+          variant="contained"
+          color="error"
+          onClick={() => {
+            report(onAnalyticsConfirmed, () => analytics.logConfirmDeleteConfirmed());
+            onConfirm();
+          }}
+        >
+          {confirmLabel ?? text('confirm')}
+        </Button>
+      </DialogActions>
+    </Dialog>
+  );
+}

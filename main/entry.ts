@@ -1,21 +1,19 @@
-import { existsSync } from 'node:fs';
-import { join } from 'node:path';
 import { productName, version } from '../package.json';
 import { createChromiumShell } from '../platform/chromium';
-import { desktopShell, installDesktopShell, type ShellWindow } from '../platform/desktop-shell';
+import { desktopShell, installDesktopShell } from '../platform/desktop-shell';
 import { mountLocalServices } from './accounts/local-services';
 import { builtFile } from './built-file';
 import { startDatabase } from './database/start-up';
-import { DebugBridge } from './debug-bridge/debug-bridge';
+import { startDebugBridge } from './debug-bridge/debug-bridge';
 import { startCrashReporter } from './diagnostics/crash-reporter';
 import { logger } from './logger';
 import { quitSteps } from './quit-steps';
 import { isPackaged, launcher } from './release';
 import { registerRequestGroups } from './request-groups';
 import { ServiceManager } from './service-manager';
+import { ApplicationPage } from './shell/application-page';
 import { createWindow } from './shell/create-window';
 import { startEventLoopLagMonitor } from './shell/event-loop-lag';
-import { bringMainWindowForward, getMainWindow } from './shell/main-window';
 import { setupApplicationMenu } from './shell/menu';
 import { createLocalServer } from './shell/page-server';
 import { becomeOnlyInstance, loadEnvironmentFile, prepareProcess } from './shell/prepare';
@@ -58,28 +56,24 @@ async function start(): Promise<void> {
   await logger.initialize();
   startEventLoopLagMonitor();
   startCrashReporter();
-  if (!process.env.DEV_RENDERER_URL) pages.pagesFolder = findPages();
-  const [window, services] = await Promise.all([createWindow(), startServices()]);
+  const starting = [createWindow(), startServices()] as const;
+  // Also when the library does not open: the window is where the user is told.
+  await Promise.allSettled(starting);
+  const [window, services] = await Promise.all(starting);
   const startup = new StartupHandshake(startupSteps(services));
   setupShellHandlers(startup);
   registerRequestGroups(services);
   setupApplicationMenu(services.updater);
   prepareQuit(services, startup);
 
-  await showApplication(window, startup);
-  reopenWhenAsked(startup);
+  const page = new ApplicationPage(pages, startup);
+  await page.show(window);
+  page.reopenWhenAsked();
   startup.armTimeout();
   logger.startup('🎉 Application initialization complete and ready!');
   logger.startup('⏳ Waiting for renderer ready signal to start library scan and volume monitoring...');
   if (isPackaged) await installation.confirm(version);
   else if (process.env.DEV_RENDERER_URL) startDebugBridge(window);
-}
-
-/** The window's built files. A development run takes them from the address in `DEV_RENDERER_URL` instead. */
-function findPages(): string {
-  const folder = join(import.meta.dirname, '..', 'build');
-  if (!existsSync(join(folder, 'index.html'))) throw new Error(`Index.html not found at: ${folder}`);
-  return folder;
 }
 
 async function startServices(): Promise<ServiceManager> {
@@ -89,29 +83,12 @@ async function startServices(): Promise<ServiceManager> {
   return services;
 }
 
-async function showApplication(window: ShellWindow, startup: StartupHandshake): Promise<void> {
-  window.on('navigate', () => startup.pageLoads());
-  await window.load(pages.pageOrigin);
-}
-
-/** On macOS the application outlives its window. There and at a second start the user wants to see it again. */
-function reopenWhenAsked(startup: StartupHandshake): void {
-  const reopen = async () => {
-    if (getMainWindow()) await bringMainWindowForward();
-    else await showApplication(await createWindow(), startup);
-  };
-  desktopShell().process.onActivate(reopen);
-  desktopShell().process.onSecondInstance(reopen);
-}
-
-function startDebugBridge(window: ShellWindow): void {
-  const bridge = new DebugBridge(window);
-  desktopShell().process.onBeforeQuit(() => bridge.stop());
-}
-
+/** The first stage of quitting only asks the window, which may refuse. So everything is stopped in the second. */
 function prepareQuit(services: ServiceManager, startup: StartupHandshake): void {
-  desktopShell().process.onBeforeQuit(() => startup.stop());
-  desktopShell().process.onWillQuit(() => runQuitSteps(quitSteps(services)));
+  desktopShell().process.onWillQuit(async () => {
+    startup.stop();
+    await runQuitSteps(quitSteps(services));
+  });
 }
 
 async function giveUp(error: unknown): Promise<void> {
@@ -122,5 +99,6 @@ async function giveUp(error: unknown): Promise<void> {
     'Harbenlow could not start',
     `${reason}\n\nWhat happened is in the logs: ${logger.getLogDir()}`,
   );
+  process.exitCode = 1;
   desktopShell().process.quit();
 }

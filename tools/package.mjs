@@ -1,6 +1,6 @@
 // `npm run package`: makes a release for the system that it runs on, and the file with which the update feed tells of it.
 import { createHash, createPrivateKey, sign } from 'node:crypto';
-import { chmodSync, cpSync, existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { installPackages, root, run } from './set-up.mjs';
 

@@ -113,6 +113,12 @@ export class DebugBridge {
   }
 }
 
+/** Opens the bridge for as long as the application runs. */
+export function startDebugBridge(window: ShellWindow): void {
+  const bridge = new DebugBridge(window);
+  desktopShell().process.onWillQuit(() => bridge.stop());
+}
+
 /** A client that did not answer the last ping by the time of the next is gone. */
 function dropWhenSilent(client: WebSocket): NodeJS.Timeout {
   let isAlive = true;

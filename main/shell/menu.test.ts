@@ -1,0 +1,68 @@
+import { expect, test, vi } from 'vitest';
+import type { MenuItem } from '../../platform/desktop-shell';
+import { installTestShell, type TestWindow } from '../../platform/testing';
+import { createApplicationMenu } from './menu';
+
+function outline(items: MenuItem[]): string[] {
+  return items.flatMap((item) => {
+    if (item.type === 'separator') return [];
+    if (item.type === 'standard') return [item.role];
+    if (item.type === 'item') return [item.shortcut ? `${item.label} ${item.shortcut}` : item.label];
+    return [`${item.label}: ${outline(item.items).join(', ')}`];
+  });
+}
+
+const IMPORT = 'Import Playlist: From Spotify..., From Apple Music...';
+const VIEW = 'View: reload, forceReload, toggleDevTools, resetZoom, zoomIn, zoomOut, togglefullscreen';
+
+test.each<[string, string[]]>([
+  [
+    'darwin',
+    [
+      'Harbenlow: about, Check for Updates..., Preferences... Cmd+,, services, hide, hideOthers, unhide, quit',
+      `File: ${IMPORT}, close`,
+      'Edit: undo, redo, cut, copy, paste, pasteAndMatchStyle, delete, selectAll, Speech: startSpeaking, stopSpeaking',
+      VIEW,
+      'Window: minimize, front, windowList',
+      'Help: ',
+    ],
+  ],
+  [
+    'linux',
+    [
+      `File: Settings Ctrl+,, ${IMPORT}, quit`,
+      'Edit: undo, redo, cut, copy, paste, delete, selectAll',
+      VIEW,
+      'Window: minimize, close',
+      'Help: Check for Updates..., About',
+    ],
+  ],
+])('the menu on %s', (platform, expected) => {
+  expect(outline(createApplicationMenu(undefined, platform))).toEqual(expected);
+});
+
+function click(items: MenuItem[], label: string): void {
+  for (const item of items) {
+    if (item.type === 'submenu') click(item.items, label);
+    if (item.type === 'item' && item.label === label) item.click();
+  }
+}
+
+test('items speak to the window, and a failed check for updates tells why', async () => {
+  const shell = installTestShell();
+  const window = (await shell.windows.create({ width: 1200, height: 800 })) as TestWindow;
+  const menu = createApplicationMenu(undefined, 'linux');
+  click(menu, 'Settings');
+  click(menu, 'From Spotify...');
+  expect(window.sent).toEqual([
+    { channel: 'open-settings', payload: [] },
+    { channel: 'navigate', payload: ['/playlists/import-spotify'] },
+  ]);
+  shell.dialogs.buttons.push(0);
+  click(menu, 'Check for Updates...');
+  await vi.waitFor(() => expect(shell.dialogs.shown).toHaveLength(1));
+  expect(shell.dialogs.shown[0]).toMatchObject({
+    title: 'Update Check Failed',
+    detail: 'This build has no update feed.',
+  });
+});

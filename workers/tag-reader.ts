@@ -1,8 +1,9 @@
 import { inspect } from 'node:util';
-import { parentPort } from 'node:worker_threads';
-import { readTrackFile, type TrackFile } from '../main/library/tags/file-reading';
-import type { ReaderMessage } from '../main/library/tags/tag-readers';
+import { parentPort, workerData } from 'node:worker_threads';
+import { type FileReading, readTrackFile, type TrackFile } from '../main/library/tags/file-reading';
+import type { ReaderMessage, ReaderStartData } from '../main/library/tags/tag-readers';
 
+const { filesRead } = workerData as ReaderStartData;
 const send = (message: ReaderMessage) => parentPort?.postMessage(message);
 const line =
   (level: 'debug' | 'warn') =>
@@ -13,6 +14,15 @@ const log = { debug: line('debug'), warn: line('warn') };
 /** Files are read one after another, so that the answers come in the order of the requests. */
 let last = Promise.resolve();
 
-parentPort?.on('message', (file: TrackFile) => {
-  last = last.then(async () => send({ reading: await readTrackFile(file, log) }));
+parentPort?.on('message', (files: TrackFile[]) => {
+  last = last.then(() => readLoad(files));
 });
+
+async function readLoad(files: TrackFile[]): Promise<void> {
+  const readings: FileReading[] = [];
+  for (const file of files) {
+    readings.push(await readTrackFile(file, log));
+    Atomics.add(filesRead, 0, 1);
+  }
+  send({ readings });
+}

@@ -12,7 +12,7 @@ interface ReadTrack extends UnreadTrack {
   reading: FileReading;
 }
 
-const BATCH_SIZE = 50;
+const BATCH_SIZE = 200;
 const BACKFILL_BATCH_SIZE = 100;
 const REPORT_INTERVAL = 1000;
 

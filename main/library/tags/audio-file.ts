@@ -2,6 +2,9 @@ import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
 import { AbstractRandomAccessTokenizer, EndOfStreamError, type INormalizedReadChunkOptions } from 'strtok3';
 
 const BLOCK_SIZE = 16 * 1024;
+/** One for the whole thread, since making it takes a good part of the time that a small file needs. */
+const block = Buffer.alloc(BLOCK_SIZE);
+let blockOwner: AudioFile | undefined;
 
 /**
  * An audio file as the metadata reader wants it. The reader asks for a few bytes at a time. Here they come out of
@@ -11,8 +14,7 @@ const BLOCK_SIZE = 16 * 1024;
 export class AudioFile extends AbstractRandomAccessTokenizer {
   readonly fileInfo: { path: string; size: number };
   private readonly descriptor: number;
-  private readonly block = Buffer.allocUnsafe(BLOCK_SIZE);
-  /** The part of the file that the block holds. */
+  /** The part of the file that the block holds, while the block is this file's. */
   private start = 0;
   private end = 0;
 
@@ -45,13 +47,14 @@ export class AudioFile extends AbstractRandomAccessTokenizer {
 
   /** Some of the bytes from a position on; none at the end of the file. */
   private copy(target: Uint8Array, position: number): number {
-    if (position < this.start || position >= this.end) {
+    if (blockOwner !== this || position < this.start || position >= this.end) {
       if (target.length >= BLOCK_SIZE) return readSync(this.descriptor, target, 0, target.length, position);
+      blockOwner = this;
       this.start = position;
-      this.end = position + readSync(this.descriptor, this.block, 0, BLOCK_SIZE, position);
+      this.end = position + readSync(this.descriptor, block, 0, BLOCK_SIZE, position);
     }
     const offset = position - this.start;
-    const bytes = this.block.subarray(offset, Math.min(this.end - this.start, offset + target.length));
+    const bytes = block.subarray(offset, Math.min(this.end - this.start, offset + target.length));
     target.set(bytes);
     return bytes.length;
   }

@@ -6,8 +6,13 @@ import { logger } from '../../logger';
 import type { FileReading, TrackFile } from './file-reading';
 import { fallbackTags } from './track-tags';
 
-/** What a thread sends: the reading of its oldest file, or a line for the log. */
-export type ReaderMessage = { reading: FileReading } | { level: 'debug' | 'warn'; text: string };
+/** Where a thread counts the files that it has read, so that one that hangs can be told from many that are slow. */
+export interface ReaderStartData {
+  filesRead: Int32Array<SharedArrayBuffer>;
+}
+
+/** What a thread sends: the readings of a load of files, in their order, or a line for the log. */
+export type ReaderMessage = { readings: FileReading[] } | { level: 'debug' | 'warn'; text: string };
 
 interface Job {
   file: TrackFile;
@@ -15,8 +20,10 @@ interface Job {
 }
 
 const MOST_THREADS = 8;
-/** Files handed to a thread ahead of time, so that it has work while its answers are stored. */
-const AHEAD = 8;
+/** A message costs as much as reading a small file, so files travel in loads. */
+const LARGEST_LOAD = 16;
+/** One load is being read, and one waits, so that the thread has work while its answers are stored. */
+const LOADS_AHEAD = 2;
 const IDLE_LIMIT = 10_000;
 
 /** Reads audio files on threads of their own, several at once. The threads end when there is nothing to read. */
@@ -33,8 +40,9 @@ export class TagReaders {
   /** Never fails: the reading tells what became of the file. */
   read(file: TrackFile): Promise<FileReading> {
     return new Promise((resolve) => {
+      // What is asked for in one go is handed out in one go.
+      if (this.waiting.length === 0) queueMicrotask(() => this.handOut());
       this.waiting.push({ file, resolve });
-      this.handOut();
     });
   }
 
@@ -46,19 +54,19 @@ export class TagReaders {
   }
 
   private handOut(): void {
+    const load = Math.min(LARGEST_LOAD, Math.ceil(this.waiting.length / (this.size * LOADS_AHEAD)));
     while (this.waiting.length > 0 && !this.isClosed) {
       const thread = this.freeThread();
-      const job = thread && this.waiting.shift();
-      if (!job) return;
-      thread.take(job);
+      if (!thread) return;
+      thread.take(this.waiting.splice(0, load));
     }
   }
 
   /** The one with the least to do, or a new one while all are busy. */
   private freeThread(): ReaderThread | undefined {
-    const [idlest] = this.threads.toSorted((one, other) => one.jobs.length - other.jobs.length);
-    if (idlest && (idlest.jobs.length === 0 || this.threads.length >= this.size))
-      return idlest.jobs.length < AHEAD ? idlest : undefined;
+    const [idlest] = this.threads.toSorted((one, other) => one.loads.length - other.loads.length);
+    if (idlest && (idlest.loads.length === 0 || this.threads.length >= this.size))
+      return idlest.loads.length < LOADS_AHEAD ? idlest : undefined;
     const thread = new ReaderThread(this.timeLimit, {
       onAnswer: () => this.handOut(),
       onEnd: (unread) => {
@@ -74,9 +82,16 @@ export class TagReaders {
 
 class ReaderThread {
   /** Oldest first: the thread is reading the first one. */
-  jobs: Job[] = [];
-  private readonly worker = new Worker(builtFile('workers/tag-reader.js'));
-  private timer: NodeJS.Timeout | undefined;
+  loads: Job[][] = [];
+  private readonly filesRead = new Int32Array(new SharedArrayBuffer(Int32Array.BYTES_PER_ELEMENT));
+  /** How many files it had read when it began with its first load, and when it was last looked at. */
+  private before = 0;
+  private seen = 0;
+  private seenAt = Date.now();
+  private readonly worker = new Worker(builtFile('workers/tag-reader.js'), {
+    workerData: { filesRead: this.filesRead } satisfies ReaderStartData,
+  });
+  private readonly watch: NodeJS.Timeout;
   private hasEnded = false;
 
   constructor(
@@ -86,19 +101,20 @@ class ReaderThread {
     this.worker.on('message', (message: ReaderMessage) => this.receive(message));
     this.worker.on('error', (error) => this.giveUpFile(String(error)));
     this.worker.on('exit', (code) => this.giveUpFile(`Tag reader exited with code ${code}`));
+    this.watch = setInterval(() => this.look(), Math.min(timeLimit, IDLE_LIMIT) / 4).unref();
   }
 
-  take(job: Job): void {
-    this.jobs.push(job);
-    this.worker.postMessage(job.file);
-    if (this.jobs.length === 1) this.watch();
+  take(load: Job[]): void {
+    if (this.loads.length === 0) this.seenAt = Date.now();
+    this.loads.push(load);
+    this.worker.postMessage(load.map(({ file }) => file));
   }
 
   async end(): Promise<void> {
     if (this.hasEnded) return;
     this.hasEnded = true;
-    clearTimeout(this.timer);
-    this.events.onEnd(this.jobs);
+    clearInterval(this.watch);
+    this.events.onEnd(this.loads.flat());
     await this.worker.terminate();
   }
 
@@ -108,28 +124,34 @@ class ReaderThread {
       return;
     }
     if (this.hasEnded) return;
-    this.jobs.shift()?.resolve(message.reading);
-    this.watch();
+    const load = this.loads.shift() ?? [];
+    this.before += load.length;
+    for (const [index, { resolve }] of load.entries()) resolve(message.readings[index] ?? { state: 'unreachable' });
     this.events.onAnswer();
   }
 
   /** A file on a slow or dying drive must not stop the others; a thread without work is not kept. */
-  private watch(): void {
-    clearTimeout(this.timer);
-    const [job] = this.jobs;
-    const onTime = () => {
-      if (!job) return void this.end();
-      logger.warn(`⏱️ [TIMEOUT] Metadata extraction timed out for: ${job.file.filePath}`);
+  private look(): void {
+    const [filesRead = 0] = this.filesRead;
+    if (filesRead !== this.seen) {
+      this.seen = filesRead;
+      this.seenAt = Date.now();
+    }
+    const still = Date.now() - this.seenAt;
+    if (this.loads.length === 0 && still >= IDLE_LIMIT) void this.end();
+    if (this.loads.length > 0 && still >= this.timeLimit)
       this.giveUpFile(`Metadata extraction timed out after ${this.timeLimit}ms`);
-    };
-    this.timer = setTimeout(onTime, job ? this.timeLimit : IDLE_LIMIT).unref();
   }
 
-  /** Ends the thread together with the file that it is reading. The files behind it go to another thread. */
+  /** Ends the thread together with the file that it is reading. All others go to another thread. */
   private giveUpFile(error: string): void {
     if (this.hasEnded) return;
-    const job = this.jobs.shift();
-    if (job) void unreadable(job.file, error).then(job.resolve);
+    const [filesRead = 0] = this.filesRead;
+    const [job] = this.loads[0]?.splice(filesRead - this.before, 1) ?? [];
+    if (job) {
+      logger.warn(`⏱️ ${error}: ${job.file.filePath}`);
+      void unreadable(job.file, error).then(job.resolve);
+    }
     void this.end();
   }
 }

@@ -33,7 +33,7 @@ export interface TrackTagsUpdate {
 }
 
 const ADD_TRACKS_BATCH_SIZE = 100;
-const BULK_UPDATE_BATCH_SIZE = 30;
+const BULK_UPDATE_BATCH_SIZE = 100;
 const MOST_IDS = 500;
 const ID_RANGE = 5000;
 const SCAN_INFO_PAGE = 2000;

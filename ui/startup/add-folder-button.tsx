@@ -2,12 +2,11 @@ import AddRounded from '@mui/icons-material/AddRounded';
 import Button, { type ButtonProps } from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import { useState } from 'react';
-import type { FolderInfo } from '../../common/library';
 import { useText } from '../locales/use-text';
 
 interface AddFolderButtonProps extends ButtonProps {
-  /** Called with the folders that came into the library, unless the user gave up. */
-  onAdded: (folders: FolderInfo[]) => void;
+  /** Called when folders have come into the library. */
+  onAdded: () => void;
 }
 
 /** Opens the system's folder chooser, which puts the chosen folders into the library. */
@@ -19,7 +18,7 @@ export function AddFolderButton({ onAdded, ...button }: AddFolderButtonProps) {
     setIsOpen(true);
     try {
       const folders = await globalThis.RendererBridge?.ipc.invoke('folder:showDialog');
-      if (folders?.length) onAdded(folders);
+      if (folders?.length) onAdded();
     } catch (error) {
       console.error('[StartupOverlay] Failed to add folder:', error);
     }

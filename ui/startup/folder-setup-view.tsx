@@ -10,7 +10,7 @@ import { useStartupStore } from './startup-store';
 /** The first run: asks for the folders that hold the user's music. */
 export function FolderSetupView() {
   const text = useText();
-  const { setupFolders, addSetupFolder, removeSetupFolder } = useStartupStore();
+  const { setupFolders, loadSetupFolders, removeSetupFolder } = useStartupStore();
   const [isContinuing, setIsContinuing] = useState(false);
 
   const finish = async () => {
@@ -25,15 +25,20 @@ export function FolderSetupView() {
 
   return (
     <Stack spacing={3} sx={{ alignItems: 'center', width: 420, maxWidth: '90vw' }}>
-      <Typography component="h1" variant="h4">
-        {text('setup.title')}
-      </Typography>
-      <Typography sx={{ textAlign: 'center', opacity: 0.7 }}>{text('setup.advice')}</Typography>
+      <Stack spacing={1} sx={{ textAlign: 'center', textWrap: 'balance' }}>
+        <Typography component="h1" variant="h4">
+          {text('setup.title')}
+        </Typography>
+        <Typography sx={{ opacity: 0.7 }}>{text('setup.advice')}</Typography>
+      </Stack>
       {setupFolders.length > 0 && (
         <FolderList folders={setupFolders} maxHeight={240} onRemove={(id) => void removeSetupFolder(id)} />
       )}
       <Stack direction="row" spacing={1.5}>
-        <AddFolderButton onAdded={(folders) => folders.forEach(addSetupFolder)} />
+        <AddFolderButton
+          variant={setupFolders.length > 0 ? 'outlined' : 'contained'}
+          onAdded={() => void loadSetupFolders()}
+        />
         <Button
           variant="contained"
           loading={isContinuing}

@@ -4,11 +4,12 @@ import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
 import DialogContentText from '@mui/material/DialogContentText';
 import DialogTitle from '@mui/material/DialogTitle';
-import { useCallback, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { FolderInfo } from '../../common/library';
 import { useText } from '../locales/use-text';
 import { AddFolderButton } from './add-folder-button';
 import { FolderList } from './folder-list';
+import { loadFolders, removeFolder } from './folders';
 
 interface ManageFoldersDialogProps {
   open: boolean;
@@ -18,30 +19,17 @@ interface ManageFoldersDialogProps {
 
 export function ManageFoldersDialog({ open, onClose, onFolderAdded }: ManageFoldersDialogProps) {
   const text = useText();
-  const [folders, setFolders] = useState<FolderInfo[]>([]);
+  const [folders, setFolders] = useState<FolderInfo[]>();
   const [removing, setRemoving] = useState<ReadonlySet<number>>(new Set());
 
-  const load = useCallback(async () => {
-    try {
-      setFolders((await globalThis.RendererBridge?.ipc.invoke('folder:getAll')) ?? []);
-    } catch (error) {
-      console.error('[ManageFoldersDialog] Failed to load folders:', error);
-    }
-  }, []);
   useEffect(() => {
-    if (open) void load();
-  }, [open, load]);
+    if (open) void loadFolders(setFolders);
+  }, [open]);
 
   const remove = async (id: number) => {
     setRemoving((others) => new Set(others).add(id));
-    try {
-      const isRemoved = await globalThis.RendererBridge?.ipc.invoke('folder:remove', id);
-      if (!isRemoved) console.error('[ManageFoldersDialog] Failed to remove folder:', id);
-    } catch (error) {
-      console.error('[ManageFoldersDialog] Failed to remove folder:', error);
-    }
-    // The library knows best whether the folder is gone.
-    await load();
+    await removeFolder(id);
+    await loadFolders(setFolders);
     setRemoving((others) => new Set([...others].filter((other) => other !== id)));
   };
 
@@ -49,13 +37,12 @@ export function ManageFoldersDialog({ open, onClose, onFolderAdded }: ManageFold
     <Dialog open={open} onClose={onClose} maxWidth="sm" fullWidth>
       <DialogTitle>{text('manage-folders')}</DialogTitle>
       <DialogContent>
-        {folders.length > 0 ? (
+        {folders?.length === 0 && <DialogContentText>{text('no-folders')}</DialogContentText>}
+        {folders && folders.length > 0 && (
           <FolderList folders={folders} maxHeight={360} onRemove={(id) => void remove(id)} removing={removing} />
-        ) : (
-          <DialogContentText>{text('no-folders')}</DialogContentText>
         )}
       </DialogContent>
-      <DialogActions sx={{ justifyContent: 'space-between', padding: 2 }}>
+      <DialogActions sx={{ justifyContent: 'space-between', padding: '8px 24px 20px' }}>
         <AddFolderButton
           onAdded={() => {
             onFolderAdded();

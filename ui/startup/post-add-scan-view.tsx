@@ -1,4 +1,3 @@
-import Box from '@mui/material/Box';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
@@ -7,8 +6,9 @@ import { useLibraryScanStore } from '../library/library-scan-store';
 import { useText } from '../locales/use-text';
 import { AddFolderButton } from './add-folder-button';
 import { FolderList } from './folder-list';
+import { loadFolders } from './folders';
 import { useStartupStore } from './startup-store';
-import { OverallProgress, ScanDetailLine, StartupStepRow, type StepState } from './step-list';
+import { OverallProgress, ScanDetailLine, StartupStepRow, StepList, type StepState } from './step-list';
 
 /** Folders were added after start-up: their scan covers the window. */
 export function PostAddScanView() {
@@ -17,12 +17,7 @@ export function PostAddScanView() {
   const scanNewFolders = useStartupStore((state) => state.scanNewFolders);
   const [folders, setFolders] = useState<FolderInfo[]>([]);
 
-  useEffect(() => {
-    globalThis.RendererBridge?.ipc
-      .invoke('folder:getAll')
-      .then(setFolders)
-      .catch((error) => console.error('[StartupOverlay] Failed to load folders:', error));
-  }, []);
+  useEffect(() => void loadFolders(setFolders), []);
 
   const progress = scan.scanning || scan.phase === 'complete' ? scan.overallProgress : 0;
   const state = (): StepState => {
@@ -37,18 +32,18 @@ export function PostAddScanView() {
       <FolderList folders={folders} maxHeight={180} />
       <AddFolderButton
         size="small"
-        onAdded={(added) => {
-          setFolders((before) => [...before, ...added]);
+        onAdded={() => {
+          void loadFolders(setFolders);
           void scanNewFolders();
         }}
       />
-      <Box component="ol" sx={{ margin: 0, padding: 0 }}>
+      <StepList>
         <StartupStepRow
           step={{ phase: 'folder-scan', label: 'startup.folder-scan' }}
           state={state()}
           libraryScanProgress={scan}
         />
-      </Box>
+      </StepList>
       <ScanDetailLine libraryScanProgress={scan} />
       <OverallProgress value={Math.min(100, progress)} />
     </Stack>

@@ -11,7 +11,7 @@ import { useDownloadedSize } from './download-progress';
 import { ManageFoldersDialog } from './manage-folders-dialog';
 import { currentStepIndex, STARTUP_STEPS, startupProgress } from './startup-progress';
 import { type MandatoryUpdate, useStartupStore } from './startup-store';
-import { OverallProgress, ScanDetailLine, StartupStepRow } from './step-list';
+import { OverallProgress, PROGRESS_WIDTH, ScanDetailLine, StartupStepRow, StepList } from './step-list';
 
 export function StartupProgressView() {
   const startup = useStartupStore();
@@ -28,7 +28,7 @@ export function StartupProgressView() {
   const scannedFolder = currentPhase === 'folder-scan' && phase === 'folders' && currentFolderPath;
   return (
     <Stack spacing={2} sx={{ alignItems: 'center' }}>
-      <Box component="ol" sx={{ margin: 0, padding: 0, minWidth: 220 }}>
+      <StepList>
         {STARTUP_STEPS.map((step, index) => (
           <StartupStepRow
             key={step.phase}
@@ -40,8 +40,12 @@ export function StartupProgressView() {
             }
           />
         ))}
-      </Box>
-      <Typography variant="body2" noWrap sx={{ width: 340, minHeight: '1.66em', textAlign: 'center', opacity: 0.5 }}>
+      </StepList>
+      <Typography
+        variant="body2"
+        noWrap
+        sx={{ width: PROGRESS_WIDTH, minHeight: '1.66em', textAlign: 'center', opacity: 0.5 }}
+      >
         {scannedFolder}
       </Typography>
       <ScanDetailLine
@@ -65,7 +69,7 @@ function MandatoryUpdateView({ update: { info, progress } }: { update: Mandatory
   const percent = progress?.percent ?? 0;
 
   return (
-    <Stack spacing={2} sx={{ alignItems: 'center', width: 340 }}>
+    <Stack spacing={2} sx={{ alignItems: 'center', width: PROGRESS_WIDTH }}>
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
         <SystemUpdateAltRounded color="primary" />
         <Typography variant="h4">{text('update.required')}</Typography>
@@ -73,7 +77,10 @@ function MandatoryUpdateView({ update: { info, progress } }: { update: Mandatory
       <Typography>{text('update.version-downloading', { version: info?.version ?? text('unknown') })}</Typography>
       <Box sx={{ width: '100%' }}>
         <LinearProgress variant="determinate" value={percent} aria-label={text('update.required')} />
-        <Stack direction="row" sx={{ justifyContent: 'space-between', marginTop: 1 }}>
+        <Stack
+          direction="row"
+          sx={{ justifyContent: 'space-between', marginTop: 1, fontVariantNumeric: 'tabular-nums' }}
+        >
           <Typography variant="body2">
             {progress?.total ? downloadedSize(progress) : text('update.starting-download')}
           </Typography>
@@ -82,7 +89,7 @@ function MandatoryUpdateView({ update: { info, progress } }: { update: Mandatory
           </Typography>
         </Stack>
       </Box>
-      <Typography variant="body2" sx={{ textAlign: 'center', opacity: 0.7 }}>
+      <Typography variant="body2" sx={{ textAlign: 'center', textWrap: 'balance', opacity: 0.7 }}>
         {text('update.restarts-by-itself')}
       </Typography>
     </Stack>

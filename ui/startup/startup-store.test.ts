@@ -131,13 +131,14 @@ describe('the overlay over a scan of new folders', () => {
   });
 });
 
-test('a folder that could not be removed from the library stays in the list', async () => {
+test('a folder that could not be removed from the library comes back into the list', async () => {
   const { invoke, state } = await startWindow();
-  for (const id of [1, 2, 3]) state().addSetupFolder(folder(id));
-  invoke.mockResolvedValue(false);
-  await state().removeSetupFolder(2);
-  expect(state().setupFolders.map(({ id }) => id)).toEqual([1, 2, 3]);
-  invoke.mockResolvedValue(true);
-  await state().removeSetupFolder(2);
-  expect(state().setupFolders.map(({ id }) => id)).toEqual([1, 3]);
+  invoke.mockImplementation(async (channel) => channel === 'folder:getAll' && [folder(1), folder(2)]);
+  await state().loadSetupFolders();
+  const ids = () => state().setupFolders.map(({ id }) => id);
+
+  const removal = state().removeSetupFolder(2);
+  expect(ids()).toEqual([1]);
+  await removal;
+  expect(ids()).toEqual([1, 2]);
 });

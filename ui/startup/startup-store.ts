@@ -5,6 +5,7 @@ import type { StartupPhase } from '../../common/shell';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../common/updates';
 import { onMainEvent } from '../kit/main-events';
 import { useLibraryScanStore } from '../library/library-scan-store';
+import { loadFolders, removeFolder } from './folders';
 import { throttleLatest } from './throttle';
 
 const DJ_PROGRESS_SPAN_MS = 100;
@@ -30,7 +31,7 @@ export interface StartupState {
   stepNumber: number;
   totalSteps: number;
   isInitialized: boolean;
-  /** The folders chosen on the first run. */
+  /** The library's folders, while the first run asks for them. */
   setupFolders: FolderInfo[];
   /** The overlay is asked for while new folders are scanned. */
   scanOverlayVisible: boolean;
@@ -41,7 +42,7 @@ export interface StartupState {
   mandatoryUpdate: MandatoryUpdate;
 
   initialize(): void;
-  addSetupFolder(folder: FolderInfo): void;
+  loadSetupFolders(): Promise<void>;
   removeSetupFolder(id: number): Promise<void>;
   showScanOverlay(): void;
   hideScanOverlay(): void;
@@ -81,19 +82,12 @@ export const useStartupStore = create<StartupState>((set, get) => ({
     followScans();
   },
 
-  addSetupFolder: (folder) => set(({ setupFolders }) => ({ setupFolders: [...setupFolders, folder] })),
+  loadSetupFolders: () => loadFolders((setupFolders) => set({ setupFolders })),
   removeSetupFolder: async (id) => {
-    const before = get().setupFolders;
-    set({ setupFolders: before.filter((folder) => folder.id !== id) });
-    try {
-      if (await globalThis.RendererBridge?.ipc.invoke('folder:remove', id)) return;
-    } catch (error) {
-      console.error('[StartupStore] Failed to remove folder:', error);
-    }
-    // The library still has it, so the list shows it again.
-    set(({ setupFolders }) => ({
-      setupFolders: before.filter((folder) => folder.id === id || setupFolders.includes(folder)),
-    }));
+    set(({ setupFolders }) => ({ setupFolders: setupFolders.filter((folder) => folder.id !== id) }));
+    await removeFolder(id);
+    // What could not be removed is shown again.
+    await get().loadSetupFolders();
   },
 
   showScanOverlay: () => set({ scanOverlayVisible: true }),

@@ -11,7 +11,7 @@ import Stack from '@mui/material/Stack';
 import type { SvgIconProps } from '@mui/material/SvgIcon';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
-import type { ComponentType } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 import { useIntl } from 'react-intl';
 import type { LibraryScanProgress } from '../../common/library';
 import type { StartupPhase } from '../../common/shell';
@@ -27,7 +27,18 @@ const ICONS: Partial<Record<StartupPhase, ComponentType<SvgIconProps>>> = {
   'dj-sync': GraphicEqRounded,
 };
 
+export const PROGRESS_WIDTH = 340;
+
 export type StepState = 'complete' | 'current' | 'future';
+
+/** As wide as the bar below it, so that no row moves when its text changes. */
+export function StepList({ children }: { children: ReactNode }) {
+  return (
+    <Box component="ol" sx={{ width: PROGRESS_WIDTH, margin: 0, padding: '0 0 0 48px' }}>
+      {children}
+    </Box>
+  );
+}
 
 interface StartupStepRowProps {
   step: StartupStep;
@@ -108,7 +119,10 @@ export function ScanDetailLine({ libraryScanProgress, djSyncProgress, currentPha
   const detail =
     (phase === 'folder-scan' && scanDetail()) || (phase === 'dj-sync' && djSyncProgress && djDetail(djSyncProgress));
   return (
-    <Typography variant="body2" sx={{ minHeight: '1.66em', textAlign: 'center', opacity: 0.7 }}>
+    <Typography
+      variant="body2"
+      sx={{ minHeight: '1.66em', textAlign: 'center', fontVariantNumeric: 'tabular-nums', opacity: 0.7 }}
+    >
       {detail || ''}
     </Typography>
   );
@@ -117,7 +131,7 @@ export function ScanDetailLine({ libraryScanProgress, djSyncProgress, currentPha
 export function OverallProgress({ value }: { value: number }) {
   const text = useText();
   return (
-    <Stack spacing={1} sx={{ width: 340 }}>
+    <Stack spacing={1} sx={{ width: PROGRESS_WIDTH, fontVariantNumeric: 'tabular-nums' }}>
       <LinearProgress variant="determinate" value={value} aria-label={text('startup.progress')} />
       <Typography variant="body2" sx={{ textAlign: 'center' }}>
         <Percent value={value} />

@@ -1,4 +1,6 @@
 import { execFileSync } from 'node:child_process';
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Application } from './application';
 
@@ -26,12 +28,33 @@ test('a second start hands its link to the running application and ends', async 
   await page.waitForFunction(() => location.pathname === '/shared-playlist/some-dj/summer-mix');
 });
 
-test('the window comes back with its user after the main process was killed, and nothing of the old one stays', async () => {
+test('a page that dies comes back, and its death is on record', async () => {
+  const page = await application.page();
+  const session = await page.createCDPSession();
+  application.log = '';
+  void session.send('Page.crash').catch(() => undefined);
+  await application.logged('[RENDERER] render-process-gone');
+  await application.logged('Renderer signaled ready');
+  const [report] = readdirSync(join(application.home, 'data', 'diagnostics'));
+  expect(report).toMatch(/^rendererCrash-/);
+});
+
+test('a killed application comes back with its user, its window where it was, and nothing left of the old one', async () => {
+  const page = await application.page();
+  // It fills the screen at first; this gives it a size of its own.
+  await page.evaluate("RendererBridge.ipc.invoke('window:maximize')");
+  const session = await page.createCDPSession();
+  const { windowId } = await session.send('Browser.getWindowForTarget');
+  const bounds = { left: 60, top: 40, width: 1000, height: 700 };
+  await session.send('Browser.setWindowBounds', { windowId, bounds });
+  await application.logged('Window state saved: 1000x700 at (60, 40)');
   application.process.kill('SIGKILL');
   await application.ended;
   application = await Application.start({ home: application.home });
   await application.logged('Renderer signaled ready');
   expect(processes().filter((line) => line.includes('--app='))).toHaveLength(1);
+  const place = '[screenX, screenY, outerWidth, outerHeight]';
+  expect(await (await application.page()).evaluate(place)).toEqual([60, 40, 1000, 700]);
 });
 
 test('closing the window ends every process', async () => {

@@ -24,8 +24,10 @@ const operations: WorkerOperations = {
     return [];
   },
   queryJson({ sql, params = [] }) {
-    const records = connection.prepare<unknown[], string>(sql).pluck().all(params);
-    return Buffer.from(`[${records.join(',')}]`);
+    // Put together within SQLite, a big list does not have to become a text of JavaScript on its way to the window.
+    const list = `WITH answer(record) AS (${sql})
+      SELECT CAST('[' || coalesce(group_concat(record, ','), '') || ']' AS BLOB) FROM answer`;
+    return connection.prepare<unknown[], Uint8Array>(list).pluck().get(params) ?? Buffer.from('[]');
   },
   run,
   transaction: (statements) => connection.transaction(() => statements.map(run)).immediate(),

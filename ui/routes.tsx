@@ -17,12 +17,12 @@ type Screen = Parameters<typeof withPageLoader>[0];
 const noScreen = undefined;
 
 function page(path: string, titleKey: MessageKey, screen: Screen | undefined, handle?: RouteHandle): RouteObject {
-  return {
-    path,
-    Component: screen ? withPageLoader(screen) : PlainPage,
-    handle: { titleKey, isPlainPage: !screen, ...handle } satisfies RouteHandle,
-  };
+  const Component = screen ? withPageLoader(screen) : PlainPage;
+  return { path, Component, handle: { titleKey, ...handle } satisfies RouteHandle };
 }
+
+/** A page that goes by the title of the one above it, until it has a screen. */
+const plainPage = (path: string): RouteObject => ({ path, Component: PlainPage });
 
 /** A page whose screen draws its own header, below the given pages. */
 const ownHeader = (...above: Crumb[]): RouteHandle => ({
@@ -47,7 +47,7 @@ const leadTo = (target: string | (() => string)): RouteObject => ({
 const importPage = (id: MessageKey): RouteObject => ({
   path: id,
   handle: { titleKey: id } satisfies RouteHandle,
-  children: [page('', id, noScreen)],
+  children: [plainPage(''), plainPage(':playlist')],
 });
 
 const pages: RouteObject[] = [
@@ -76,7 +76,11 @@ const pages: RouteObject[] = [
   },
   page('brivora-events', 'brivora-events', noScreen, ownHeader()),
   page('brivora-events/:eventId', 'event-detail', noScreen, ownHeader()),
-  page('ai-agents', 'ai-agent', noScreen),
+  {
+    path: 'ai-agents',
+    handle: { titleKey: 'ai-agent' } satisfies RouteHandle,
+    children: [plainPage(''), plainPage('new'), plainPage(':playlistId')],
+  },
   {
     path: 'music',
     children: [
@@ -111,6 +115,7 @@ const pages: RouteObject[] = [
       },
     ],
   },
+  page('test/track-matcher', 'Track Matcher Test', noScreen),
   {
     path: 'settings',
     Component: AccountSettingsTabs,
@@ -128,13 +133,12 @@ const pages: RouteObject[] = [
   page('charts', 'charts', noScreen, ownHeader()),
   page('changelog', 'changelog', noScreen, ownHeader()),
   page('support', 'support', noScreen, ownHeader()),
-  page('profile', 'profile', () => import('./accounts/settings/my-profile-page')),
+  { path: 'profile', Component: withPageLoader(() => import('./accounts/settings/my-profile-page')) },
   page('shared-playlist/:userSlug/:playlistSlug', 'playlists', noScreen, ownHeader()),
 ];
 
 function hasScreen(path: string): boolean {
-  const handle: RouteHandle | undefined = matchRoutes(pages, path)?.at(-1)?.route.handle;
-  return handle?.isPlainPage === false;
+  return matchRoutes(pages, path)?.at(-1)?.route.Component !== PlainPage;
 }
 
 const signInPage = (path: string, screen: Screen): RouteObject => ({ path, Component: withPageLoader(screen) });

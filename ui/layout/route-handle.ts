@@ -16,8 +16,6 @@ export interface RouteHandle {
   breadcrumbs?: Crumb[];
   /** The screen draws its own page header. */
   hideDefaultBreadcrumb?: boolean;
-  /** No screen yet: only a plain page with the title. */
-  isPlainPage?: boolean;
 }
 
 export interface PageMatch {

@@ -21,7 +21,11 @@ export async function buildMain() {
       format: 'esm',
       platform: 'node',
       target: 'node20',
-      packages: 'external',
+      // One file is read three times as fast as a thousand. This one is a compiled part.
+      external: ['better-sqlite3'],
+      banner: {
+        js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
+      },
       // The settings of a build reach both sides under the same names.
       define: { 'import.meta.env': JSON.stringify(loadEnv('production', root, 'VITE_')) },
     }),

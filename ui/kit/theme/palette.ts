@@ -155,7 +155,11 @@ export function buildPalette(mode: ThemeMode, presetColor: string | undefined): 
     text: dark
       ? { primary: alpha(grey[900], 0.87), secondary: alpha(grey[900], 0.45), disabled: alpha(grey[900], 0.25) }
       : { primary: grey[700], secondary: grey[500], disabled: grey[400] },
-    action: { disabled: grey[300], disabledBackground: dark ? alpha(grey[900], 0.12) : grey[200] },
+    action: {
+      active: alpha(grey[900], dark ? 0.75 : 0.54),
+      disabled: grey[300],
+      disabledBackground: dark ? alpha(grey[900], 0.12) : grey[200],
+    },
     divider: dark ? alpha(grey[900], 0.05) : grey[200],
     background: { paper: dark ? grey[100] : grey[0], default: grey.A50 },
   };

@@ -1,7 +1,7 @@
 import { alpha, type Theme } from '@mui/material/styles';
 import { FAMILIES } from '../palette';
 import { getShadow } from '../shadows';
-import { ink } from './ink';
+import { ink, quietInk } from './ink';
 
 /** Buttons, links, tabs and other things that are pressed. */
 export function actionStyles(theme: Theme): NonNullable<Theme['components']> {
@@ -24,7 +24,8 @@ export function actionStyles(theme: Theme): NonNullable<Theme['components']> {
           borderRadius: 4,
           fontWeight: 500,
           '&:lang(fr)': { textTransform: 'none' },
-          '&.Mui-disabled': { color: alpha(palette.text.primary, 0.4) },
+          // While it loads, its label makes room for the busy indicator.
+          '&.Mui-disabled:not(.MuiButton-loadingPositionCenter)': { color: alpha(palette.text.primary, 0.4) },
         },
       },
       variants: [
@@ -125,6 +126,7 @@ export function actionStyles(theme: Theme): NonNullable<Theme['components']> {
         root: {
           minHeight: 46,
           borderRadius: 4,
+          color: quietInk(theme),
           textTransform: 'none',
           '&:hover': { backgroundColor: alpha(palette.primary.lighter, 0.6) },
           '&.Mui-selected': { color: ink(theme, 'primary') },
@@ -142,6 +144,7 @@ export function actionStyles(theme: Theme): NonNullable<Theme['components']> {
       },
     },
     MuiMenuItem: { styleOverrides: { root: { gap: 12, '& .MuiListItemIcon-root': { minWidth: 24 } } } },
+    MuiListSubheader: { styleOverrides: { root: { color: quietInk(theme) } } },
     MuiListItemIcon: { styleOverrides: { root: { minWidth: 24 } } },
   };
 }

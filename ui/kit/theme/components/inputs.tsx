@@ -1,5 +1,5 @@
 import { alpha, styled, type Theme } from '@mui/material/styles';
-import { ink } from './ink';
+import { ink, quietInk } from './ink';
 
 const CHECKBOX_SIZES = { small: '1.15rem', medium: '1.35rem', large: '1.6rem' };
 const RADIO_SIZES = {
@@ -99,7 +99,11 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
     },
     MuiFormLabel: {
       styleOverrides: {
-        root: { '&.Mui-focused': { color: ink(theme, 'primary') }, '&.Mui-error': { color: ink(theme, 'error') } },
+        root: {
+          color: quietInk(theme),
+          '&.Mui-focused': { color: ink(theme, 'primary') },
+          '&.Mui-error': { color: ink(theme, 'error') },
+        },
       },
     },
     MuiInputBase: { styleOverrides: { sizeSmall: { fontSize: '0.75rem' } } },
@@ -114,6 +118,7 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
     MuiOutlinedInput: {
       styleOverrides: {
         root: {
+          borderRadius: 4,
           '& .MuiOutlinedInput-notchedOutline': { borderColor: palette.grey[palette.mode === 'dark' ? 200 : 300] },
           '&:hover:not(.Mui-disabled, .Mui-error) .MuiOutlinedInput-notchedOutline': {
             borderColor: palette.primary.light,

@@ -1,4 +1,4 @@
-import type { Theme } from '@mui/material/styles';
+import { alpha, type Theme } from '@mui/material/styles';
 import { FAMILIES } from '../palette';
 import { ink } from './ink';
 
@@ -13,8 +13,11 @@ export function surfaceStyles(theme: Theme): NonNullable<Theme['components']> {
   return {
     MuiCssBaseline: {
       styleOverrides: {
-        // Figures of one width: a count that grows or a time that runs moves nothing beside it.
-        body: { fontVariantNumeric: 'tabular-nums', WebkitFontSmoothing: 'antialiased' },
+        // Quiet in a dark room: a thumb without a track.
+        html: { scrollbarColor: `${alpha(palette.text.primary, 0.3)} transparent` },
+        body: { WebkitFontSmoothing: 'antialiased' },
+        // Figures of one width stand in columns. In running text they would stretch its hyphens.
+        '.main-table': { fontVariantNumeric: 'tabular-nums' },
         '::selection': { background: palette.primary[200], color: palette.text.primary },
         '@media (prefers-reduced-motion: reduce)': {
           '*, *::before, *::after': { animationDuration: '0.01ms !important', transitionDuration: '0.01ms !important' },
@@ -95,6 +98,7 @@ export function surfaceStyles(theme: Theme): NonNullable<Theme['components']> {
       styleOverrides: {
         root: {
           fontSize: '0.875rem',
+          fontVariantNumeric: 'tabular-nums',
           padding: 12,
           borderColor: palette.divider,
           '&:first-of-type': { paddingLeft: 24 },

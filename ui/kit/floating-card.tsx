@@ -2,14 +2,14 @@ import Paper, { type PaperProps } from '@mui/material/Paper';
 import Stack from '@mui/material/Stack';
 import type { ReactNode } from 'react';
 
-/** A card above the pages that tells of something going on in the background. */
+/** A card above the pages that tells of something going on in the background. Its edges stay where they are meanwhile. */
 export function FloatingCard({ sx, ...card }: PaperProps) {
   return (
     <Paper
       role="status"
       variant="outlined"
       sx={[
-        { minWidth: 320, maxWidth: 400, padding: 2, boxShadow: '0 8px 24px rgb(0 0 0 / 16%)' },
+        { width: 400, padding: 2, boxShadow: '0 8px 24px rgb(0 0 0 / 16%)', fontVariantNumeric: 'tabular-nums' },
         ...(Array.isArray(sx) ? sx : [sx]),
       ]}
       {...card}

@@ -22,7 +22,7 @@ export function GlobalScannerButtons({ sx, ...button }: ButtonProps) {
           disabled={scanning}
           onClick={() => void startLibraryScan()}
           sx={[
-            { whiteSpace: 'nowrap', minWidth: 150 },
+            { whiteSpace: 'nowrap', minWidth: 150, fontVariantNumeric: 'tabular-nums' },
             scanning && {
               animation: 'scanner-pulse 2s infinite',
               '@keyframes scanner-pulse': { '50%': { opacity: 0.7 } },

@@ -1,10 +1,19 @@
 import Box from '@mui/material/Box';
 import CircularProgress from '@mui/material/CircularProgress';
 import Fade from '@mui/material/Fade';
+import Portal from '@mui/material/Portal';
 import Stack from '@mui/material/Stack';
 import { keyframes, ThemeProvider } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
-import { type ComponentType, useEffect, useMemo, useState } from 'react';
+import {
+  type ComponentType,
+  type ReactElement,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useState,
+} from 'react';
 import logoUrl from '../../assets/icons/harbenlow.svg';
 import { useAuthStore } from '../accounts/auth-store';
 import { useAppConfig } from '../config/app-config';
@@ -39,30 +48,32 @@ export function StartupOverlay() {
 
   return (
     <DarkTheme>
-      <Fade in appear timeout={300}>
-        <Stack
-          spacing={5}
-          sx={{
-            position: 'fixed',
-            inset: 0,
-            zIndex: OVERLAY_LAYER,
-            alignItems: 'center',
-            // The icon keeps its place whatever stands below it.
-            paddingTop: 'max(24px, calc(50vh - 240px))',
-            overflowY: 'auto',
-            color: 'text.primary',
-            backgroundColor: '#121212',
-          }}
-        >
-          <Stack spacing={2} sx={{ alignItems: 'center', animation: `${breathe} 5s ease-in-out infinite` }}>
-            <Box component="img" src={logoUrl} alt="" width={120} />
-            <Typography component="span" variant="h4" sx={{ letterSpacing: '0.3em', marginRight: '-0.3em' }}>
-              HARBENLOW
-            </Typography>
+      <OverPage>
+        <Fade in appear timeout={300}>
+          <Stack
+            spacing={5}
+            sx={{
+              position: 'fixed',
+              inset: 0,
+              zIndex: OVERLAY_LAYER,
+              alignItems: 'center',
+              // The icon keeps its place whatever stands below it.
+              paddingTop: 'max(24px, calc(50vh - 240px))',
+              overflowY: 'auto',
+              color: 'text.primary',
+              backgroundColor: '#121212',
+            }}
+          >
+            <Stack spacing={2} sx={{ alignItems: 'center', animation: `${breathe} 5s ease-in-out infinite` }}>
+              <Box component="img" src={logoUrl} alt="" width={120} />
+              <Typography component="span" variant="h4" sx={{ letterSpacing: '0.3em', marginRight: '-0.3em' }}>
+                HARBENLOW
+              </Typography>
+            </Stack>
+            <View />
           </Stack>
-          <View />
-        </Stack>
-      </Fade>
+        </Fade>
+      </OverPage>
     </DarkTheme>
   );
 }
@@ -86,8 +97,20 @@ function useIsWaitingForAuth(): boolean {
   return !isInitialized && !hasTimedOut;
 }
 
+/** What the overlay covers is out of the keyboard's reach too. */
+function OverPage({ children }: { children: ReactElement }) {
+  useLayoutEffect(() => {
+    const page = document.getElementById('root') as HTMLElement;
+    page.inert = true;
+    return () => {
+      page.inert = false;
+    };
+  }, []);
+  return <Portal>{children}</Portal>;
+}
+
 /** The overlay is dark in either scheme, and what it opens lies above it. */
-function DarkTheme({ children }: { children: React.ReactNode }) {
+function DarkTheme({ children }: { children: ReactNode }) {
   const { presetColor, fontFamily, themeDirection } = useAppConfig();
   const theme = useMemo(() => {
     const dark = buildTheme({ mode: 'dark', presetColor, fontFamily, themeDirection }, { cssVariables: false });

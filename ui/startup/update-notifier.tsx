@@ -26,14 +26,15 @@ export function UpdateNotifier() {
   const { isVisible, status, release, progress, isDownloading, isDownloaded, error, upToDateCount } = card;
 
   useEffect(() => subscribeToUpdates(dispatch), []);
-  useEffect(() => {
-    if (upToDateCount === 0) return;
-    const timer = setTimeout(() => dispatch({ type: 'hide' }), UP_TO_DATE_MS);
-    return () => clearTimeout(timer);
-  }, [upToDateCount]);
-
   const isChecking = status === 'checking';
   const isUpToDate = status === 'up-to-date';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each answer is shown for its full time.
+  useEffect(() => {
+    if (!isUpToDate) return;
+    const timer = setTimeout(() => dispatch({ type: 'hide' }), UP_TO_DATE_MS);
+    return () => clearTimeout(timer);
+  }, [isUpToDate, upToDateCount]);
+
   const isIdle = !isChecking && !isUpToDate;
 
   const request = async (channel: 'download-update' | 'check-for-updates', fallback: string) => {

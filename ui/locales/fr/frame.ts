@@ -24,7 +24,7 @@ export default {
   'dj-app.scanning': 'Analyse...',
   'dj-app.scanning-others': 'Analyse des logiciels DJ...',
   'dj-app.none': 'Aucun',
-  'dj-app.none-hint': 'Masquer les points de repère et les boucles',
+  'dj-app.none-hint': 'Masquer repères et boucles',
   'open-profile': 'ouvrir le profil',
   'update-profile': 'Compléter le profil',
   'check-for-updates': 'Rechercher des mises à jour',
@@ -60,8 +60,8 @@ export default {
   'scan.checked': '{checked} / {total} morceaux',
   'scan.folder': 'Analyse du dossier...',
   'scan.found-in-folder': '{count} morceaux dans le dossier',
-  'scan.finding': 'Recherche de morceaux...',
-  'scan.folders': '{scannedFolders} dossiers sur {totalFolders} — {tracksFound} morceaux',
+  'scan.finding': 'Recherche...',
+  'scan.folders': '{scannedFolders} / {totalFolders} dossiers — {tracksFound} morceaux',
   'scan.skip': 'Ignorer les modifications',
   'scan.skip-hint':
     'Les nouveaux morceaux seront ajoutés et les morceaux manquants retirés, mais les changements des fichiers existants (métadonnées modifiées) ne seront pas vus',
@@ -91,7 +91,7 @@ export default {
   'update.required': 'Mise à jour nécessaire',
   'update.version-downloading': 'Téléchargement de la version {version}...',
   'update.starting-download': 'Début du téléchargement...',
-  'update.restarts-by-itself': 'Harbenlow redémarrera de lui-même quand la mise à jour sera prête.',
+  'update.restarts-by-itself': 'Harbenlow redémarrera automatiquement quand la mise à jour sera prête.',
   // Failures
   'error.title': 'Une erreur est survenue',
   'error.advice':

@@ -41,7 +41,7 @@ function RecoveryCard({ onRetry }: { onRetry: () => void }) {
   return (
     <Stack sx={{ minHeight: '50vh', alignItems: 'center', justifyContent: 'center' }}>
       <MainCard sx={{ maxWidth: 500 }}>
-        <Stack spacing={2} sx={{ alignItems: 'center', textAlign: 'center' }}>
+        <Stack spacing={2} sx={{ alignItems: 'center', textAlign: 'center', textWrap: 'balance' }}>
           <ErrorOutlineRounded color="error" sx={{ fontSize: 48 }} />
           <Typography variant="h4">{text('error.title')}</Typography>
           <Typography>{text('error.advice')}</Typography>

@@ -23,7 +23,12 @@ export function HelpImageLink({ imageSrc, imageAlt, linkText }: HelpImageLinkPro
         type="button"
         underline="always"
         onClick={() => setIsOpen(true)}
-        sx={{ font: 'inherit', color: 'text.secondary', '&:hover': { color: 'primary.main' } }}
+        sx={{
+          font: 'inherit',
+          verticalAlign: 'baseline',
+          color: 'text.secondary',
+          '&:hover': { color: 'primary.main' },
+        }}
       >
         {linkText ?? text('show-me-how')}
       </Link>

@@ -10,20 +10,18 @@ export function LogoSection({ open }: { open: boolean }) {
         display: 'flex',
         alignItems: 'center',
         justifyContent: open ? 'flex-start' : 'center',
-        gap: 1.5,
+        gap: 1,
         flexShrink: 0,
         minHeight: HEADER_HEIGHT,
-        padding: open ? '8px 20px' : 0,
+        paddingBlock: open ? 1 : 0,
+        paddingInline: open ? 3 : 0,
         color: '#fff',
         backgroundColor: 'grey.A700',
       }}
     >
-      <img src={logoUrl} alt="harbenlow" width={open ? 36 : 30} />
+      <img src={logoUrl} alt="harbenlow" width={open ? 40 : 30} />
       {open && (
-        <Typography
-          component="span"
-          sx={{ fontSize: '1.25rem', fontWeight: 500, letterSpacing: '0.06em', textTransform: 'uppercase' }}
-        >
+        <Typography component="span" sx={{ fontSize: '1.5rem', fontWeight: 500, textTransform: 'uppercase' }}>
           Harbenlow
         </Typography>
       )}

@@ -26,9 +26,9 @@ export function RouteErrorPage() {
   };
   return (
     <>
-      {isSignedIn && <Header />}
+      {isSignedIn && <Header hasSidebar={false} />}
       <MainContentArea>
-        <Stack spacing={2} sx={{ minHeight: '60vh', alignItems: 'center', justifyContent: 'center' }}>
+        <Stack spacing={2} sx={{ flexGrow: 1, minHeight: '60vh', alignItems: 'center', justifyContent: 'center' }}>
           {page()}
         </Stack>
       </MainContentArea>
@@ -54,7 +54,7 @@ function LostPlaylistPage() {
   const navigate = useNavigate();
   return (
     <MainCard sx={{ maxWidth: 500 }}>
-      <Stack spacing={2} sx={{ alignItems: 'center', textAlign: 'center' }}>
+      <Stack spacing={2} sx={{ alignItems: 'center', textAlign: 'center', textWrap: 'balance' }}>
         <QueueMusicRounded color="primary" sx={{ fontSize: 64 }} />
         <Typography component="h1" variant="h4">
           {text('lost-playlist.title')}

@@ -57,7 +57,7 @@ export function DjAppSelector() {
           height: 36,
           paddingInline: 1.5,
           border: 1,
-          borderColor: 'divider',
+          borderColor: ({ palette }) => (palette.mode === 'dark' ? palette.divider : palette.grey[300]),
           borderRadius: 0.5,
           backgroundColor: 'background.paper',
           color: selectedDjApp ? 'text.primary' : 'text.secondary',
@@ -95,7 +95,9 @@ export function DjAppSelector() {
           <ListItemIcon>
             <DjAppIcon slug={null} size={24} />
           </ListItemIcon>
-          <ListItemText secondary={text('dj-app.none-hint')}>{text('dj-app.none')}</ListItemText>
+          <ListItemText secondary={text('dj-app.none-hint')} sx={{ whiteSpace: 'normal' }}>
+            {text('dj-app.none')}
+          </ListItemText>
           <ChosenMark isShown={selectedDjApp === null} />
         </MenuItem>
       </Menu>

@@ -7,7 +7,7 @@ import { DjAppSelector } from './dj-app-selector';
 import { ProfileMenu } from './profile-menu';
 
 /** The window's own controls. They lie over the page, at the right end of its first line. */
-export function Header() {
+export function Header({ hasSidebar = true }) {
   const isLargeWindow = useIsLargeWindow();
   return (
     <Box
@@ -15,17 +15,16 @@ export function Header() {
       sx={{
         position: 'fixed',
         top: { xs: 8, lg: 16 },
-        left: { xs: 8, lg: 'auto' },
+        left: { xs: 0, lg: 'auto' },
         right: { xs: 8, lg: 16 },
         zIndex: 1200,
         display: 'flex',
-        justifyContent: 'space-between',
         pointerEvents: 'none',
         '& > *': { pointerEvents: 'auto' },
       }}
     >
-      {!isLargeWindow && <DrawerToggle />}
-      <Stack direction="row" spacing={1.5} sx={{ alignItems: 'center' }}>
+      {!isLargeWindow && hasSidebar && <DrawerToggle />}
+      <Stack direction="row" spacing={1.5} sx={{ alignItems: 'center', marginLeft: 'auto' }}>
         <HistoryImportIndicator />
         <DjAppSelector />
         <ProfileMenu />

@@ -31,6 +31,8 @@ export function MainDrawer() {
                 overflow: 'hidden',
                 backgroundColor: 'background.default',
                 ...(!isOpen && { borderRight: 0, boxShadow: customShadows.z1 }),
+                // Uncovered as the sidebar opens, rather than squeezed.
+                '& > *': { minWidth: isOpen ? DRAWER_WIDTH - 1 : 0 },
                 transition: transitions.create('width', {
                   easing: transitions.easing.sharp,
                   duration: isOpen ? transitions.duration.enteringScreen : transitions.duration.leavingScreen,

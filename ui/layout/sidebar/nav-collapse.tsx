@@ -38,7 +38,8 @@ export function NavCollapse({ menu, isWide }: NavCollapseProps) {
 
   const press = () => {
     if (!isWide) {
-      setIsFlyoutOpen((open) => !open);
+      // The pointer has opened it already: a click must not take it away.
+      setIsFlyoutOpen(true);
       return;
     }
     analytics.logNavGroupToggle(id, !isOpen);

@@ -25,7 +25,7 @@ export const NavRow = styled(ListItemButton, {
     minHeight: 32,
     color,
     whiteSpace: 'nowrap',
-    '& > .MuiSvgIcon-root': { color, flexShrink: 0, fontSize: isWide ? '1.125rem' : '1.25rem' },
+    '& > .MuiSvgIcon-root': { color, flexShrink: 0, fontSize: isWide ? '1rem' : '1.25rem' },
     '&.Mui-focusVisible': { outlineOffset: -2 },
     ...(isWide
       ? {

@@ -1,6 +1,10 @@
-import puppeteer, { type Browser, type CDPSession } from 'puppeteer-core';
+import { type ChildProcess, spawn } from 'node:child_process';
+import type { Readable, Writable } from 'node:stream';
+import { type CDPSession, Connection, type Protocol } from 'puppeteer-core';
 import type { PageHost } from '../page-host';
+import { BrowserPipe } from './browser-pipe';
 import { findBrowser } from './find-browser';
+import { releaseProfile } from './profile-lock';
 
 /** How long a browser may take to write its files and end by itself. */
 const END_LIMIT = 5000;
@@ -15,67 +19,62 @@ export interface BrowserLaunch {
 
 /** One process of an installed browser, started for one application window and steered over a pipe. */
 export class BrowserProcess {
-  readonly #ended: Promise<void>;
+  /** Done when the process is gone. */
+  readonly ended: Promise<void>;
 
   private constructor(
-    private readonly browser: Browser,
+    private readonly child: ChildProcess,
     /** Speaks to the browser itself, not to a page. */
-    readonly session: CDPSession,
+    readonly connection: Connection,
   ) {
-    this.#ended = new Promise((resolve) => {
-      const process = browser.process();
-      if (!process || process.exitCode !== null || process.signalCode !== null) resolve();
-      else process.once('exit', () => resolve());
+    this.ended = new Promise((resolve) => {
+      child.once('exit', () => resolve());
+      child.once('error', () => resolve());
     });
   }
 
   static async launch({ pages, profileFolder, address, switches }: BrowserLaunch): Promise<BrowserProcess> {
-    const browser = await puppeteer.launch({
-      executablePath: findBrowser(),
-      pipe: true,
-      // Its own defaults turn off the protection of stored cookies, among others.
-      ignoreDefaultArgs: true,
-      defaultViewport: null,
-      waitForInitialPage: false,
-      handleSIGINT: false,
-      handleSIGTERM: false,
-      handleSIGHUP: false,
-      args: [
-        `--app=${address}`,
-        `--user-data-dir=${profileFolder}`,
-        '--remote-debugging-pipe',
-        '--no-first-run',
-        '--no-default-browser-check',
-        // Whoever else listens on the page server's port: its address leads to our server, and to no other.
-        `--host-resolver-rules=MAP ${new URL(pages.address).host} 127.0.0.1:${pages.port}`,
-        // Hides the warning that this mapping brings up.
-        '--test-type',
-        '--autoplay-policy=no-user-gesture-required',
-        ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
-        ...switches,
-      ],
+    await releaseProfile(profileFolder);
+    const args = [
+      `--app=${address}`,
+      `--user-data-dir=${profileFolder}`,
+      // The browser ends by itself when this process is gone and the pipe with it.
+      '--remote-debugging-pipe',
+      '--no-first-run',
+      '--no-default-browser-check',
+      // Whoever else listens on the page server's port: its address leads to our server, and to no other.
+      `--host-resolver-rules=MAP ${new URL(pages.address).host} 127.0.0.1:${pages.port}`,
+      // Hides the warning that this mapping brings up.
+      '--test-type',
+      '--autoplay-policy=no-user-gesture-required',
+      ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+      ...switches,
+    ];
+    const child = spawn(findBrowser(), args, { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'], detached: true });
+    const [, , , toBrowser, fromBrowser] = child.stdio;
+    const pipe = new BrowserPipe(toBrowser as Writable, fromBrowser as Readable);
+    // Nothing here has a time limit: a dialog may stand open for as long as the user likes.
+    return new BrowserProcess(child, new Connection('', pipe, 0, 0));
+  }
+
+  /** A session with the page of the browser's window, as soon as that is there. */
+  async attachToWindow(): Promise<{ targetId: string; page: CDPSession }> {
+    const found = new Promise<Protocol.Target.TargetInfo>((resolve, reject) => {
+      this.connection.on('Target.targetCreated', ({ targetInfo }) => {
+        if (targetInfo.type === 'page') resolve(targetInfo);
+      });
+      void this.ended.then(() => reject(new Error('The browser ended before it showed a window.')));
     });
-    return new BrowserProcess(browser, await browser.target().createCDPSession());
-  }
-
-  /** A session of our own with the window's page. */
-  async attachToWindow(): Promise<{ targetId: string; session: CDPSession }> {
-    const target = await this.browser.waitForTarget((candidate) => candidate.type() === 'page');
-    const session = await target.createCDPSession();
-    const { targetInfo } = await session.send('Target.getTargetInfo');
-    return { targetId: targetInfo.targetId, session };
-  }
-
-  /** Done when the process is gone. */
-  get ended(): Promise<void> {
-    return this.#ended;
+    await this.connection.send('Target.setDiscoverTargets', { discover: true });
+    const target = await found;
+    return { targetId: target.targetId, page: await this.connection.createSession(target) };
   }
 
   async end(): Promise<void> {
-    const limit = setTimeout(() => this.browser.process()?.kill('SIGKILL'), END_LIMIT);
+    const limit = setTimeout(() => this.child.kill('SIGKILL'), END_LIMIT);
     // It may have begun to end by itself, with its last window.
-    await this.session.send('Browser.close').catch(() => undefined);
-    await this.#ended;
+    await this.connection.send('Browser.close').catch(() => undefined);
+    await this.ended;
     clearTimeout(limit);
   }
 }

@@ -1,7 +1,8 @@
-import type { CDPSession } from 'puppeteer-core';
+import type { CDPSession, Connection } from 'puppeteer-core';
+import { inBackground } from './background';
 
 interface OwnPage {
-  browser: CDPSession;
+  browser: Connection;
   page: CDPSession;
   targetId: string;
   pageOrigin: string;
@@ -16,44 +17,38 @@ const SIGN_IN_PATH = '/__/auth/handler';
  * would replace the page or open a window of its own; only the sign-in gets one, and it never has the bridge.
  */
 export async function keepToOwnPage({ browser, page, targetId, pageOrigin, openExternal }: OwnPage): Promise<void> {
-  page.on('Fetch.requestPaused', async ({ requestId, frameId, request }) => {
+  page.on('Fetch.requestPaused', ({ requestId, frameId, request: { url } }) => {
     // A page's main frame carries the name of its target.
-    if (frameId !== targetId || isWithin(pageOrigin, request.url)) {
-      await page.send('Fetch.continueRequest', { requestId }).catch(ignoreGonePage);
-      return;
+    if (frameId !== targetId || isWithin(pageOrigin, url)) {
+      inBackground(page.send('Fetch.continueRequest', { requestId }));
+    } else {
+      inBackground(page.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }));
+      inBackground(openWebPage(url, openExternal));
     }
-    await page.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }).catch(ignoreGonePage);
-    await openWebPage(request.url, openExternal);
   });
   await page.send('Fetch.enable', { patterns: [{ urlPattern: 'http*', resourceType: 'Document' }] });
 
-  const judged = new Set([targetId]);
-  const judge = async ({ type, url, targetId: id, openerId }: { [key: string]: unknown }) => {
-    if (type !== 'page' || judged.has(id as string) || !url) return;
-    judged.add(id as string);
-    const address = url as string;
-    if (address.startsWith('devtools://') || (openerId === targetId && isSignIn(address))) return;
-    await browser.send('Target.closeTarget', { targetId: id as string }).catch(ignoreGonePage);
-    await openWebPage(address, openExternal);
-  };
-  browser.on('Target.targetCreated', ({ targetInfo }) => judge({ ...targetInfo }));
-  browser.on('Target.targetInfoChanged', ({ targetInfo }) => judge({ ...targetInfo }));
+  let wanted = '';
+  page.on('Page.windowOpen', ({ url }) => {
+    wanted = url;
+    if (!isSignIn(url) && !isWithin(pageOrigin, url)) inBackground(openWebPage(url, openExternal));
+  });
+  browser.on('Target.targetCreated', ({ targetInfo: { type, url, openerId, targetId: id } }) => {
+    const isOurs = openerId === targetId;
+    // Without an opener it is something of the browser's own, such as a new tab.
+    const isForeign = type === 'page' && id !== targetId && (isOurs ? !isSignIn(wanted) : !openerId);
+    if (isForeign && !url.startsWith('devtools:')) inBackground(browser.send('Target.closeTarget', { targetId: id }));
+  });
 }
 
 function isWithin(origin: string, url: string): boolean {
-  return new URL(url).origin === origin;
+  return URL.canParse(url) && new URL(url).origin === origin;
 }
 
 function isSignIn(url: string): boolean {
-  const { protocol, pathname } = new URL(url);
-  return protocol === 'https:' && pathname === SIGN_IN_PATH;
+  return URL.canParse(url) && new URL(url).protocol === 'https:' && new URL(url).pathname === SIGN_IN_PATH;
 }
 
 async function openWebPage(url: string, openExternal: (url: string) => Promise<void>): Promise<void> {
-  if (!/^https?:/.test(url)) return;
-  await openExternal(url).catch((error) => console.error(`Failed to open ${new URL(url).origin}:`, error));
-}
-
-function ignoreGonePage(): void {
-  // The page may have closed in the meantime.
+  if (/^https?:/.test(url)) await openExternal(url);
 }

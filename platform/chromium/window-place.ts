@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
-import type { CDPSession, Protocol } from 'puppeteer-core';
+import type { Connection, Protocol } from 'puppeteer-core';
 import type { Rectangle, ShellDisplays, WindowEvents } from '../desktop-shell';
 
 type State = NonNullable<Protocol.Browser.Bounds['windowState']>;
@@ -11,7 +11,7 @@ const LOOK_EVERY = 500;
 const PATIENCE = 300;
 
 export interface WindowPlaceOptions {
-  browser: CDPSession;
+  browser: Connection;
   targetId: string;
   bounds: Rectangle;
   displays: ShellDisplays;

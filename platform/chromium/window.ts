@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { pathToFileURL } from 'node:url';
-import type { CDPSession } from 'puppeteer-core';
+import type { CDPSession, Connection } from 'puppeteer-core';
 import type { WebSocket } from 'ws';
 import type { Rectangle, ShellDisplays, ShellWindow, Unsubscribe, WindowEvents, WindowOptions } from '../desktop-shell';
 import type { PageHost } from '../page-host';
@@ -56,6 +56,8 @@ export class ChromiumWindow implements ShellWindow {
   /** The page is about to be replaced or loaded anew, which the engine announces like the window's close. */
   #isLeavingPage = false;
   #isPainted = false;
+  /** The engine's name for the document that is there to be seen. */
+  #document = '';
 
   constructor(
     private readonly options: WindowOptions,
@@ -97,8 +99,8 @@ export class ChromiumWindow implements ShellWindow {
     return this.#running().page;
   }
 
-  get browser(): CDPSession {
-    return this.#running().browser.session;
+  get browser(): Connection {
+    return this.#running().browser.connection;
   }
 
   get targetId(): string {
@@ -127,9 +129,9 @@ export class ChromiumWindow implements ShellWindow {
         ...switches,
       ],
     });
-    const { targetId, session: page } = await browser.attachToWindow();
+    const { targetId, page } = await browser.attachToWindow();
     const place = new WindowPlace({
-      browser: browser.session,
+      browser: browser.connection,
       targetId,
       bounds,
       displays,
@@ -148,10 +150,9 @@ export class ChromiumWindow implements ShellWindow {
 
   async load(url: string): Promise<void> {
     const { page } = this.#running();
-    const arrived = new Promise((resolve) => page.once('Page.domContentEventFired', resolve));
-    const { errorText } = await page.send('Page.navigate', { url });
+    const { errorText, loaderId } = await page.send('Page.navigate', { url });
     if (errorText) throw new Error(`The window could not load ${new URL(url).origin}: ${errorText}`);
-    await arrived;
+    while (this.#document !== loaderId) await new Promise((resolve) => page.once('Page.lifecycleEvent', resolve));
     // Nobody should get back to the page that this one replaced.
     await page.send('Page.resetNavigationHistory');
   }
@@ -264,19 +265,21 @@ export class ChromiumWindow implements ShellWindow {
     page.on('Page.lifecycleEvent', (event) => {
       if (!isMainFrame(event)) return;
       if (event.name === 'firstPaint') this.#painted();
+      if (event.name !== 'DOMContentLoaded') return;
+      this.#document = event.loaderId;
       // The engine asks before it closes a window only when the user has touched the page. This counts as a touch.
-      if (event.name === 'DOMContentLoaded') inBackground(page.send('Runtime.evaluate', TOUCH));
+      inBackground(page.send('Runtime.evaluate', TOUCH));
     });
     page.on('Runtime.consoleAPICalled', (event) => this.#events.emit('console', toConsoleLine(event)));
     page.on('Runtime.exceptionThrown', (event) => this.#events.emit('console', toErrorLine(event)));
 
-    browser.session.on('Target.targetInfoChanged', ({ targetInfo: { targetId: changed, title, url } }) => {
+    browser.connection.on('Target.targetInfoChanged', ({ targetInfo: { targetId: changed, title, url } }) => {
       if (changed === targetId) Object.assign(this, { title, url });
     });
-    browser.session.on('Target.targetCrashed', ({ targetId: crashed, status: reason, errorCode: exitCode }) => {
+    browser.connection.on('Target.targetCrashed', ({ targetId: crashed, status: reason, errorCode: exitCode }) => {
       if (crashed === targetId) this.#events.emit('page-gone', { reason, exitCode });
     });
-    browser.session.on('Target.targetDestroyed', ({ targetId: gone }) => {
+    browser.connection.on('Target.targetDestroyed', ({ targetId: gone }) => {
       if (gone === targetId) this.#gone(browser);
     });
     void browser.ended.then(() => this.#gone(browser));
@@ -290,9 +293,8 @@ export class ChromiumWindow implements ShellWindow {
         source: `((bridgeStart) => {${bridgeScript}\n})(${JSON.stringify(bridgeStart)})`,
       }),
       world.enter(),
-      keepToOwnPage({ browser: browser.session, page, targetId, pageOrigin: pages.pageOrigin, openExternal }),
-      browser.session.send('Target.setDiscoverTargets', { discover: true }),
-      browser.session.send('Browser.setPermission', {
+      keepToOwnPage({ browser: browser.connection, page, targetId, pageOrigin: pages.pageOrigin, openExternal }),
+      browser.connection.send('Browser.setPermission', {
         origin: pages.pageOrigin,
         permission: { name: 'notifications' },
         setting: 'granted',

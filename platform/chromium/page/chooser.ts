@@ -9,7 +9,7 @@ export function askForPath(request: ChooserRequest, listing: FolderListing, comp
 }
 
 export function closeChooser(): void {
-  chooser?.dialog.close();
+  chooser?.dialog.remove();
   chooser = undefined;
 }
 
@@ -26,6 +26,7 @@ class Chooser {
   #answer: (act: ChooserAct) => void = () => undefined;
 
   constructor(private readonly request: ChooserRequest) {
+    const giveUp = () => this.#answer({ act: 'cancel' });
     const several = request.kind === 'folders';
     this.#path = several ? element('textarea', { rows: 3 }) : element('input', { type: 'text' });
     this.#path.value = request.text;
@@ -35,6 +36,7 @@ class Chooser {
     const label = element('label', { className: 'field' }, element('span', {}, 'Path'), this.#path);
     this.dialog = openDialog(
       request.title,
+      giveUp,
       label,
       element(
         'div',
@@ -45,17 +47,8 @@ class Chooser {
       ),
       element('div', { className: 'browser' }, this.#places, this.#folders),
       this.#complaint,
-      element(
-        'div',
-        { className: 'row end' },
-        button('Cancel', () => this.#answer({ act: 'cancel' })),
-        confirm,
-      ),
+      element('div', { className: 'row end' }, button('Cancel', giveUp), confirm),
     );
-    this.dialog.addEventListener('cancel', (event) => {
-      event.preventDefault();
-      this.#answer({ act: 'cancel' });
-    });
     this.#path.addEventListener('keydown', (event) => {
       if ((event as KeyboardEvent).key === 'Enter' && !several) this.#confirm();
     });

@@ -11,8 +11,8 @@ export function element<Tag extends keyof HTMLElementTagNameMap>(
   return made;
 }
 
-/** A modal dialog over the page. It leaves the document when it closes. */
-export function openDialog(title: string, ...children: Child[]): HTMLDialogElement {
+/** A modal dialog over the page. Whoever opened it removes it; Escape does so, too, and counts as giving up. */
+export function openDialog(title: string, onGiveUp: () => void, ...children: Child[]): HTMLDialogElement {
   const dialog = element(
     'dialog',
     { className: 'shell-dialog', ariaLabel: title },
@@ -20,7 +20,10 @@ export function openDialog(title: string, ...children: Child[]): HTMLDialogEleme
     element('h2', {}, title),
     ...children,
   );
-  dialog.addEventListener('close', () => dialog.remove());
+  dialog.addEventListener('close', () => {
+    dialog.remove();
+    onGiveUp();
+  });
   // Keys pressed in a dialog are none of the page's business.
   dialog.addEventListener('keydown', (event) => event.stopPropagation());
   takePageFont(dialog);

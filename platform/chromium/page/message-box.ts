@@ -10,16 +10,16 @@ export function showMessage({ title, message, detail, ...box }: DrawnMessage): P
     });
     const dialog = openDialog(
       title,
+      () => resolve(box.cancelButton),
       element('p', { role: box.type === 'error' ? 'alert' : 'note' }, message),
       detail ? element('p', { className: 'detail' }, detail) : undefined,
       element('div', { className: 'row end' }, ...buttons),
     );
     dialog.style.width = 'min(460px, calc(100vw - 32px))';
     buttons[box.defaultButton]?.focus();
-    dialog.addEventListener('cancel', () => answer(box.cancelButton));
 
     function answer(index: number): void {
-      dialog.close();
+      dialog.remove();
       resolve(index);
     }
   });

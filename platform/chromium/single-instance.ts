@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { type AddressInfo, connect, createServer, type Server } from 'node:net';
 import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
 import { setTimeout as pause } from 'node:timers/promises';
 import Database from 'better-sqlite3';
 
@@ -60,18 +61,11 @@ export class SingleInstance {
 
   async #listen(): Promise<void> {
     const token = randomBytes(24).toString('hex');
-    this.#server = createServer((socket) => {
-      let text = '';
-      socket.setEncoding('utf8');
-      socket.on('data', (data) => {
-        text += data;
-        // Anyone on this computer can knock here; only who has read the token is listened to.
-        if (!text.startsWith(token.slice(0, text.length))) socket.destroy();
-        if (!text.endsWith('\n')) return;
-        this.onSecondInstance(JSON.parse(text.slice(token.length)) as string[]);
-        socket.end();
-      });
-      socket.on('error', () => socket.destroy());
+    this.#server = createServer({ allowHalfOpen: true }, async (socket) => {
+      const message = await text(socket).catch(() => '');
+      // Anyone on this computer can knock here; only who has read the token is listened to.
+      if (message.startsWith(token)) this.onSecondInstance(JSON.parse(message.slice(token.length)) as string[]);
+      socket.end();
     });
     this.#server.unref();
     await new Promise<void>((resolve) => this.#server?.listen(0, '127.0.0.1', resolve));
@@ -83,7 +77,7 @@ export class SingleInstance {
     for (const limit = Date.now() + PATIENCE; Date.now() < limit; await pause(100)) {
       try {
         const { port, token } = JSON.parse(readFileSync(this.#addressFile, 'utf8')) as Holder;
-        await send(port, `${token}${JSON.stringify(commandLine)}\n`);
+        await send(port, token + JSON.stringify(commandLine));
         return;
       } catch {
         // The file is missing, half written or left from an earlier start: the holder is about to write it.
@@ -92,9 +86,10 @@ export class SingleInstance {
   }
 }
 
-function send(port: number, text: string): Promise<void> {
+/** Resolves when the other side has read it all. */
+function send(port: number, message: string): Promise<void> {
   return new Promise((resolve, reject) => {
-    const socket = connect(port, '127.0.0.1', () => socket.write(text));
+    const socket = connect(port, '127.0.0.1', () => socket.end(message));
     socket.on('error', reject);
     socket.on('close', () => resolve());
     socket.resume();

@@ -1,0 +1,69 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { connect } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { build } from 'esbuild';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { SingleInstance } from './single-instance';
+
+let folder: string;
+let program: string;
+
+/** A process of its own that asks for the lock, says whether it got it, and keeps it. */
+const HOLDER = `
+  import { SingleInstance } from './platform/chromium/single-instance';
+  const instance = new SingleInstance(process.argv[2]!, () => undefined);
+  console.log(await instance.request([]));
+  setInterval(() => undefined, 1000);
+`;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'harbenlow-instance-'));
+  // Beside the sources, where it finds the packages.
+  program = join(import.meta.dirname, '..', '..', 'dist', `holder-${process.pid}.mjs`);
+  const stdin = { contents: HOLDER, resolveDir: join(import.meta.dirname, '..', '..'), loader: 'ts' } as const;
+  await build({ stdin, bundle: true, platform: 'node', format: 'esm', packages: 'external', outfile: program });
+});
+afterAll(() => {
+  rmSync(folder, { recursive: true });
+  rmSync(program);
+});
+
+async function startHolder(): Promise<{ holder: ChildProcess; hasLock: boolean }> {
+  const holder = spawn(process.execPath, [program, folder], { stdio: ['ignore', 'pipe', 'inherit'] });
+  const [answer] = await once(holder.stdout as NodeJS.ReadableStream, 'data');
+  return { holder, hasLock: String(answer).trim() === 'true' };
+}
+
+describe('one process at a time on a data folder', () => {
+  it('passes to the next start when its holder was killed', async () => {
+    const { holder, hasLock } = await startHolder();
+    expect(hasLock).toBe(true);
+    holder.kill('SIGKILL');
+    await once(holder, 'exit');
+
+    const heard: string[][] = [];
+    const next = new SingleInstance(folder, (commandLine) => heard.push(commandLine));
+    expect(await next.request(['first'])).toBe(true);
+
+    const third = await startHolder();
+    expect(third.hasLock).toBe(false);
+    third.holder.kill();
+    expect(heard).toEqual([[]]);
+    next.release();
+  });
+
+  it('listens only to those who can read the data folder', async () => {
+    const heard: string[][] = [];
+    const instance = new SingleInstance(folder, (commandLine) => heard.push(commandLine));
+    await instance.request([]);
+    const { port } = JSON.parse(readFileSync(join(folder, 'instance.json'), 'utf8')) as { port: number };
+    const stranger = connect(port, '127.0.0.1', () => stranger.end('["harbenlow://x"]'));
+    stranger.resume();
+    await once(stranger, 'close');
+    expect(heard).toEqual([]);
+    instance.release();
+  });
+});

@@ -24,10 +24,13 @@ export class Bench {
     return this.running;
   }
 
-  /** Its window, with a user signed in. */
+  /** Its window, with a user signed in and the work of the start done. */
   async page(): Promise<Page> {
     const { application } = await this.application();
-    this.signedIn ??= await application.signUp();
+    if (!this.signedIn) {
+      this.signedIn = await application.signUp();
+      await application.logged('Startup pipeline complete');
+    }
     return this.signedIn;
   }
 

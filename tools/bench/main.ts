@@ -9,6 +9,7 @@ import { rmSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { makeSample } from '../sample-library/make-sample';
 import { Bench } from './bench';
+import { requests } from './requests';
 import type { Row } from './row';
 import { scan } from './scan';
 import { start } from './start';
@@ -16,7 +17,7 @@ import { formatTable, type Result } from './table';
 import { textIndex } from './text-index';
 
 const TRACKS = 100_000;
-const rows = [...textIndex, ...scan, ...start];
+const rows = [...textIndex, ...scan, ...start, ...requests];
 
 const words = process.argv.slice(2);
 const home = resolve('dist', 'bench');

@@ -51,6 +51,12 @@ export const start: Row[] = [
       return { milliseconds, longestHold: await (await bench.application()).longestHold() };
     },
   },
+  {
+    work: 'Sign up, and look through the folders',
+    async measure(bench) {
+      return (await bench.application()).time(() => bench.page());
+    },
+  },
 ];
 
 /** An empty application window of the same browser. */

@@ -182,6 +182,17 @@ describe('a single track', () => {
   });
 });
 
+it('lists a big library whole and in its order, although several threads work on it', async () => {
+  database.run(`INSERT INTO tracks (filePath, isVideo, folderId)
+    WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 30000)
+    SELECT '/big/' || (i * 7919 % 30011) || '.mp3', 0, 3 FROM n`);
+  const paths = (await shell.invoke('track:getAll', {})).map(({ filePath }) => filePath);
+  const stored = database.query<{ filePath: string }>(
+    'SELECT filePath FROM tracks WHERE isDeleted = 0 ORDER BY filePath',
+  );
+  expect(paths).toEqual(stored.map(({ filePath }) => filePath));
+});
+
 it('logs the first failures of a minute, and then every fiftieth', () => {
   const throttle = createWindowedThrottle(60_000);
   const logged = Array.from({ length: 100 }, (_, index) => throttle(index)).filter(({ log }) => log);

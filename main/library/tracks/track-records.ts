@@ -1,11 +1,14 @@
 import type { DjProgramSlug } from '../../../common/dj';
 import type { SerializedTrack, TrackListOptions } from '../../../common/library';
-import type { JsonBytes } from '../../../platform/desktop-shell';
+import { JsonBytes } from '../../../platform/desktop-shell';
 import type { DataSource, SqlValue } from '../../database/data-source';
 import type { DatabaseWorkerService } from '../../database/worker/database-worker-service';
 
-const time = (column: string) => `'"' || strftime('%Y-%m-%dT%H:%M:%fZ', ${column}) || '"'`;
-const wholeSeconds = (column: string) => `'"' || strftime('%Y-%m-%dT%H:%M:%S.000Z', ${column}) || '"'`;
+/** Stored times become ISO texts by their letters alone; SQLite's own date functions take five times as long. */
+const isoTime = (column: string, fraction: string) =>
+  `'"' || substr(${column}, 1, 10) || 'T' || substr(${column}, 12, 8) || ${fraction} || 'Z"'`;
+const time = (column: string) => isoTime(column, `iif(length(${column}) >= 23, substr(${column}, 20, 4), '.000')`);
+const wholeSeconds = (column: string) => isoTime(column, `'.000'`);
 const yesOrNo = (condition: string) => `iif(${condition}, 'true', 'false')`;
 
 /** The window's record of a track, each value as JSON text. */
@@ -44,10 +47,20 @@ interface Choice {
   ids?: string;
   params?: SqlValue[];
   program?: DjProgramSlug | null;
+  /** Only the paths after the first and up to the second. */
+  stretch?: Stretch;
 }
 
+type Stretch = readonly [after: string, upTo: string];
+const ALL_PATHS: Stretch = ['', '\u{10ffff}'];
+
 /** One JSON text a track. */
-function selectRecords({ ids, params = [], program = null }: Choice): [sql: string, params: SqlValue[]] {
+function selectRecords({
+  ids,
+  params = [],
+  program = null,
+  stretch = ALL_PATHS,
+}: Choice): [sql: string, params: SqlValue[]] {
   const chosen = ids ? `, chosen AS MATERIALIZED (${ids})` : '';
   const joins = Object.entries(COUNTS).map(([name, query]) => {
     const ofChosen = ids ? 'AND trackId IN (SELECT id FROM chosen)' : '';
@@ -57,8 +70,9 @@ function selectRecords({ ids, params = [], program = null }: Choice): [sql: stri
     SELECT ${JSON_RECORD} AS record FROM tracks t
     LEFT JOIN folders f ON f.id = t.folderId LEFT JOIN volumes v ON v.id = f.volumeId
     ${joins.join(' ')}
-    WHERE ${ids ? 't.id IN (SELECT id FROM chosen)' : '+t.isDeleted = 0'} ORDER BY t.filePath`;
-  return [sql, [program, ...params]];
+    WHERE ${ids ? 't.id IN (SELECT id FROM chosen)' : '+t.isDeleted = 0 AND t.filePath > ? AND t.filePath <= ?'}
+    ORDER BY t.filePath`;
+  return [sql, [program, ...params, ...(ids ? [] : stretch)]];
 }
 
 /** The tracks as the window gets them. Lists are put together on a thread and pass through this process unread. */
@@ -68,9 +82,13 @@ export class TrackRecords {
     private readonly worker: Pick<DatabaseWorkerService, 'queryJson'>,
   ) {}
 
-  getAllTracks({ limit, offset, djAppSlug }: TrackListOptions = {}): Promise<JsonBytes> {
-    const [sql, params] = selectRecords({ program: djAppSlug });
-    return this.worker.queryJson(`${sql} LIMIT ? OFFSET ?`, [...params, limit || -1, offset || 0]);
+  async getAllTracks({ limit, offset, djAppSlug: program }: TrackListOptions = {}): Promise<JsonBytes> {
+    if (limit || offset) {
+      const [sql, params] = selectRecords({ program });
+      return this.worker.queryJson(`${sql} LIMIT ? OFFSET ?`, [...params, limit || -1, offset || 0]);
+    }
+    const parts = this.stretches().map((stretch) => this.worker.queryJson(...selectRecords({ program, stretch })));
+    return joinLists(await Promise.all(parts));
   }
 
   getTracksByFolder(folderId: number): Promise<JsonBytes> {
@@ -93,4 +111,29 @@ export class TrackRecords {
     const byId = new Map(records.map((record) => [record.id, record]));
     return ids.flatMap((id) => byId.get(id) ?? []);
   }
+
+  /** A big library in parts of like size, for as many threads. */
+  private stretches(): Stretch[] {
+    const { total } = this.db.query<{ total: number }>('SELECT count(*) AS total FROM tracks')[0] ?? { total: 0 };
+    if (total < WORTH_PARTING) return [ALL_PATHS];
+    const borders = Array.from({ length: PARTS - 1 }, (_, part) => {
+      const place = Math.floor((total * (part + 1)) / PARTS);
+      return this.db.query<{ filePath: string }>('SELECT filePath FROM tracks ORDER BY filePath LIMIT 1 OFFSET ?', [
+        place,
+      ]);
+    });
+    const ends = [...borders.flat().map(({ filePath }) => filePath), ALL_PATHS[1]];
+    return ends.map((end, part) => [ends[part - 1] ?? ALL_PATHS[0], end]);
+  }
+}
+
+const WORTH_PARTING = 20_000;
+const PARTS = 3;
+
+function joinLists(lists: JsonBytes[]): JsonBytes {
+  const [only] = lists;
+  if (only && lists.length === 1) return only;
+  const contents = lists.map(({ bytes }) => bytes.subarray(1, -1)).filter(({ length }) => length > 0);
+  const pieces = contents.flatMap((content, index) => [Buffer.from(index === 0 ? '[' : ','), content]);
+  return new JsonBytes(Buffer.concat([...(pieces.length > 0 ? pieces : [Buffer.from('[')]), Buffer.from(']')]));
 }

@@ -5,6 +5,7 @@ import type { FolderInfo } from '../../../common/library';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { logger } from '../../logger';
 import { handleWithAuth } from '../../shell/requests';
+import { orElse } from '../attempt';
 import type { FolderRepository, FolderWithVolume } from './folder-repository';
 import { writeTextFile } from './write-text-file';
 
@@ -62,13 +63,4 @@ async function checkFolderWritable(folder: string): Promise<boolean> {
   }
   await unlink(probe).catch((error) => logger.warn(`Could not remove ${probe}:`, error));
   return true;
-}
-
-async function orElse<Answer>(failure: string, nothing: Answer, work: () => Promise<Answer>): Promise<Answer> {
-  try {
-    return await work();
-  } catch (error) {
-    logger.error(failure, error);
-    return nothing;
-  }
 }

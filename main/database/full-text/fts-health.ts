@@ -3,15 +3,14 @@ import { logger } from '../../logger';
 import { AppDataSource } from '../data-source';
 import { ftsEntryPages, rebuildFtsIndex } from './fts-index';
 
-export interface FtsHealth {
+interface FtsHealth {
   /** Tracks that should have an entry, deleted and missing ones too. */
   tracksCount: number;
   ftsCount: number;
   needsRepair: boolean;
 }
 
-export type FtsRepair =
-  { success: true; entriesCreated: number } | { success: false; entriesCreated: 0; error: string };
+type FtsRepair = { success: true; entriesCreated: number } | { success: false; entriesCreated: 0; error: string };
 
 /** Looks after the text index at the start. Whatever it finds, the start goes on. */
 export async function ensureFtsHealthy(): Promise<void> {
@@ -73,7 +72,7 @@ async function countSearchableTracks(connection: Database): Promise<number> {
   return count;
 }
 
-export function repairFtsIndex(): FtsRepair {
+function repairFtsIndex(): FtsRepair {
   logger.info('Starting FTS index repair...');
   try {
     const entriesCreated = rebuildFtsIndex(AppDataSource.handle);

@@ -23,19 +23,21 @@ it.each<[NodeJS.Platform, path: string, found: string | undefined]>([
 it('links each folder to the volume that is mounted closest to it', () => {
   const library = openTestDatabase();
   library.run(
-    "INSERT INTO folders (path) VALUES ('/Users/dj/Music'), ('/Volumes/Gigs/Crates'), ('/Volumes/Gigs'), ('relative')",
+    "INSERT INTO folders (path) VALUES ('/Volumes/Gigs/Crates'), ('/Users/dj/Music'), ('/Volumes/Gigs'), ('relative')",
   );
   deriveVolumes(library.handle, 'darwin');
   expect(
     library.handle
-      .prepare('SELECT path, mountPath FROM folders LEFT JOIN volumes ON volumes.id = volumeId')
+      .prepare(
+        'SELECT path, volumeId, mountPath FROM folders LEFT JOIN volumes ON volumes.id = volumeId ORDER BY folders.id',
+      )
       .raw()
       .all(),
   ).toEqual([
-    ['/Users/dj/Music', '/'],
-    ['/Volumes/Gigs/Crates', '/Volumes/Gigs'],
-    ['/Volumes/Gigs', '/Volumes/Gigs'],
-    ['relative', null],
+    ['/Volumes/Gigs/Crates', 1, '/Volumes/Gigs'],
+    ['/Users/dj/Music', 2, '/'],
+    ['/Volumes/Gigs', 1, '/Volumes/Gigs'],
+    ['relative', null, null],
   ]);
   library.close();
 });

@@ -2,7 +2,7 @@ import type { Database } from 'better-sqlite3';
 import type { VolumeType } from '../../../common/library';
 import { logger } from '../../logger';
 
-export interface MountPoint {
+interface MountPoint {
   mountPath: string;
   volumeName: string;
   volumeType: VolumeType;
@@ -45,7 +45,9 @@ function isWithin(path: string, ...parents: string[]): boolean {
 /** Makes the volumes of the folders that are there and links the two. A failure leaves folders without a volume. */
 export function deriveVolumes(connection: Database, platform = process.platform): void {
   try {
-    const folders = connection.prepare<[], { id: number; path: string }>('SELECT id, path FROM folders').all();
+    const folders = connection
+      .prepare<[], { id: number; path: string }>('SELECT id, path FROM folders ORDER BY id')
+      .all();
     if (folders.length === 0) {
       logger.info('📊 No existing folders found - skipping volume auto-detection');
       return;

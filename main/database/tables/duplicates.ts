@@ -1,4 +1,5 @@
 import { integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core';
+import type { MatchReasoning } from '../../matching/track-matcher';
 import { createdAt, flag, generatedId, moment, updatedAt } from './columns';
 
 const confidence = () => text({ enum: ['high', 'medium', 'low'] });
@@ -34,16 +35,6 @@ export interface DuplicateTrackMetadata {
   fileSize?: number;
 }
 
-/** Short texts that explain a pair's score. */
-export interface DuplicateReasoning {
-  artistMatch: string;
-  titleMatch: string;
-  bpmMatch: string;
-  fingerprintMatch?: string;
-  fileSizeMatch?: string;
-  durationMatch?: string;
-}
-
 /** Pairs of tracks that look alike, the smaller path first. Scores run from 0 to 100. */
 export const duplicateGroups = sqliteTable('duplicate_groups', {
   id: generatedId(),
@@ -60,7 +51,7 @@ export const duplicateGroups = sqliteTable('duplicate_groups', {
   track2Path: text().notNull(),
   track2Metadata: text({ mode: 'json' }).$type<DuplicateTrackMetadata>().notNull(),
   track2Id: integer(),
-  reasoning: text({ mode: 'json' }).$type<DuplicateReasoning>(),
+  reasoning: text({ mode: 'json' }).$type<MatchReasoning>(),
   artistScore: real(),
   titleScore: real(),
   bpmScore: real(),

@@ -8,7 +8,7 @@ import { DatabaseThread } from './database-thread';
 /** Reads that take long do not wait for each other up to this number. */
 const MAX_READERS = 3;
 
-export interface SqlStatement {
+interface SqlStatement {
   sql: string;
   params?: SqlValue[];
 }
@@ -84,7 +84,7 @@ export class DatabaseWorkerService implements SqlQueryRunner {
     this.#dbPath = undefined;
     this.#writer = undefined;
     this.#readers = [];
-    await Promise.all(threads.map((thread) => thread.call('close')));
+    await Promise.allSettled(threads.map((thread) => thread.call('close')));
   }
 
   #writing(): DatabaseThread {

@@ -171,8 +171,9 @@ export class TrackRepository {
   updateTrackTags(id: number, tags: TrackTags): Track | null {
     return attempt('Error updating track tags:', null, () => {
       this.db.transaction(() => {
-        this.db.run('UPDATE tracks SET tags = ?, scannedAt = ? WHERE id = ?', [JSON.stringify(tags), new Date(), id]);
-        writeFtsEntries(this.db.handle, [{ id, tags }]);
+        const update = 'UPDATE tracks SET tags = ?, scannedAt = ? WHERE id = ?';
+        const { changes } = this.db.run(update, [JSON.stringify(tags), new Date(), id]);
+        if (changes > 0) writeFtsEntries(this.db.handle, [{ id, tags }]);
       });
       return this.getTrackById(id);
     });

@@ -1,6 +1,6 @@
+import { readSyncSafeInt } from '../../files/id3';
 import type { SeratoMarkersData } from '../markers';
 import { DEFAULT_LOOP_COLOR, DEFAULT_TRACK_COLOR, hexToRgb, rgbToHex } from './colors';
-import { readSyncSafeInt } from './sync-safe';
 
 /** The markers of the older tag "Serato Markers_": five slots for cue points, then nine for loops. */
 export interface SeratoMarkersV1Data {

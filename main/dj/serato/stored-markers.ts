@@ -1,9 +1,9 @@
 import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { id3TagSize, readId3Frames } from '../../files/id3';
 import { atomsOf, type ReadAt, readMovieAtom } from '../../files/mp4-atoms';
 import { MARKERS2_NAME, OLDER_MARKERS_NAME } from './envelope';
 import type { MarkerLog } from './marker-log';
-import { readSyncSafeInt } from './sync-safe';
 
 /** The values of Serato's marker tags as a file holds them, still wrapped. */
 export interface StoredMarkers {
@@ -17,15 +17,16 @@ const MOST_COMMENTS = 1000;
 const MOST_LEADING_ID3_TAGS = 4;
 
 const READERS: Record<string, (read: ReadAt, fileSize: number) => Promise<StoredMarkers>> = {
-  '.mp3': readFromMp3,
+  '.mp3': readFromId3,
   '.flac': readFromFlac,
   '.m4a': readFromM4a,
   '.mp4': readFromM4a,
   '.aac': readFromM4a,
-  '.aiff': readFromChunks,
-  '.aif': readFromChunks,
-  '.wav': readFromChunks,
+  '.aiff': readFromId3,
+  '.aif': readFromId3,
+  '.wav': readFromId3,
 };
+const CHUNKED = ['.aiff', '.aif', '.wav'];
 const LARGEST_CHUNKED_FILE = 250 * 1024 * 1024;
 
 export async function findStoredMarkers(path: string, log: MarkerLog): Promise<StoredMarkers> {
@@ -38,7 +39,7 @@ export async function findStoredMarkers(path: string, log: MarkerLog): Promise<S
   const file = await open(path);
   try {
     const { size } = await file.stat();
-    if (reader === readFromChunks && size > LARGEST_CHUNKED_FILE) {
+    if (CHUNKED.includes(extension) && size > LARGEST_CHUNKED_FILE) {
       log.warn(`File too large for Serato parsing: ${size} bytes`);
       return NOTHING;
     }
@@ -54,33 +55,11 @@ export async function findStoredMarkers(path: string, log: MarkerLog): Promise<S
   }
 }
 
-async function readFromMp3(read: ReadAt): Promise<StoredMarkers> {
-  const tagSize = id3TagSize(await read(0, 10));
-  return tagSize === undefined ? NOTHING : markersInId3(await read(0, tagSize));
-}
-
-/** With its header, but without the footer that some tags have. */
-function id3TagSize(header: Buffer): number | undefined {
-  const isTag = header.length >= 10 && header.toString('latin1', 0, 3) === 'ID3';
-  return isTag ? 10 + readSyncSafeInt(header, 6) : undefined;
-}
-
-function markersInId3(tag: Buffer): StoredMarkers {
-  const tagSize = id3TagSize(tag);
-  return tagSize === undefined ? NOTHING : markersInId3Frames(tag.subarray(10, tagSize), tag[3] === 4);
-}
-
-function markersInId3Frames(frames: Buffer, sizesAreSyncSafe: boolean): StoredMarkers {
+async function readFromId3(read: ReadAt): Promise<StoredMarkers> {
   const found: StoredMarkers = { markers2: [] };
-  let position = 0;
-  while (position + 10 < frames.length) {
-    const id = frames.toString('latin1', position, position + 4);
-    const size = sizesAreSyncSafe ? readSyncSafeInt(frames, position + 4) : frames.readUInt32BE(position + 4);
-    const start = position + 10;
-    position = start + size;
-    if (size === 0 || position > frames.length) break;
+  for (const { id, content } of await readId3Frames(read)) {
     if (id !== 'GEOB') continue;
-    const { description, object } = splitGeobFrame(frames.subarray(start, position));
+    const { description, object } = splitGeobFrame(content);
     if (description === MARKERS2_NAME) found.markers2.push(object);
     if (description === OLDER_MARKERS_NAME) found.olderId3 ??= object;
   }
@@ -159,23 +138,5 @@ function* freeformItems(atoms: Buffer): Generator<{ name: string; value: Buffer 
       if (value && parts.get('mean')?.toString() === 'com.serato.dj')
         yield { name: parts.get('name')?.toString() ?? '', value };
     }
-  }
-}
-
-/** AIFF and WAV files keep an ID3 tag among their chunks; only the chunks' headers are read on the way to it. */
-async function readFromChunks(read: ReadAt): Promise<StoredMarkers> {
-  const container = (await read(0, 4)).toString('latin1');
-  if (container !== 'FORM' && container !== 'RIFF') return NOTHING;
-  let position = 12;
-  for (;;) {
-    const header = await read(position, 8);
-    if (header.length < 8) return NOTHING;
-    const size = container === 'FORM' ? header.readUInt32BE(4) : header.readUInt32LE(4);
-    position += 8;
-    if (header.toString('latin1', 0, 4).toUpperCase() === 'ID3 ') {
-      const chunk = await read(position, size);
-      return id3TagSize(chunk) === undefined ? markersInId3Frames(chunk, true) : markersInId3(chunk);
-    }
-    position += size + (size % 2);
   }
 }

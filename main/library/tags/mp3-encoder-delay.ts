@@ -1,7 +1,7 @@
 import { closeSync, openSync, readSync } from 'node:fs';
 import type { MarkerLog } from '../../dj/serato/marker-log';
 import type { NativeFrames } from '../../dj/serato/native-frames';
-import { readSyncSafeInt } from '../../dj/serato/sync-safe';
+import { readSyncSafeInt } from '../../files/id3';
 
 /** The silent samples that an MP3 encoder put before the music. Serato's beat grids count from after them. */
 export interface EncoderDelay {

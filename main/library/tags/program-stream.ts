@@ -21,9 +21,15 @@ function timeStamps(bytes: Buffer): number[] {
     const stream = bytes.readUInt8(at + 3);
     const isMedia = stream === 0xbd || (stream >= 0xc0 && stream <= 0xef);
     const hasStamp = (bytes.readUInt8(at + 6) & 0xc0) === 0x80 && (bytes.readUInt8(at + 7) & 0x80) !== 0;
-    if (isMedia && hasStamp) stamps.push(timeStampAt(bytes, at + 9));
+    if (isMedia && hasStamp && isTimeStamp(bytes, at + 9)) stamps.push(timeStampAt(bytes, at + 9));
   }
   return stamps;
+}
+
+/** Sound can look like the start of a packet; its next bytes hardly have all the fixed bits of a time stamp. */
+function isTimeStamp(bytes: Buffer, at: number): boolean {
+  const [first = 0, , third = 0, , fifth = 0] = bytes.subarray(at, at + 5);
+  return (first & 0xe1) === 0x21 && (third & 1) === 1 && (fifth & 1) === 1;
 }
 
 /** 33 bits in three pieces, each followed by a bit that is always set. */

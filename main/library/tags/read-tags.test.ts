@@ -38,17 +38,23 @@ async function probe(path: string) {
   };
 }
 
-const TAGS = { title: 'Überfahrt', artist: 'AC/DC & Co', album: 'Häfen', genre: 'Deep House', date: 2019 };
+const TAGS = {
+  title: 'Überfahrt',
+  artist: 'AC/DC & Co',
+  album: 'Häfen',
+  genre: 'Techno (Peak Time / Driving)',
+  date: 2019,
+};
 
 describe('a file of every kind says what another program reads from it', () => {
   it.each([
-    ['mp3', { TBPM: 124, TKEY: 'Am' }, []],
-    ['old.mp3', { TBPM: 124, TKEY: 'Am' }, ['-id3v2_version', '3']],
-    ['flac', { BPM: 124, INITIALKEY: 'Am' }, []],
-    ['ogg', { BPM: 124, KEY: 'Am' }, []],
-    ['wma', { BPM: 124, initialkey: 'Am' }, []],
-    ['aiff', { TBPM: 124, TKEY: 'Am' }, ['-write_id3v2', '1']],
-    ['aif', { TBPM: 124, TKEY: 'Am' }, ['-f', 'aiff', '-write_id3v2', '1']],
+    ['mp3', { TBPM: 124.5, TKEY: 'Am' }, []],
+    ['old.mp3', { TBPM: 124.5, TKEY: 'Am' }, ['-id3v2_version', '3']],
+    ['flac', { BPM: 124.5, INITIALKEY: 'Am' }, []],
+    ['ogg', { BPM: 124.5, KEY: 'Am' }, []],
+    ['wma', { BPM: 124.5, initialkey: 'Am' }, []],
+    ['aiff', { TBPM: 124.5, TKEY: 'Am' }, ['-write_id3v2', '1']],
+    ['aif', { TBPM: 124.5, TKEY: 'Am' }, ['-f', 'aiff', '-write_id3v2', '1']],
     ['m4a', { tmpo: 124 }, []],
     ['m4p', { tmpo: 124 }, ['-f', 'ipod']],
     ['mp4', { tmpo: 124 }, []],
@@ -65,7 +71,7 @@ describe('a file of every kind says what another program reads from it', () => {
     const { title, artist, album, genre, date } = tags;
     expect(read).toMatchObject({ title, artist: [artist], album, genre: [genre], year: Number(date) });
     expect(read).toMatchObject({ ...('TKEY' in more || 'KEY' in more || 'INITIALKEY' in more ? { key: 'Am' } : {}) });
-    expect(read.bpm).toBe(Object.keys(more).length > 0 ? 124 : undefined);
+    expect(read.bpm).toBe(Object.values(more)[0]);
     expect(Math.abs((read.duration ?? 0) - duration)).toBeLessThan(0.1);
     expect(Math.abs((read.bitrate ?? 0) / bitrate - 1)).toBeLessThan(0.1);
   });

@@ -6,6 +6,8 @@ import { SeratoBeatGridReader } from '../../dj/serato/beat-grid';
 import type { MarkerLog } from '../../dj/serato/marker-log';
 import { SeratoMarkers2Reader } from '../../dj/serato/markers2-reader';
 import type { NativeFrames } from '../../dj/serato/native-frames';
+import { readId3Frames } from '../../files/id3';
+import type { ReadAt } from '../../files/mp4-atoms';
 import { AudioFile } from './audio-file';
 import { readMp3EncoderDelay } from './mp3-encoder-delay';
 import { readProgramStream } from './program-stream';
@@ -46,12 +48,30 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
   const metadata = await parseFromTokenizer(file, { duration: true, skipCovers: true });
   const frames = metadata.native as unknown as NativeFrames;
   const tags = buildTrackTags(metadata, size);
+  if (tags.genre?.some((genre) => genre !== genre.trim())) {
+    const written = await readId3Genres(file.read);
+    tags.genre = written.length > 0 ? written : tags.genre.map((genre) => genre.trim());
+  }
   const isOldFilm = metadata.format.container?.startsWith('qt') && !tags.duration;
   return {
     tags: isOldFilm ? { ...tags, ...(await readQuickTime(file.read, size)) } : tags,
     seratoMarkers: new SeratoMarkers2Reader(log).readFromNativeFrames(frames) ?? undefined,
     beatGrid: readBeatGrid(path, frames, metadata.format.sampleRate, log),
   };
+}
+
+/**
+ * ID3 tags may name a genre by its number in parentheses. The metadata reader takes all parentheses for such numbers,
+ * and of "Techno (Peak Time / Driving)" leaves "Techno ": then the text counts as it stands.
+ */
+async function readId3Genres(read: ReadAt): Promise<string[]> {
+  const frame = (await readId3Frames(read)).find(({ id }) => id === 'TCON')?.content;
+  const encoding = ['latin1', 'utf-16', 'utf-16be', 'utf-8'][frame?.[0] ?? 0];
+  const genres = new TextDecoder(encoding)
+    .decode(frame?.subarray(1))
+    .split('\0')
+    .map((genre) => genre.trim());
+  return genres.filter(Boolean);
 }
 
 function readBeatGrid(path: string, frames: NativeFrames, sampleRate: number | undefined, log: MarkerLog) {

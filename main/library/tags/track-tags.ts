@@ -16,7 +16,8 @@ export function buildTrackTags(metadata: IAudioMetadata, fileSize: number): Trac
   return {
     artist: texts(asWritten(common.artists ?? common.artist, ['TPE1', 'TP1'], metadata), frames),
     title: text(common.title, frames),
-    bpm: common.bpm ?? numberIn(frames, ['tbpm', 'bpm', 'tempo']),
+    // The metadata reader cuts the fraction off.
+    bpm: numberIn(frames, ['tbpm', 'bpm', 'tmpo', 'tempo', 'wm/beatsperminute']) ?? common.bpm,
     key: common.key ?? textIn(frames, ['initialkey', 'initial key', 'tkey', 'key']),
     year: common.year ?? numberIn(frames, ['date', 'year']),
     genre: texts(common.genre, frames),

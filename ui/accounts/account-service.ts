@@ -3,6 +3,9 @@ import type { Account, ProfileChange } from '../../common/accounts';
 export const GOOGLE = 'google.com';
 export const FACEBOOK = 'facebook.com';
 
+/** A changed address may still have to be verified, or may count only once a link sent to it has been opened. */
+export type EmailChangeState = 'changed' | 'to-be-verified' | 'waiting-for-link';
+
 /**
  * What the window asks of the service that holds the accounts. The hosted one answers when its settings are given,
  * else the one on this computer. Failures carry the hosted service's error codes ("auth/wrong-password").
@@ -30,7 +33,7 @@ export interface AccountService {
   sendVerification(): Promise<void>;
   /** Both changes ask for the password in use. */
   changePassword(password: string, newPassword: string): Promise<void>;
-  changeEmail(password: string, newEmail: string): Promise<void>;
+  changeEmail(password: string, newEmail: string): Promise<EmailChangeState>;
 
   /** Keeps a picture for the signed-in account and yields its lasting address. */
   storePhoto(photo: File, onProgress?: (percent: number) => void): Promise<string>;

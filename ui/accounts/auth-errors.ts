@@ -38,7 +38,8 @@ export function cleanFirebaseErrorMessage(text: string | undefined): string {
     .replace(/^firebase:\s*/i, '')
     .replace(/\s*\([^()]*\)\s*\.?\s*$/, '')
     .trim();
-  if (!cleaned) return UNKNOWN;
+  // The service's plain "Error" tells nobody anything.
+  if (!cleaned || cleaned === 'Error') return UNKNOWN;
   return /[.!?]$/.test(cleaned) ? cleaned : `${cleaned}.`;
 }
 

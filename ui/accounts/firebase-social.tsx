@@ -25,6 +25,7 @@ export function FirebaseSocial() {
       <Tooltip title={text('Sign in with {provider}', { provider: 'Google' })}>
         <Button
           fullWidth
+          size="large"
           variant={loading === 'google' ? 'contained' : 'outlined'}
           color="secondary"
           onClick={signIn}

@@ -1,3 +1,4 @@
+import { FirebaseError } from 'firebase/app';
 import {
   browserLocalPersistence,
   browserSessionPersistence,
@@ -19,11 +20,13 @@ import {
   updateEmail,
   updatePassword,
   updateProfile,
+  verifyBeforeUpdateEmail,
 } from 'firebase/auth';
 import { deleteObject, getDownloadURL, getStorage, ref, uploadBytesResumable } from 'firebase/storage';
 import type { Account, ProfileChange } from '../../common/accounts';
 import { hostedApp } from '../services/hosted-app';
-import type { AccountService } from './account-service';
+import type { AccountService, EmailChangeState } from './account-service';
+import { errorCode } from './auth-errors';
 
 /** The accounts of the hosted service, through its own client. */
 export class HostedAccounts implements AccountService {
@@ -91,9 +94,18 @@ export class HostedAccounts implements AccountService {
     await updatePassword(this.user, newPassword);
   }
 
-  async changeEmail(password: string, newEmail: string): Promise<void> {
+  async changeEmail(password: string, newEmail: string): Promise<EmailChangeState> {
     await this.confirm(password);
-    await updateEmail(this.user, newEmail);
+    try {
+      await updateEmail(this.user, newEmail);
+    } catch (error) {
+      // A service that hides which addresses have an account lets only a verified one take effect.
+      if (errorCode(error) !== 'auth/operation-not-allowed') throw error;
+      await verifyBeforeUpdateEmail(this.user, newEmail);
+      return 'waiting-for-link';
+    }
+    await this.sendVerification();
+    return 'to-be-verified';
   }
 
   async storePhoto(photo: File, onProgress?: (percent: number) => void): Promise<string> {
@@ -125,7 +137,12 @@ export class HostedAccounts implements AccountService {
 
   /** The service allows a change of credentials only shortly after the user has shown the password. */
   private async confirm(password: string): Promise<void> {
-    await reauthenticateWithCredential(this.user, EmailAuthProvider.credential(this.user.email ?? '', password));
+    const credential = EmailAuthProvider.credential(this.user.email ?? '', password);
+    await reauthenticateWithCredential(this.user, credential).catch((error) => {
+      // The newer code for the same refusal, which leaves open whether the address exists.
+      if (errorCode(error) !== 'auth/invalid-credential') throw error;
+      throw new FirebaseError('auth/wrong-password', error.message);
+    });
   }
 }
 

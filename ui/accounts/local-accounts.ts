@@ -1,6 +1,6 @@
 import { pageAddress } from '../../bridge/page-address';
 import type { Account, AccountRefusal, LocalAccountRequests, ProfileChange, Session } from '../../common/accounts';
-import type { AccountService } from './account-service';
+import type { AccountService, EmailChangeState } from './account-service';
 import { errorCode } from './auth-errors';
 
 const TOKEN_KEY = 'harbenlow-session';
@@ -55,8 +55,9 @@ export class LocalAccounts implements AccountService {
     this.current = await this.request('change-password', { password, newPassword });
   }
 
-  async changeEmail(password: string, newEmail: string): Promise<void> {
+  async changeEmail(password: string, newEmail: string): Promise<EmailChangeState> {
     this.current = await this.request('change-email', { password, newEmail });
+    return 'changed';
   }
 
   async storePhoto(photo: File): Promise<string> {

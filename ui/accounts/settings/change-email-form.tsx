@@ -6,11 +6,18 @@ import { useForm } from 'react-hook-form';
 import type { z } from 'zod';
 import { MainCard } from '../../kit/main-card';
 import { useText } from '../../locales/use-text';
-import { accounts, isHosted } from '../accounts';
+import type { EmailChangeState } from '../account-service';
+import { accounts } from '../accounts';
 import { errorCode, errorForLog, getAuthErrorMessage } from '../auth-errors';
 import { Form, FormField, SubmitButton, SubmitError } from '../form';
 import { useAuth } from '../use-auth';
 import { changeEmailRules } from './credential-rules';
+
+const OUTCOMES = {
+  changed: 'Email updated.',
+  'to-be-verified': 'Email updated. Please verify your new email address.',
+  'waiting-for-link': 'We have sent a link to your new address. Open it to complete the change.',
+} as const;
 
 const FAILURES: Record<string, string> = {
   'auth/wrong-password': 'Incorrect password',
@@ -21,7 +28,7 @@ const FAILURES: Record<string, string> = {
 
 export function ChangeEmailForm() {
   const { user, refreshUser } = useAuth();
-  const [isDone, setDone] = useState(false);
+  const [outcome, setOutcome] = useState<EmailChangeState>();
   const text = useText();
   const rules = changeEmailRules(user?.email ?? '');
   const form = useForm({
@@ -31,18 +38,16 @@ export function ChangeEmailForm() {
   });
 
   useEffect(() => {
-    if (!isDone) return;
-    const timer = setTimeout(() => setDone(false), 5000);
+    if (!outcome) return;
+    const timer = setTimeout(() => setOutcome(undefined), 5000);
     return () => clearTimeout(timer);
-  }, [isDone]);
+  }, [outcome]);
 
   async function changeEmail({ newEmail, currentPassword }: z.output<typeof rules>) {
-    setDone(false);
-    const service = await accounts;
-    await service.changeEmail(currentPassword, newEmail);
-    await service.sendVerification();
+    setOutcome(undefined);
+    const state = await (await accounts).changeEmail(currentPassword, newEmail);
     form.reset();
-    setDone(true);
+    setOutcome(state);
     await refreshUser();
   }
 
@@ -55,11 +60,7 @@ export function ChangeEmailForm() {
     <MainCard title={text('Change Email')} secondary={<MailOutlined color="action" />}>
       <Form form={form} onSubmit={changeEmail} describeError={describeFailure}>
         <Stack spacing={2}>
-          {isDone && (
-            <Alert severity="success">
-              {isHosted ? text('Email updated. Please verify your new email address.') : text('Email updated.')}
-            </Alert>
-          )}
+          {outcome && <Alert severity="success">{text(OUTCOMES[outcome])}</Alert>}
           <SubmitError />
           <FormField
             name="newEmail"

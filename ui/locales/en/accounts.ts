@@ -215,6 +215,7 @@ const texts = [
   'Change Email',
   'Email updated. Please verify your new email address.',
   'Email updated.',
+  'We have sent a link to your new address. Open it to complete the change.',
   'New Email',
   'Current Password',
   'Verify with your password',

@@ -235,6 +235,8 @@ export default {
   'Email updated. Please verify your new email address.':
     'Adresse changée. Veuillez confirmer votre nouvelle adresse e-mail.',
   'Email updated.': 'Adresse changée.',
+  'We have sent a link to your new address. Open it to complete the change.':
+    'Un lien a été envoyé à votre nouvelle adresse. Ouvrez-le pour terminer le changement.',
   'New Email': 'Nouvelle adresse e-mail',
   'Current Password': 'Mot de passe actuel',
   'Verify with your password': 'Confirmez avec votre mot de passe',

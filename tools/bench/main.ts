@@ -15,9 +15,10 @@ import { scan } from './scan';
 import { start } from './start';
 import { formatTable, type Result } from './table';
 import { textIndex } from './text-index';
+import { transport } from './transport';
 
 const TRACKS = 100_000;
-const rows = [...textIndex, ...scan, ...start, ...requests];
+const rows = [...textIndex, ...scan, ...transport, ...start, ...requests];
 
 const words = process.argv.slice(2);
 const home = resolve('dist', 'bench');
@@ -34,12 +35,12 @@ await bench.end();
 console.log(`\n${formatTable(results)}`);
 process.exit();
 
-async function run({ work, limit, measure, bare }: Row): Promise<Result> {
+async function run({ work, limit, measure }: Row): Promise<Result> {
   try {
     const memory = bench.memory();
     memory?.reset();
     const figure = await measure(bench);
-    return { work, limit, ...figure, memory: bench.memory()?.read(), bare: await bare?.(bench) };
+    return { work, limit, ...figure, memory: bench.memory()?.read() };
   } catch (error) {
     console.error(error);
     return { work: `${work} (failed)`, limit };

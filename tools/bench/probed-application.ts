@@ -2,7 +2,6 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { Application, type StartOptions } from '../../tests/application';
 import type { Figure } from './row';
-import { time } from './timing';
 
 /** The real application with the probe in its main process. */
 export class ProbedApplication {
@@ -28,9 +27,10 @@ export class ProbedApplication {
     await this.ask('fail');
   }
 
-  async time(work: () => Promise<unknown>): Promise<Figure> {
+  /** The work yields its milliseconds. */
+  async watch(work: () => Promise<number>): Promise<Figure> {
     await this.longestHold();
-    const milliseconds = await time(work);
+    const milliseconds = await work();
     return { milliseconds, longestHold: await this.longestHold() };
   }
 

@@ -1,5 +1,6 @@
 import { openConnection } from '../../main/database/connection';
-import type { Row } from './row';
+import type { Bench } from './bench';
+import type { Figure, Row } from './row';
 import { median, medianTime } from './timing';
 
 const RUNS = 5;
@@ -10,44 +11,44 @@ export const requests: Row[] = [
     work: 'Load all tracks into the window',
     limit: { timesBare: 2.5 },
     async measure(bench) {
-      const page = await bench.page();
-      return (await bench.application()).time(async () => {
-        // The answer stays in the page: carrying it here would take longer than all the rest.
-        await page.evaluate(async () => {
-          await RendererBridge?.ipc.invoke('track:getAll', { djAppSlug: 'serato' });
-        });
-      });
-    },
-    bare(bench) {
-      const connection = openConnection(bench.database);
-      const select = connection.prepare(
-        `SELECT id, filePath, isVideo, folderId, scannedAt, isMissing, createdAt, tags FROM tracks
-         WHERE isDeleted = 0 ORDER BY filePath`,
-      );
-      return medianTime(RUNS, () => {
-        for (const row of select.all() as { tags: string }[]) JSON.parse(row.tags);
-      });
+      const asked = Array.from({ length: RUNS }, () => ({ djAppSlug: 'serato' }));
+      return { ...(await timeRequests(bench, 'track:getAll', asked)), bare: await readBareRows(bench.database) };
     },
   },
   {
     work: 'Search for a title',
     limit: { milliseconds: 10 },
-    async measure(bench) {
-      const page = await bench.page();
-      const titles = titlesOf(bench.database);
-      const times = await page.evaluate(async (terms) => {
-        const each: number[] = [];
-        for (const term of terms) {
-          const begin = performance.now();
-          await RendererBridge?.ipc.invoke('track:match', { term });
-          each.push(performance.now() - begin);
-        }
-        return each;
-      }, titles);
-      return { milliseconds: median(times) };
+    measure: (bench) => {
+      const asked = titlesOf(bench.database).map((term) => ({ term }));
+      return timeRequests(bench, 'track:match', asked);
     },
   },
 ];
+
+/** Asks from within the window, one after the other. The answers stay there: carrying them here would take longer. */
+async function timeRequests(bench: Bench, channel: string, asked: object[]): Promise<Figure> {
+  const page = await bench.page();
+  const application = await bench.application();
+  return application.watch(async () => {
+    const times = await page.evaluate(
+      async (name, requests) => {
+        const { invoke } = RendererBridge?.ipc as unknown as {
+          invoke(name: string, request: object): Promise<unknown>;
+        };
+        const each: number[] = [];
+        for (const request of requests) {
+          const begin = performance.now();
+          await invoke(name, request);
+          each.push(performance.now() - begin);
+        }
+        return each;
+      },
+      channel,
+      asked,
+    );
+    return median(times);
+  });
+}
 
 function titlesOf(database: string): string[] {
   const connection = openConnection(database, { readonly: true });
@@ -55,4 +56,15 @@ function titlesOf(database: string): string[] {
     .prepare<[number], string>("SELECT tags ->> 'title' FROM tracks ORDER BY id % 997, id LIMIT ?")
     .pluck()
     .all(SEARCHES);
+}
+
+function readBareRows(database: string): Promise<number> {
+  const connection = openConnection(database, { readonly: true });
+  const select = connection.prepare<[], { tags: string }>(
+    `SELECT id, filePath, isVideo, folderId, scannedAt, isMissing, createdAt, tags FROM tracks
+     WHERE isDeleted = 0 ORDER BY filePath`,
+  );
+  return medianTime(RUNS, () => {
+    for (const row of select.all()) JSON.parse(row.tags);
+  });
 }

@@ -2,6 +2,8 @@ import type { Bench } from './bench';
 
 export interface Figure {
   milliseconds: number;
+  /** The same work by the shortest way there is, measured beside it. */
+  bare?: number;
   /** The longest time that the main event loop stood still meanwhile. */
   longestHold?: number;
 }
@@ -14,6 +16,4 @@ export interface Row {
   work: string;
   limit?: Limit;
   measure(bench: Bench): Promise<Figure>;
-  /** The same work by the shortest way there is, on the same machine at the same time. Yields milliseconds. */
-  bare?(bench: Bench): Promise<number>;
 }

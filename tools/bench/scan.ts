@@ -20,37 +20,31 @@ export const scan: Row[] = [
     limit: { timesBare: 0.25 },
     async measure(bench) {
       const folderPath = bench.music('Collection');
-      const files = await filesBelow(folderPath);
-      const readers = new TagReaders();
-      const figure = await timeHere(() =>
-        Promise.all(files.slice(0, FILES_TO_READ).map((filePath) => readers.read({ filePath, folderPath }))),
-      );
-      await readers.close();
-      return figure;
-    },
-    async bare(bench) {
-      const files = await filesBelow(bench.music('Collection'));
-      return time(async () => {
-        for (const file of files.slice(0, FILES_TO_READ)) await extractMetadata(file, noLog);
+      const files = (await filesBelow(folderPath)).slice(0, FILES_TO_READ);
+      const bare = await time(async () => {
+        for (const file of files) await extractMetadata(file, noLog);
       });
+      const readers = new TagReaders();
+      const figure = await timeHere(() => Promise.all(files.map((filePath) => readers.read({ filePath, folderPath }))));
+      await readers.close();
+      return { ...figure, bare };
     },
   },
   {
     work: 'Scan the folders again, nothing changed',
     limit: { timesBare: 2 },
     async measure(bench) {
+      const folder = bench.music('Collection');
+      const bare = await time(async () => {
+        await runWithConcurrency(await filesBelow(folder), (file) => stat(file), AT_ONCE);
+      });
       const dataSource = new DataSource(bench.database);
       dataSource.open();
       const scanner = new FolderScanner(new TrackRepository(dataSource));
-      const figure = await timeHere(() => scanner.scanFolder(1, bench.music('Collection')));
+      const figure = await timeHere(() => scanner.scanFolder(1, folder));
       dataSource.destroy();
-      return figure;
+      return { ...figure, bare };
     },
-    bare: (bench) =>
-      time(async () => {
-        const files = await filesBelow(bench.music('Collection'));
-        await runWithConcurrency(files, (file) => stat(file), AT_ONCE);
-      }),
   },
 ];
 

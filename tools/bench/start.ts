@@ -23,9 +23,8 @@ export const start: Row[] = [
       await running.application.logged(READY);
       const longestHold = await running.longestHold();
       await running.application.stop();
-      return { milliseconds, longestHold };
+      return { milliseconds, longestHold, bare: await openBareWindow() };
     },
-    bare: openBareWindow,
   },
   {
     work: 'Report a failure of the main process to a server that never answers',
@@ -54,7 +53,7 @@ export const start: Row[] = [
   {
     work: 'Sign up, and look through the folders',
     async measure(bench) {
-      return (await bench.application()).time(() => bench.page());
+      return (await bench.application()).watch(() => time(() => bench.page()));
     },
   },
 ];

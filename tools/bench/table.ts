@@ -3,7 +3,6 @@ import type { Figure, Limit } from './row';
 export interface Result extends Partial<Figure> {
   work: string;
   limit?: Limit;
-  bare?: number;
   memory?: string;
 }
 

@@ -34,13 +34,12 @@ const zenity: DialogTool = {
     ...filters.map((filter) => `--file-filter=${filter.name} | ${patterns(filter)}`),
   ],
   showMessage: ({ type, title, message, detail, buttons }) => [
-    '--question',
-    '--switch',
+    ...(buttons.length === 1 && type !== 'question'
+      ? [`--${type}`, `--ok-label=${buttons[0]}`]
+      : ['--question', '--switch', ...buttons.map((label) => `--extra-button=${label}`)]),
     '--no-markup',
-    `--icon=dialog-${type === 'info' ? 'information' : type}`,
     `--title=${title}`,
     `--text=${[message, detail].filter(Boolean).join('\n\n')}`,
-    ...buttons.map((label) => `--extra-button=${label}`),
   ],
 };
 
@@ -111,11 +110,11 @@ export function findDialogTool(): DialogTool | undefined {
   return process.platform === 'linux' ? tools.find(({ program }) => isInstalled(program)) : tools[0];
 }
 
-/** The lines that the program printed. Most end with an error when the user gives up. */
+/** The lines that the program printed. Code 1 means that the user gave up, or pressed a button of ours. */
 export function runDialogTool({ program }: DialogTool, args: string[]): Promise<string[]> {
   return new Promise((resolve, reject) => {
     execFile(program, args, (error, output) => {
-      if (typeof error?.code === 'string') reject(error);
+      if (error && error.code !== 1) reject(error);
       else resolve(output.split(/\r?\n/).filter(Boolean));
     });
   });

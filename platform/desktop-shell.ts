@@ -44,10 +44,9 @@ export interface ShellProcess {
   onBeforeQuit(step: () => void | Promise<void>): Unsubscribe;
   /** Second stage: the process ends only when these are done, or when the shell's limit has passed. */
   onWillQuit(step: () => void | Promise<void>): Unsubscribe;
+  /** The application was started again while it runs: by the user, or by the system with a link for it. */
   onSecondInstance(listener: (commandLine: string[]) => void): Unsubscribe;
-  onOpenUrl(listener: (url: string) => void): Unsubscribe;
   onAllWindowsClosed(listener: () => void): Unsubscribe;
-  onActivate(listener: () => void): Unsubscribe;
 }
 
 export interface Point {

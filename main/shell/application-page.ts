@@ -32,7 +32,6 @@ export class ApplicationPage {
         logger.error('Failed to create window on activate:', error);
       }
     };
-    desktopShell().process.onActivate(reopen);
     desktopShell().process.onSecondInstance(reopen);
   }
 }

@@ -22,7 +22,6 @@ export function prepareProcess(): void {
 
   console.log(`Harbenlow ${shell.appVersion} on Node.js ${process.versions.node}, ${process.platform} ${process.arch}`);
   shell.registerLinkScheme('harbenlow');
-  shell.onOpenUrl(handleDeepLink);
 }
 
 /**

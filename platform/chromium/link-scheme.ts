@@ -6,10 +6,14 @@ import { promisify } from 'node:util';
 
 const run = promisify(execFile);
 
+const LAUNCH_SERVICES =
+  '/System/Library/Frameworks/CoreServices.framework/Frameworks/LaunchServices.framework/Support/lsregister';
+
 /** Has the system start this application for every `<scheme>:` link, with the link as the command's last argument. */
 export async function registerLinkScheme(scheme: string, command: string[]): Promise<void> {
   if (process.platform === 'linux') await registerWithDesktopEntry(scheme, command);
   if (process.platform === 'win32') await registerInRegistry(scheme, command);
+  if (process.platform === 'darwin') await registerWithApplet(scheme, command);
 }
 
 async function registerWithDesktopEntry(scheme: string, command: string[]): Promise<void> {
@@ -36,8 +40,25 @@ async function registerInRegistry(scheme: string, command: string[]): Promise<vo
   await run('reg', ['add', `${key}\\shell\\open\\command`, '/ve', '/d', open, '/f']);
 }
 
-/** Inside quotes the entry's format gives a meaning to these characters, and to every percent sign. */
+/** macOS hands links to application bundles only. This small one starts us with the link and ends. */
+async function registerWithApplet(scheme: string, command: string[]): Promise<void> {
+  const applet = join(homedir(), 'Library', 'Application Support', 'Harbenlow', 'Harbenlow Links.app');
+  const start = command.map((part) => `'${part.replaceAll("'", "'\\''")}'`).join(' ');
+  const script = `on open location theAddress
+    do shell script ${JSON.stringify(start)} & " " & quoted form of theAddress & " > /dev/null 2>&1 &"
+  end open location`;
+  const info = join(applet, 'Contents', 'Info.plist');
+  const types = JSON.stringify([{ CFBundleURLName: scheme, CFBundleURLSchemes: [scheme] }]);
+  await run('osacompile', ['-o', applet, '-e', script]);
+  await run('plutil', ['-replace', 'CFBundleURLTypes', '-json', types, info]);
+  await run('plutil', ['-replace', 'LSUIElement', '-bool', 'true', info]);
+  await run('codesign', ['--force', '--sign', '-', applet]);
+  await run(LAUNCH_SERVICES, ['-f', applet]);
+}
+
+/** Inside quotes the entry's format gives a meaning to some characters. Not every reader of it knows quotes. */
 function quoteForEntry(part: string): string {
+  if (/^[\w./+:@=-]+$/.test(part)) return part;
   return `"${part
     .replace(/[\\"`$]/g, '\\$&')
     .replaceAll('\\', '\\\\')

@@ -12,9 +12,7 @@ interface ProcessEvents {
   beforeQuit: () => void | Promise<void>;
   willQuit: () => void | Promise<void>;
   secondInstance: (commandLine: string[]) => void;
-  openUrl: (url: string) => void;
   allWindowsClosed: () => void;
-  activate: () => void;
 }
 
 export interface ProcessOptions {
@@ -37,9 +35,7 @@ export class ChromiumProcess implements ShellProcess {
     beforeQuit: new Set(),
     willQuit: new Set(),
     secondInstance: new Set(),
-    openUrl: new Set(),
     allWindowsClosed: new Set(),
-    activate: new Set(),
   };
   #instance: SingleInstance | undefined;
   #isQuitting = false;
@@ -110,9 +106,7 @@ export class ChromiumProcess implements ShellProcess {
   readonly onBeforeQuit = (step: () => void | Promise<void>) => this.#add('beforeQuit', step);
   readonly onWillQuit = (step: () => void | Promise<void>) => this.#add('willQuit', step);
   readonly onSecondInstance = (listener: (commandLine: string[]) => void) => this.#add('secondInstance', listener);
-  readonly onOpenUrl = (listener: (url: string) => void) => this.#add('openUrl', listener);
   readonly onAllWindowsClosed = (listener: () => void) => this.#add('allWindowsClosed', listener);
-  readonly onActivate = (listener: () => void) => this.#add('activate', listener);
 
   #add<Name extends keyof ProcessEvents>(name: Name, listener: ProcessEvents[Name]): Unsubscribe {
     this.#listeners[name].add(listener);

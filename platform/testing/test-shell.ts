@@ -87,9 +87,7 @@ interface ProcessHappenings {
   beforeQuit: [];
   willQuit: [];
   secondInstance: [commandLine: string[]];
-  openUrl: [url: string];
   allWindowsClosed: [];
-  activate: [];
 }
 
 class TestProcess implements ShellProcess {
@@ -144,9 +142,7 @@ class TestProcess implements ShellProcess {
   readonly onBeforeQuit = (step: () => void | Promise<void>) => this.#add('beforeQuit', step);
   readonly onWillQuit = (step: () => void | Promise<void>) => this.#add('willQuit', step);
   readonly onSecondInstance = (listener: (commandLine: string[]) => void) => this.#add('secondInstance', listener);
-  readonly onOpenUrl = (listener: (url: string) => void) => this.#add('openUrl', listener);
   readonly onAllWindowsClosed = (listener: () => void) => this.#add('allWindowsClosed', listener);
-  readonly onActivate = (listener: () => void) => this.#add('activate', listener);
 
   #add(name: keyof ProcessHappenings, step: (...details: never[]) => void | Promise<void>): Unsubscribe {
     this.#steps[name] = [...(this.#steps[name] ?? []), step];

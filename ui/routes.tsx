@@ -85,14 +85,19 @@ const pages: RouteObject[] = [
     path: 'music',
     children: [
       leadTo('/music/my-music'),
-      page('my-music', 'my-music', noScreen, ownHeader()),
+      page('my-music', 'my-music', () => import('./library/my-music/my-music-page'), ownHeader()),
       page(
         'deleted-files',
         'deleted-tracks',
-        noScreen,
+        () => import('./library/deleted-tracks/deleted-tracks-page'),
         ownHeader(crumb('my-music', '/music/my-music'), crumb('deleted-tracks', '/music/deleted-files')),
       ),
-      page('manage-folders', 'manage-folders', noScreen, ownHeader()),
+      page(
+        'manage-folders',
+        'manage-folders',
+        () => import('./library/manage-folders/manage-folders-page'),
+        ownHeader(),
+      ),
       page('duplicates', 'duplicates', noScreen, ownHeader()),
       page('wishlist', 'wishlist', noScreen, ownHeader()),
       page('set-history', 'set-history', noScreen, ownHeader()),

@@ -7,6 +7,8 @@ import { RequireAuth, RequireVerifiedEmail } from '../accounts/route-guards';
 import { needsEmailVerification } from '../accounts/user-profile';
 import { useAppConfig } from '../config/app-config';
 import { onMainEvent } from '../kit/main-events';
+import { MediaPlayerBar } from '../player/media-player-bar';
+import { useMediaPlayerStore } from '../player/media-player-store';
 import { analytics } from '../services/analytics';
 import { useDeepLinkNavigation } from '../startup/deep-links';
 import { UpdateNotifier } from '../startup/update-notifier';
@@ -27,6 +29,7 @@ export function MainLayout() {
   useSidebarThatFitsTheWindow();
   useEffect(() => analytics.logSessionStart(), []);
   const user = useAuthStore((state) => state.user);
+  const isPlayerVisible = useMediaPlayerStore((state) => state.isVisible);
   const page = usePageMatches().at(-1);
   const hasOwnHeader = page?.loaderData?.hideDefaultBreadcrumb || page?.handle?.hideDefaultBreadcrumb;
 
@@ -35,7 +38,7 @@ export function MainLayout() {
       <RequireVerifiedEmail>
         {user && !needsEmailVerification(user) && (
           <NavigationHistoryProvider>
-            <MediaPlayerLayoutProvider isPlayerVisible={false}>
+            <MediaPlayerLayoutProvider isPlayerVisible={isPlayerVisible}>
               <Box sx={{ display: 'flex', width: '100%' }}>
                 <Header />
                 <MainDrawer />
@@ -43,6 +46,7 @@ export function MainLayout() {
                   {!hasOwnHeader && <PageHeader />}
                   <Outlet />
                 </MainContentArea>
+                <MediaPlayerBar />
                 {globalThis.RendererBridge && <UpdateNotifier />}
               </Box>
             </MediaPlayerLayoutProvider>

@@ -16,18 +16,17 @@ describe('the order of a column', () => {
     title: string;
   }
   const tracks = ['Moon', 'Echo', 'Moon', 'Track 10'].map((title, id) => ({ id, title }));
-  const ids = (sorted: Track[]) => sorted.map(({ id }) => id);
 
   it('keeps equal rows in the order they came in, in both directions', () => {
     const order = new ValueOrder<Track>(({ title }) => title, naturalCompare);
-    expect(ids(order.sort(tracks, false))).toEqual([1, 0, 2, 3]);
-    expect(ids(order.sort(tracks, true))).toEqual([3, 0, 2, 1]);
+    expect(order.sort(tracks, false)).toEqual([1, 0, 2, 3]);
+    expect(order.sort(tracks, true)).toEqual([3, 0, 2, 1]);
   });
 
   it('puts values that come later in their place, and rows that are left alone in the old one', () => {
     const order = new ValueOrder<Track>(({ title }) => title, naturalCompare);
     order.learn(tracks);
     const later = [{ id: 9, title: 'Track 9' }, ...tracks.slice(1)];
-    expect(ids(order.sort(later, false))).toEqual([1, 2, 9, 3]);
+    expect(order.sort(later, false)).toEqual([1, 2, 0, 3]);
   });
 });

@@ -51,19 +51,20 @@ export class ValueOrder<Item> {
     this.isRanked = false;
   };
 
-  /** Rows of the same value keep the order they came in, in both directions. */
-  sort(items: readonly Item[], descending: boolean): Item[] {
+  /**
+   * The places of the rows, put in order. Rows of the same value keep the order they came in, in both directions.
+   */
+  sort(items: readonly Item[], descending: boolean): number[] {
     this.learn(items);
     if (!this.isRanked) {
       for (const [rank, value] of this.sorted.entries()) this.ranks.set(value, rank);
       this.isRanked = true;
     }
-
     const count = items.length;
     const direction = descending ? -1 : 1;
-    const places = Float64Array.from(items, (item, index) => {
-      return direction * (this.ranks.get(this.read(item)) ?? 0) * count + index;
+    const keys = Float64Array.from(items, (item, place) => {
+      return direction * (this.ranks.get(this.read(item)) ?? 0) * count + place;
     });
-    return Array.from(places.sort(), (place) => items[((place % count) + count) % count] as Item);
+    return Array.from(keys.sort(), (key) => ((key % count) + count) % count);
   }
 }

@@ -32,11 +32,6 @@ interface TableGridProps<Item extends TableItem> {
 export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: TableGridProps<Item>) {
   const { items, columns, searchQuery, rowHeight, onRowClick, onRowMenu } = props;
   const scroller = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the answers to a new search are read from the first one on
-  useLayoutEffect(() => {
-    // Its answer, a promise in newer engines, must not be taken for a clean-up.
-    scroller.current?.scrollTo(0, 0);
-  }, [searchQuery]);
   const virtualizer = useVirtualizer<HTMLDivElement, HTMLTableRowElement>({
     count: items.length,
     getScrollElement: () => scroller.current,
@@ -46,7 +41,7 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
     scrollPaddingEnd: HEADER_HEIGHT,
   });
   const drawn = virtualizer.getVirtualItems();
-  const body = useRowsInPlace(virtualizer, drawn[0]?.start ?? 0);
+  const body = useRowsInPlace(virtualizer, drawn[0]?.start ?? 0, searchQuery);
 
   const cursor = useRowCursor({
     rowCount: items.length,
@@ -115,7 +110,11 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
 }) as <Item extends TableItem>(props: TableGridProps<Item>) => ReactNode;
 
 /** The rows stick to the top of the scroll box; this moves them to where the first of them belongs. */
-function useRowsInPlace(virtualizer: Virtualizer<HTMLDivElement, HTMLTableRowElement>, firstStart: number) {
+function useRowsInPlace(
+  virtualizer: Virtualizer<HTMLDivElement, HTMLTableRowElement>,
+  firstStart: number,
+  searchQuery: string,
+) {
   const body = useRef<HTMLTableSectionElement>(null);
   const start = useRef(firstStart);
   const place = useCallback(() => {
@@ -133,15 +132,18 @@ function useRowsInPlace(virtualizer: Virtualizer<HTMLDivElement, HTMLTableRowEle
     return () => scroller?.removeEventListener('scroll', place);
   }, [virtualizer, place]);
 
-  const height = virtualizer.getTotalSize();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the height changes
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the answers to a new search are read from the first one on
   useLayoutEffect(() => {
-    // When rows are gone, the browser scrolls at once but tells of it a frame late.
+    if (virtualizer.scrollOffset) virtualizer.scrollElement?.scrollTo(0, 0);
+  }, [virtualizer, searchQuery]);
+  const height = virtualizer.getTotalSize();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: where rows are gone, the browser scrolls by itself
+  useLayoutEffect(() => {
     const scroller = virtualizer.scrollElement;
-    if (scroller && scroller.scrollTop !== virtualizer.scrollOffset) {
-      queueMicrotask(() => scroller.dispatchEvent(new Event('scroll')));
-    }
-  }, [virtualizer, height]);
+    if (!virtualizer.scrollOffset || scroller?.scrollTop === virtualizer.scrollOffset) return;
+    // It would tell of it a frame late, with no rows in sight until then.
+    queueMicrotask(() => scroller?.dispatchEvent(new Event('scroll')));
+  }, [virtualizer, height, searchQuery]);
   return body;
 }
 

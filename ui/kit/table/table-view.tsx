@@ -56,7 +56,7 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
     [id, state.columnOrder],
   );
 
-  const highlighted = selectedRow?.id ?? props.activeRowId;
+  const highlighted = menuAnchorEl ? selectedRow?.id : props.activeRowId;
   return (
     <Box
       ref={frame}

@@ -1,4 +1,5 @@
 export default {
+  player: 'Player',
   play: 'Play',
   pause: 'Pause',
   mute: 'Mute',

@@ -1,6 +1,7 @@
 import type english from '../en/player';
 
 export default {
+  player: 'Lecteur',
   play: 'Lire',
   pause: 'Pause',
   mute: 'Couper le son',

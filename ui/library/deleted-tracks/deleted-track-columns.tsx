@@ -1,0 +1,126 @@
+import FolderOpenRounded from '@mui/icons-material/FolderOpenRounded';
+import RestoreRounded from '@mui/icons-material/RestoreRounded';
+import Chip from '@mui/material/Chip';
+import type { IntlShape } from 'react-intl';
+import type { DeletedFileItem } from '../../../common/library';
+import { askMain } from '../../kit/ask-main';
+import { getDirectory } from '../../kit/file-path';
+import { showNotice } from '../../kit/notice';
+import type { TableColumn } from '../../kit/table/columns';
+import type { useText } from '../../locales/use-text';
+import { useMediaPlayerStore } from '../../player/media-player-store';
+import { TrackPreviewCell } from '../../player/track-preview-cell';
+import { audioUrl } from '../tracks/player-track';
+
+interface DeletedTrackTable {
+  text: ReturnType<typeof useText>;
+  intl: IntlShape;
+  onRestore: (id: number) => void;
+}
+
+export function buildDeletedTrackColumns({ text, intl, onRestore }: DeletedTrackTable): TableColumn<DeletedFileItem>[] {
+  const openFolder = (path: string) =>
+    askMain('track:openInExplorer', path).catch((error) =>
+      showNotice(text('deleted-tracks.open-failed', { message: error.message }), 'error'),
+    );
+
+  return [
+    {
+      id: 'preview',
+      header: '',
+      size: 50,
+      enableSorting: false,
+      enableResizing: false,
+      disableReOrder: true,
+      disableHide: true,
+      cell: (file) => (
+        <TrackPreviewCell
+          track={{ id: playerIdOf(file), isVolumeOffline: !file.isVolumeAvailable }}
+          onPlay={() => playDeletedCopy(file)}
+        />
+      ),
+    },
+    {
+      id: 'filename',
+      header: text('filename'),
+      size: 250,
+      value: ({ filename }) => filename || text('unknown-title'),
+      cell: ({ filename, originalPath }) => <span title={originalPath}>{filename || text('unknown-title')}</span>,
+    },
+    {
+      id: 'originalPath',
+      header: text('deleted-tracks.original-path'),
+      size: 300,
+      value: ({ originalPath }) => getDirectory(originalPath),
+    },
+    {
+      id: 'deletedAt',
+      header: text('deleted-tracks.deleted-on'),
+      size: 150,
+      // Moments written this way stand in the order of their texts.
+      value: ({ deletedAt }) => deletedAt,
+      cell: ({ deletedAt }) => intl.formatDate(deletedAt),
+    },
+    {
+      id: 'deletionSource',
+      header: text('deleted-tracks.deletion-source'),
+      size: 150,
+      value: ({ deletionSource }) => deletionSource,
+      cell: ({ deletionSource }) =>
+        deletionSource === 'my_music' ? (
+          <Chip size="small" color="primary" variant="light" label={text('my-music')} />
+        ) : (
+          <Chip size="small" color="warning" variant="light" label={text('deleted-tracks.duplicates')} />
+        ),
+    },
+    { id: 'title', header: text('title'), size: 200, defaultVisible: false, value: ({ title }) => title },
+    { id: 'artist', header: text('artist'), size: 200, defaultVisible: false, value: ({ artist }) => artist },
+    {
+      id: 'actions',
+      header: text('deleted-tracks.actions'),
+      size: 120,
+      enableSorting: false,
+      disableHide: true,
+      cell: ({ id, deletedPath }) => (
+        <>
+          <button
+            type="button"
+            className="cell-button"
+            tabIndex={-1}
+            title={text('deleted-tracks.open')}
+            aria-label={text('deleted-tracks.open')}
+            onClick={() => void openFolder(deletedPath)}
+          >
+            <FolderOpenRounded className="cell-icon" />
+          </button>
+          <button
+            type="button"
+            className="cell-button"
+            tabIndex={-1}
+            title={text('restore.one')}
+            aria-label={text('restore.one')}
+            onClick={() => onRestore(id)}
+          >
+            <RestoreRounded className="cell-icon" color="primary" />
+          </button>
+        </>
+      ),
+    },
+  ];
+}
+
+/** A deleted file has no place in the library, and must not be taken for the track that has the same number there. */
+const playerIdOf = ({ id }: DeletedFileItem) => `deleted-${id}`;
+
+function playDeletedCopy(file: DeletedFileItem): void {
+  const { show, playTrack } = useMediaPlayerStore.getState();
+  show();
+  playTrack({
+    id: playerIdOf(file),
+    title: file.title || file.filename,
+    artist: file.artist ?? '',
+    duration: file.duration ?? 0,
+    url: audioUrl(file.deletedPath),
+    filePath: file.deletedPath,
+  });
+}

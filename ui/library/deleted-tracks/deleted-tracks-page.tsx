@@ -1,0 +1,67 @@
+import RestoreRounded from '@mui/icons-material/RestoreRounded';
+import Alert from '@mui/material/Alert';
+import Button from '@mui/material/Button';
+import { useCallback, useState } from 'react';
+import { ConfirmDialog } from '../../kit/confirm-dialog';
+import { PageHeader } from '../../layout/page-header';
+import { useText } from '../../locales/use-text';
+import { analytics } from '../../services/analytics';
+import { DeletedTracksTable } from './deleted-tracks-table';
+import { ListFilters } from './list-filters';
+import { PageSwitch } from './page-switch';
+import { RestoreConflictDialog } from './restore-conflict-dialog';
+import { useDeletedFiles } from './use-deleted-files';
+import { useListAddress } from './use-list-address';
+import { useRestore } from './use-restore';
+
+/** The files that were deleted and can still come back. */
+export default function DeletedTracksPage() {
+  const text = useText();
+  const { address, search, setSearch, change, clear } = useListAddress();
+  const { page, pageSize: limit, sortBy, sortOrder, source } = address;
+  const { data, error } = useDeletedFiles({ page, limit, search, sortBy, sortOrder, source });
+  const { isRestoring, restore, question } = useRestore();
+  const [isAsking, setAsking] = useState(false);
+  const listed = data?.items.map(({ id }) => id) ?? [];
+  const restoreOne = useCallback((id: number) => void restore([id]), [restore]);
+
+  return (
+    <>
+      <PageHeader description={text('deleted-tracks.description')}>
+        <Button
+          variant="contained"
+          loading={isRestoring}
+          loadingPosition="start"
+          startIcon={<RestoreRounded />}
+          disabled={listed.length === 0}
+          onClick={() => setAsking(true)}
+        >
+          {text('restore.all')}
+        </Button>
+      </PageHeader>
+      <ListFilters search={search} source={source} onSearchChange={setSearch} onChange={change} onClear={clear} />
+      {error ? (
+        <Alert severity="error">{text('deleted-tracks.failed', { message: error.message })}</Alert>
+      ) : (
+        <DeletedTracksTable files={data?.items} isFiltered={search.trim() !== '' || !!source} onRestore={restoreOne} />
+      )}
+      {data && data.total > 0 && <PageSwitch {...data} onChange={(next) => change({ page: next })} />}
+      <ConfirmDialog
+        open={isAsking}
+        title={text('restore.title', { count: listed.length })}
+        content={text('restore.question', { count: listed.length })}
+        confirmLabel={text(listed.length === 1 ? 'restore' : 'restore.all')}
+        confirmColor="primary"
+        onClose={() => setAsking(false)}
+        onConfirm={() => {
+          setAsking(false);
+          void restore(listed);
+        }}
+        onAnalyticsOpened={() => analytics.logRestoreConfirmOpened()}
+        onAnalyticsCancelled={() => analytics.logRestoreConfirmCancelled()}
+        onAnalyticsConfirmed={() => analytics.logRestoreConfirmed()}
+      />
+      {question && <RestoreConflictDialog {...question} />}
+    </>
+  );
+}

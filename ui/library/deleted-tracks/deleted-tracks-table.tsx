@@ -1,0 +1,28 @@
+import { useMemo } from 'react';
+import { useIntl } from 'react-intl';
+import type { DeletedFileItem } from '../../../common/library';
+import { BaseTable } from '../../kit/table/base-table';
+import { useText } from '../../locales/use-text';
+import { buildDeletedTrackColumns } from './deleted-track-columns';
+
+interface DeletedTracksTableProps {
+  /** Missing until the first page has come. */
+  files: DeletedFileItem[] | undefined;
+  isFiltered: boolean;
+  onRestore: (id: number) => void;
+}
+
+export function DeletedTracksTable({ files, isFiltered, onRestore }: DeletedTracksTableProps) {
+  const text = useText();
+  const intl = useIntl();
+  const columns = useMemo(() => buildDeletedTrackColumns({ text, intl, onRestore }), [text, intl, onRestore]);
+  if (!files) return null;
+  return (
+    <BaseTable
+      id="deleted-tracks"
+      data={files}
+      columns={columns}
+      emptyStateMessage={text(isFiltered ? 'deleted-tracks.no-match' : 'deleted-tracks.none')}
+    />
+  );
+}

@@ -1,0 +1,74 @@
+import Button from '@mui/material/Button';
+import Dialog from '@mui/material/Dialog';
+import DialogActions from '@mui/material/DialogActions';
+import DialogContent from '@mui/material/DialogContent';
+import DialogTitle from '@mui/material/DialogTitle';
+import Typography from '@mui/material/Typography';
+import { useEffect } from 'react';
+import { FormattedMessage } from 'react-intl';
+import { useText } from '../../locales/use-text';
+import { analytics } from '../../services/analytics';
+import type { RestoreQuestion } from './use-restore';
+
+/** Asks what to do with a deleted file whose old place is taken. */
+export function RestoreConflictDialog({ conflict, current, total, overwrite, skip, cancel }: RestoreQuestion) {
+  const text = useText();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each file
+  useEffect(() => analytics.logConflictDialogOpened(), [conflict]);
+
+  return (
+    <Dialog open onClose={cancel} maxWidth="sm" aria-labelledby="conflict-title">
+      <DialogTitle id="conflict-title">{text('conflict.title')}</DialogTitle>
+      <DialogContent>
+        {total > 1 && (
+          <Typography variant="caption" color="text.secondary">
+            {text('conflict.place', { current: current + 1, total })}
+          </Typography>
+        )}
+        <Typography sx={{ overflowWrap: 'anywhere' }}>
+          <FormattedMessage
+            id="conflict.explanation"
+            values={{
+              filename: <strong>{conflict.filename}</strong>,
+              path: <strong>{conflict.originalPath}</strong>,
+            }}
+          />
+        </Typography>
+        <Typography sx={{ marginTop: 2 }}>{text('conflict.question')}</Typography>
+      </DialogContent>
+      <DialogActions>
+        <Button
+          // A key pressed too soon must not cost the file that stands there now.
+          autoFocus
+          color="secondary"
+          onClick={() => {
+            analytics.logConflictCancelled();
+            cancel();
+          }}
+        >
+          {text('cancel')}
+        </Button>
+        {total > 1 && (
+          <Button
+            onClick={() => {
+              analytics.logConflictDismissed();
+              skip();
+            }}
+          >
+            {text('conflict.skip')}
+          </Button>
+        )}
+        <Button
+          variant="contained"
+          color="warning"
+          onClick={() => {
+            analytics.logConflictConfirmed();
+            overwrite();
+          }}
+        >
+          {text('conflict.overwrite')}
+        </Button>
+      </DialogActions>
+    </Dialog>
+  );
+}

@@ -1,0 +1,91 @@
+import MoreVertRounded from '@mui/icons-material/MoreVertRounded';
+import CircularProgress from '@mui/material/CircularProgress';
+import type { IntlShape } from 'react-intl';
+import { CellIcon } from '../../kit/table/cell-icon';
+import type { TableColumn } from '../../kit/table/columns';
+import { createSelectionColumn } from '../../kit/table/selection-column';
+import { compareNumeric } from '../../kit/table/sorting';
+import type { useText } from '../../locales/use-text';
+import type { FolderRow } from './use-folders';
+
+interface FolderTable {
+  text: ReturnType<typeof useText>;
+  intl: IntlShape;
+  isScanning: boolean;
+  openMenu: (folder: FolderRow, button: HTMLElement) => void;
+}
+
+export function buildFolderColumns({ text, intl, isScanning, openMenu }: FolderTable): TableColumn<FolderRow>[] {
+  const warningOf = ({ isVolumeOnline, isWritable }: FolderRow) => {
+    if (!isVolumeOnline) return text('drive-not-found');
+    return isWritable ? undefined : text('folder.read-only');
+  };
+
+  return [
+    createSelectionColumn(text('folder.select')),
+    {
+      id: 'path',
+      header: text('folder.location'),
+      size: 300,
+      disableHide: true,
+      value: ({ path }) => path,
+      cell: (folder) => {
+        const warning = warningOf(folder);
+        return (
+          <span title={warning ?? folder.path}>
+            {warning && (
+              <span role="img" aria-label={warning} className="folder-warning">
+                <CellIcon name="warning" />
+              </span>
+            )}
+            {folder.path}
+          </span>
+        );
+      },
+    },
+    {
+      id: 'trackCount',
+      header: text('folder.tracks'),
+      size: 120,
+      align: 'end',
+      sort: compareNumeric,
+      value: ({ trackCount }) => trackCount,
+      cell: ({ trackCount }) =>
+        trackCount === undefined ? <CircularProgress size={14} /> : intl.formatNumber(trackCount),
+    },
+    {
+      id: 'lastUpdated',
+      header: text('last-updated'),
+      size: 180,
+      value: ({ lastUpdated }) => lastUpdated,
+      cell: ({ lastUpdated }) => {
+        if (isScanning) return text('folder.scanning');
+        return lastUpdated
+          ? intl.formatDate(lastUpdated, { dateStyle: 'short', timeStyle: 'short' })
+          : text('folder.not-scanned');
+      },
+    },
+    {
+      id: 'actions',
+      header: '',
+      size: 100,
+      align: 'end',
+      enableSorting: false,
+      enableResizing: false,
+      disableReOrder: true,
+      disableHide: true,
+      cell: (folder) => (
+        <button
+          type="button"
+          className="cell-button"
+          tabIndex={-1}
+          aria-haspopup="menu"
+          aria-label={text('folder.menu', { path: folder.path })}
+          onClick={(event) => openMenu(folder, event.currentTarget)}
+        >
+          <MoreVertRounded className="cell-icon" />
+        </button>
+      ),
+    },
+  ];
+}

@@ -1,0 +1,125 @@
+import CreateNewFolderRounded from '@mui/icons-material/CreateNewFolderRounded';
+import Alert from '@mui/material/Alert';
+import Button, { type ButtonProps } from '@mui/material/Button';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useSearchParams } from 'react-router';
+import { askMain } from '../../kit/ask-main';
+import { showNotice } from '../../kit/notice';
+import type { RowSelection } from '../../kit/table/base-table';
+import { PageHeader } from '../../layout/page-header';
+import { useText } from '../../locales/use-text';
+import { analytics } from '../../services/analytics';
+import { FolderTable } from './folder-table';
+import { FolderTools } from './folder-tools';
+import { ResetLibraryDialog } from './reset-library-dialog';
+import { useAddFolders } from './use-add-folders';
+import { useFolders } from './use-folders';
+
+/** The folders that make up the library. */
+export default function ManageFolders() {
+  const text = useText();
+  const client = useQueryClient();
+  const { rows, error, isScanning, reload, remove } = useFolders();
+  const { isAdding, addFolders } = useAddFolders(!rows?.length, reload);
+  const [searchQuery, setSearchQuery] = useState('');
+  const [selection, setSelection] = useState<RowSelection>({});
+  const [isResetOpen, setResetOpen] = useState(false);
+  useAddOnArrival(addFolders);
+
+  const selected = rows?.filter(({ id }) => selection[id]).map(({ id }) => id) ?? [];
+  const addButton = { isAdding, onClick: () => void addFolders() };
+
+  async function resetLibrary() {
+    setResetOpen(false);
+    const isReset = await askMain('library:reset').catch(() => false);
+    if (!isReset) showNotice(text('reset.failed'), 'error');
+    await Promise.all([reload(), client.invalidateQueries({ queryKey: ['analytics'] })]);
+  }
+
+  return (
+    <>
+      <PageHeader description={text('manage-folders.description')}>
+        <AddButton {...addButton} />
+        {selected.length > 0 && (
+          <Button variant="outlined" color="secondary" disabled={isScanning} onClick={() => void rescan(selected)}>
+            {text('folder.rescan-selected', { count: selected.length })}
+          </Button>
+        )}
+        <Button color="error" onClick={() => setResetOpen(true)}>
+          {text('reset-library')}
+        </Button>
+      </PageHeader>
+      {error && (
+        <Alert severity="error" action={<Button onClick={() => void reload()}>{text('try-again')}</Button>}>
+          {text('folders.failed')}
+        </Alert>
+      )}
+      {rows?.length === 0 && (
+        <Stack spacing={3} sx={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', textAlign: 'center' }}>
+          <Typography sx={{ maxWidth: 420, color: 'text.secondary' }}>{text('folders.none')}</Typography>
+          <AddButton {...addButton} size="large" />
+        </Stack>
+      )}
+      {rows && rows.length > 0 && (
+        <>
+          <FolderTools folders={rows} searchQuery={searchQuery} onSearchChange={setSearchQuery} />
+          <FolderTable
+            folders={rows}
+            searchQuery={searchQuery}
+            isScanning={isScanning}
+            selection={selection}
+            onSelectionChange={setSelection}
+            onRescan={(id) => void rescan([id])}
+            onRemove={(id) => void remove(id)}
+          />
+        </>
+      )}
+      <ResetLibraryDialog
+        open={isResetOpen}
+        onClose={() => setResetOpen(false)}
+        onConfirm={() => void resetLibrary()}
+      />
+    </>
+  );
+}
+
+function AddButton({ isAdding, ...button }: ButtonProps & { isAdding: boolean }) {
+  const text = useText();
+  return (
+    <Button
+      variant="contained"
+      loading={isAdding}
+      loadingPosition="start"
+      startIcon={<CreateNewFolderRounded />}
+      {...button}
+    >
+      {text(isAdding ? 'folder.adding' : 'add-folder')}
+    </Button>
+  );
+}
+
+/** A link of another screen may ask for new folders at once. It does so only once, however often the user comes back. */
+function useAddOnArrival(addFolders: () => Promise<void>): void {
+  const [parameters, setParameters] = useSearchParams();
+  const isAsked = parameters.get('autoAdd') === 'true';
+  const add = useEffectEvent(() => {
+    setParameters({}, { replace: true });
+    void addFolders();
+  });
+  useEffect(() => {
+    if (isAsked) add();
+  }, [isAsked]);
+}
+
+/** Answers at the end of the scan, whose progress the window shows meanwhile. */
+async function rescan(folderIds: number[]): Promise<void> {
+  analytics.logFolderRescan(folderIds.length);
+  try {
+    await askMain('library:scanStart', folderIds);
+  } catch (error) {
+    console.error('Error rescanning folders:', error);
+  }
+}

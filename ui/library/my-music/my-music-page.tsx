@@ -1,0 +1,112 @@
+import CreateNewFolderOutlined from '@mui/icons-material/CreateNewFolderOutlined';
+import Button from '@mui/material/Button';
+import Chip from '@mui/material/Chip';
+import Stack from '@mui/material/Stack';
+import { memo, useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { useIntl } from 'react-intl';
+import { Link, useNavigate } from 'react-router';
+import type { SerializedTrack } from '../../../common/library';
+import { GlobalScannerButtons } from '../../kit/global-scanner-buttons';
+import { PageHeader } from '../../layout/page-header';
+import { useText } from '../../locales/use-text';
+import { analytics } from '../../services/analytics';
+import { useDeletedFilesCount } from '../deleted-tracks/use-deleted-files';
+import { FilterPanel } from './filter-panel';
+import { useLinkedTracks } from './linked-tracks';
+import { EmptyLibrary, MyMusicTable } from './my-music-table';
+import { countTracks, isValueFilter, type TrackChoice, type TrackCounts } from './track-filters';
+import { useTableActions } from './use-table-actions';
+import { useTracks } from './use-tracks';
+
+/** The library's main screen. */
+export default function MyMusic() {
+  const navigate = useNavigate();
+  const { all, isWhole, shown, choice, volumes, change } = useTracks();
+  const [searchQuery, setSearchQuery] = useState('');
+
+  const choose = useCallback((next: TrackChoice) => change({ type: 'chosen', choice: next }), [change]);
+  useLinkedTracks(isWhole ? all : undefined, choose, setSearchQuery);
+  useFilterReports(choice);
+  const counts = useCounts(isWhole ? all : undefined, choice);
+  const table = useTableActions(change);
+
+  return (
+    <>
+      <Head />
+      {all?.length === 0 && <EmptyLibrary onAddFolder={() => void navigate('/music/manage-folders?autoAdd=true')} />}
+      {all && all.length > 0 && (
+        <>
+          <FilterPanel
+            searchQuery={searchQuery}
+            onSearchChange={setSearchQuery}
+            choice={choice}
+            onChoose={choose}
+            counts={counts}
+          />
+          <ValueChip choice={choice} onClear={() => choose({ ...choice, filter: null, value: null })} />
+          <MyMusicTable tracks={shown} searchQuery={searchQuery} volumes={volumes} {...table} />
+        </>
+      )}
+    </>
+  );
+}
+
+const Head = memo(function Head() {
+  const text = useText();
+  return (
+    <PageHeader description={text('my-music.description')}>
+      <GlobalScannerButtons />
+      <Button variant="outlined" startIcon={<CreateNewFolderOutlined />} component={Link} to="/music/manage-folders">
+        {text('manage-folders')}
+      </Button>
+      <DeletedTracksLink />
+    </PageHeader>
+  );
+});
+
+function DeletedTracksLink() {
+  const text = useText();
+  const { formatNumber } = useIntl();
+  const { data: count = 0 } = useDeletedFilesCount();
+  return (
+    <Button component={Link} to="/music/deleted-files">
+      {text('deleted-tracks')}
+      {count > 0 && ` (${formatNumber(count)})`}
+    </Button>
+  );
+}
+
+/** A filter that came with a link has no button of its own. */
+function ValueChip({ choice: { filter, value }, onClear }: { choice: TrackChoice; onClear: () => void }) {
+  const text = useText();
+  if (!value || !isValueFilter(filter)) return null;
+  return (
+    <Stack direction="row" sx={{ marginBottom: 1.5 }}>
+      <Chip
+        variant="outlined"
+        size="small"
+        label={text(`filter.${filter}`, { value: nameOf(value) })}
+        onDelete={onClear}
+      />
+    </Stack>
+  );
+}
+
+/** "120-128" as a range, "high" as a word of its own. */
+const nameOf = (value: string) =>
+  value.replace(/^\d+-/, (from) => `${from.slice(0, -1)}–`).replace(/^[a-z]/, (letter) => letter.toUpperCase());
+
+/** The table answers to a new choice first, the figures follow. */
+function useCounts(tracks: SerializedTrack[] | undefined, choice: TrackChoice): TrackCounts | undefined {
+  const [countedTracks, countedChoice] = [useDeferredValue(tracks), useDeferredValue(choice)];
+  return useMemo(() => countedTracks && countTracks(countedTracks, countedChoice), [countedTracks, countedChoice]);
+}
+
+function useFilterReports({ filter, fileTypes }: TrackChoice): void {
+  useEffect(() => {
+    if (filter) analytics.logFilterApplied('metadata', filter, 'my_music');
+  }, [filter]);
+  useEffect(() => {
+    if (fileTypes.length > 0) analytics.logFilterApplied('file_type', fileTypes.join(','), 'my_music');
+  }, [fileTypes]);
+}

@@ -1,0 +1,90 @@
+import CreateNewFolderRounded from '@mui/icons-material/CreateNewFolderRounded';
+import Button from '@mui/material/Button';
+import Stack from '@mui/material/Stack';
+import { styled } from '@mui/material/styles';
+import Typography from '@mui/material/Typography';
+import { memo, useMemo, useState } from 'react';
+import type { SerializedTrack, VolumeInfo } from '../../../common/library';
+import { BaseTable } from '../../kit/table/base-table';
+import { useText } from '../../locales/use-text';
+import { TrackContextMenu } from '../tracks/track-context-menu';
+import { buildMyMusicColumns } from './my-music-columns';
+import { TABLE_ID } from './table-id';
+import { type ColorChoice, TrackColorPopover } from './track-color-popover';
+
+interface MyMusicTableProps {
+  tracks: SerializedTrack[];
+  searchQuery: string;
+  volumes: VolumeInfo[];
+  onColorChosen: (track: SerializedTrack, color: string | undefined) => void;
+  onRescannedTrack: (track: SerializedTrack) => void;
+  onRescanError: () => void;
+  onDeleteTrack: (trackId: number) => void;
+}
+
+export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps) {
+  const { tracks, searchQuery, volumes, onColorChosen, onRescannedTrack, onRescanError, onDeleteTrack } = props;
+  const text = useText();
+  const [colorChoice, setColorChoice] = useState<ColorChoice>();
+  const columns = useMemo(
+    () => buildMyMusicColumns(text, (track, anchorEl) => setColorChoice({ track, anchorEl })),
+    [text],
+  );
+
+  return (
+    <Cells>
+      <BaseTable
+        id={TABLE_ID}
+        data={tracks}
+        columns={columns}
+        searchQuery={searchQuery}
+        emptyStateMessage={text('no-tracks-found')}
+        activeRowId={colorChoice?.track.id}
+        actionsMenu={({ selectedRow, menuAnchorEl, setMenuAnchorEl }) => (
+          <TrackContextMenu
+            anchorEl={menuAnchorEl}
+            open={menuAnchorEl !== null}
+            track={selectedRow}
+            onClose={() => setMenuAnchorEl(null)}
+            onRescannedTrack={onRescannedTrack}
+            onRescanError={onRescanError}
+            onDelete={onDeleteTrack}
+            volumes={volumes}
+          />
+        )}
+      />
+      <TrackColorPopover choice={colorChoice} onClose={() => setColorChoice(undefined)} onChoose={onColorChosen} />
+    </Cells>
+  );
+});
+
+/** The look of this table's own cells. */
+const Cells = styled('div')(({ theme: { palette } }) => ({
+  display: 'contents',
+  '& .stars': { fontSize: '1rem', letterSpacing: 1, color: palette.warning.main },
+  '& .swatch': {
+    display: 'block',
+    width: 16,
+    height: 28,
+    padding: 0,
+    border: `1px solid ${palette.divider}`,
+    borderRadius: 4,
+    background: 'none',
+    cursor: 'pointer',
+    '&[style]:not([style=""])': { borderColor: palette.text.disabled },
+    '&:hover': { borderColor: palette.text.secondary },
+    '&:focus-visible': { outline: `2px solid ${palette.primary.main}` },
+  },
+}));
+
+export function EmptyLibrary({ onAddFolder }: { onAddFolder: () => void }) {
+  const text = useText();
+  return (
+    <Stack spacing={3} sx={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', textAlign: 'center' }}>
+      <Typography sx={{ maxWidth: 420, color: 'text.secondary' }}>{text('empty-library')}</Typography>
+      <Button variant="contained" size="large" startIcon={<CreateNewFolderRounded />} onClick={onAddFolder}>
+        {text('add-folder')}
+      </Button>
+    </Stack>
+  );
+}

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { isReminderDue, scaleBytes } from './reminder';
+
+const NOW = Date.parse('2025-03-14T09:00:00Z');
+const size = { sizeBytes: 1536, fileCount: 1 };
+
+test.each([
+  ['without a size', undefined, { lastNotificationDate: null, dismissedThisWeek: false }, false],
+  ['without files', { sizeBytes: 0, fileCount: 0 }, { lastNotificationDate: null, dismissedThisWeek: false }, false],
+  ['the first time', size, { lastNotificationDate: null, dismissedThisWeek: false }, true],
+  ['after six days', size, { lastNotificationDate: '2025-03-07T09:00:01Z', dismissedThisWeek: false }, false],
+  ['after a week', size, { lastNotificationDate: '2025-03-07T09:00:00Z', dismissedThisWeek: false }, true],
+  ['once put off', size, { lastNotificationDate: '2025-03-01T09:00:00Z', dismissedThisWeek: true }, false],
+])('the reminder is due %s: %#', (_when, deleted, state, expected) =>
+  expect(isReminderDue(deleted, state, NOW)).toBe(expected),
+);
+
+test.each([
+  [0, 0, 0],
+  [1023, 1023, 0],
+  [1536, 1.5, 1],
+  [5 * 1024 ** 3, 5, 3],
+  [2048 * 1024 ** 3, 2048, 3],
+])('%i bytes are %d of unit %i', (bytes, value, unit) => expect(scaleBytes(bytes)).toEqual({ value, unit }));

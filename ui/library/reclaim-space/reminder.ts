@@ -1,0 +1,27 @@
+import type { DeletedFilesSize } from '../../../common/library';
+
+const DAY_MS = 86_400_000;
+const DAYS_BETWEEN = 7;
+
+export interface ReminderState {
+  /** When the notice was shown last. */
+  lastNotificationDate: string | null;
+  dismissedThisWeek: boolean;
+}
+
+/** The user is told of the space that deleted files take up, at most once a week. */
+export function isReminderDue(size: DeletedFilesSize | undefined, state: ReminderState, now: number): boolean {
+  if (!size?.fileCount || state.dismissedThisWeek) return false;
+  return state.lastNotificationDate === null || isWeekOver(state, now);
+}
+
+export function isWeekOver({ lastNotificationDate }: ReminderState, now: number): boolean {
+  if (lastNotificationDate === null) return false;
+  return Math.floor((now - Date.parse(lastNotificationDate)) / DAY_MS) >= DAYS_BETWEEN;
+}
+
+/** The size in the largest unit that it fills: bytes, and 1, 2 or 3 steps of 1024 above them. */
+export function scaleBytes(bytes: number): { value: number; unit: number } {
+  const unit = bytes > 0 ? Math.min(3, Math.floor(Math.log(bytes) / Math.log(1024))) : 0;
+  return { value: Math.round((bytes / 1024 ** unit) * 100) / 100, unit };
+}

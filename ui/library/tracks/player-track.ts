@@ -1,0 +1,33 @@
+import type { SerializedTrack } from '../../../common/library';
+import { type PlayerTrack, useMediaPlayerStore } from '../../player/media-player-store';
+
+/** The address under which the window plays a file of this computer. */
+export function audioUrl(filePath: string): string {
+  return `harbenlow://audio/${encodeURIComponent(filePath)}`;
+}
+
+export function playerTrackOf({ id, filePath, tags }: SerializedTrack): PlayerTrack {
+  return {
+    id: String(id),
+    title: tags?.title || 'Unknown Title',
+    artist: tags?.artist?.join(', ') || 'Unknown Artist',
+    duration: tags?.duration ?? 0,
+    url: audioUrl(filePath),
+    bpm: tags?.bpm,
+    key: tags?.key,
+    isBlobUrl: false,
+    dbTrackId: id,
+    filePath,
+  };
+}
+
+export function playLibraryTrack(track: SerializedTrack): void {
+  const { loadingTrack, show, playTrack } = useMediaPlayerStore.getState();
+  if (loadingTrack?.id === String(track.id)) return;
+  if (track.isMissing) {
+    console.warn('🚫 [TRACK_ACTIONS] Cannot play missing track:', track.filePath);
+    return;
+  }
+  show();
+  playTrack(playerTrackOf(track));
+}

@@ -1,0 +1,149 @@
+import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
+import FolderOpenRounded from '@mui/icons-material/FolderOpenRounded';
+import RefreshRounded from '@mui/icons-material/RefreshRounded';
+import CircularProgress from '@mui/material/CircularProgress';
+import ListItemIcon from '@mui/material/ListItemIcon';
+import ListItemText from '@mui/material/ListItemText';
+import Menu from '@mui/material/Menu';
+import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem';
+import Typography from '@mui/material/Typography';
+import { enqueueSnackbar } from 'notistack';
+import { type ReactNode, useEffect, useState } from 'react';
+import type { SerializedTrack, VolumeInfo } from '../../../common/library';
+import { ConfirmDialog } from '../../kit/confirm-dialog';
+import { useText } from '../../locales/use-text';
+import { analytics } from '../../services/analytics';
+import { getDriveNameForTrack } from './drive-name';
+import { useTrackActions } from './use-track-actions';
+
+interface TrackContextMenuProps {
+  anchorEl: HTMLElement | null;
+  open: boolean;
+  track: SerializedTrack | undefined;
+  onClose: () => void;
+  /** Without it the menu cannot read the tags again. */
+  onRescannedTrack?: (track: SerializedTrack) => void;
+  onRescanError?: () => void;
+  /** Without it the menu cannot delete. */
+  onDelete?: (trackId: number) => void;
+  volumes?: readonly Pick<VolumeInfo, 'mountPath' | 'volumeName'>[];
+}
+
+/** What can be done with one track, wherever it is shown. */
+export function TrackContextMenu(props: TrackContextMenuProps) {
+  const { anchorEl, open, track, onClose, onRescannedTrack, onRescanError, onDelete, volumes } = props;
+  const text = useText();
+  const { isRescanning, handleOpenExplorer, handleRescanTrack, handleDelete } = useTrackActions(track);
+  const [isAskingToDelete, setAskingToDelete] = useState(false);
+  const drive = track ? getDriveNameForTrack(track, volumes) : '';
+  const isOffline = track?.isVolumeOffline ?? false;
+  const isMissing = track?.isMissing ?? false;
+
+  useEffect(() => {
+    if (open) analytics.logContextMenuOpen('my_music');
+  }, [open]);
+
+  const openExplorer = async () => {
+    analytics.logContextMenuOpenExplorer('my_music');
+    await handleOpenExplorer().finally(onClose);
+  };
+  const rescan = async () => {
+    analytics.logContextMenuRescanTags('my_music');
+    try {
+      const read = await handleRescanTrack();
+      if (read) onRescannedTrack?.(read);
+    } catch (error) {
+      console.error('Failed to rescan track:', error);
+      onRescanError?.();
+    }
+    onClose();
+  };
+  const askToDelete = () => {
+    analytics.logContextMenuDeleteFile('my_music');
+    onClose();
+    setAskingToDelete(true);
+  };
+  const remove = async () => {
+    setAskingToDelete(false);
+    if (track && (await handleDelete())) onDelete?.(track.id);
+    else enqueueSnackbar(text('delete-file.failed'), { variant: 'error' });
+  };
+
+  return (
+    <>
+      <Menu
+        anchorEl={anchorEl}
+        open={open && track !== undefined}
+        onClose={onClose}
+        slotProps={{ list: { dense: true } }}
+      >
+        <Action
+          icon={<FolderOpenRounded fontSize="small" />}
+          label={text('open-file-explorer')}
+          refusal={
+            isMissing ? text('file-is-missing') : isOffline ? text('open-file-explorer.offline', { drive }) : undefined
+          }
+          onClick={openExplorer}
+        />
+        {onRescannedTrack && (
+          <Action
+            icon={isRescanning ? <CircularProgress size={16} /> : <RefreshRounded fontSize="small" />}
+            label={text('rescan-tags')}
+            aria-label={text(isRescanning ? 'rescan-tags.running' : 'rescan-tags.label')}
+            refusal={isOffline ? text('rescan-tags.offline', { drive }) : undefined}
+            disabled={isRescanning}
+            onClick={rescan}
+          />
+        )}
+        {onDelete && (
+          <Action
+            icon={<DeleteOutlineRounded fontSize="small" color="error" />}
+            label={text('delete-file')}
+            refusal={isMissing ? text('delete-file.missing') : undefined}
+            onClick={askToDelete}
+            sx={{ color: 'error.main' }}
+          />
+        )}
+      </Menu>
+      <ConfirmDialog
+        open={isAskingToDelete}
+        title={text('delete-file.title')}
+        content={
+          <>
+            {text('delete-file.moves')}
+            <Typography color="primary" sx={{ fontWeight: 'bold', overflowWrap: 'anywhere', marginBlock: 1 }}>
+              {track?.filePath}
+            </Typography>
+            {text('delete-file.restore')}
+          </>
+        }
+        onClose={() => setAskingToDelete(false)}
+        onConfirm={() => void remove()}
+      />
+    </>
+  );
+}
+
+interface ActionProps extends MenuItemProps {
+  icon: ReactNode;
+  label: string;
+  /** Why the action cannot be taken now. */
+  refusal?: string;
+}
+
+function Action({ icon, label, refusal, disabled, onClick, sx, ...item }: ActionProps) {
+  const isDisabled = disabled || refusal !== undefined;
+  return (
+    <MenuItem
+      {...item}
+      disabled={isDisabled}
+      title={refusal}
+      onClick={isDisabled ? undefined : onClick}
+      // The pointer still finds out why a disabled action is disabled.
+      sx={[{ '&.Mui-disabled': { pointerEvents: 'auto', cursor: 'default' } }, ...(Array.isArray(sx) ? sx : [sx])]}
+    >
+      <ListItemIcon>{icon}</ListItemIcon>
+      <ListItemText>{label}</ListItemText>
+    </MenuItem>
+  );
+}

@@ -1,0 +1,45 @@
+import { useState } from 'react';
+import type { SerializedTrack } from '../../../common/library';
+import { useMediaPlayerStore } from '../../player/media-player-store';
+import { analytics } from '../../services/analytics';
+
+/** A busy sign that only flashes would disturb more than it tells. */
+const MIN_RESCAN_MS = 250;
+
+/** What can be done with one track besides playing it. */
+export function useTrackActions(track: SerializedTrack | undefined) {
+  const [isRescanning, setRescanning] = useState(false);
+
+  const handleOpenExplorer = async () => {
+    if (track) await globalThis.RendererBridge?.ipc.invoke('track:openInExplorer', track.filePath, track.id);
+  };
+
+  /** Reads the tags again. The answer knows no cue points and no drive, so those stay as they were. */
+  const handleRescanTrack = async (): Promise<SerializedTrack | undefined> => {
+    if (!track || !globalThis.RendererBridge) return undefined;
+    setRescanning(true);
+    try {
+      const [read] = await Promise.all([
+        globalThis.RendererBridge.ipc.invoke('track:rescanTags', track.id),
+        new Promise((resolve) => setTimeout(resolve, MIN_RESCAN_MS)),
+      ]);
+      const { cueCount, loopCount, isVolumeOffline } = track;
+      return { ...read, cueCount, loopCount, isVolumeOffline };
+    } finally {
+      setRescanning(false);
+    }
+  };
+
+  /** Moves the file to the Deleted folder. True when it went. */
+  const handleDelete = async (): Promise<boolean> => {
+    if (!track) return false;
+    const { currentTrack, cleanup } = useMediaPlayerStore.getState();
+    // Some systems do not let go of a file that is being played.
+    if (currentTrack?.dbTrackId === track.id) cleanup();
+    const isDeleted = (await globalThis.RendererBridge?.ipc.invoke('track:deleteFromDisk', track.id)) ?? false;
+    if (isDeleted) analytics.logTrackDelete('my_music');
+    return isDeleted;
+  };
+
+  return { isRescanning, handleOpenExplorer, handleRescanTrack, handleDelete };
+}

@@ -1,0 +1,90 @@
+import CloseRounded from '@mui/icons-material/CloseRounded';
+import PauseRounded from '@mui/icons-material/PauseRounded';
+import PlayArrowRounded from '@mui/icons-material/PlayArrowRounded';
+import IconButton from '@mui/material/IconButton';
+import Paper from '@mui/material/Paper';
+import Slide from '@mui/material/Slide';
+import { enqueueSnackbar } from 'notistack';
+import { useCallback, useEffect } from 'react';
+import { DRAWER_WIDTH, MINI_DRAWER_WIDTH } from '../config/layout-sizes';
+import { ThemedIconButton } from '../kit/themed-icon-button';
+import { useSideNav } from '../layout/side-nav';
+import { useText } from '../locales/use-text';
+import { analytics } from '../services/analytics';
+import { useMediaPlayerStore } from './media-player-store';
+import { PlayerTrackInfo } from './player-track-info';
+import { SeekBar } from './seek-bar';
+import { type MediaFailure, useMediaElement } from './use-media-element';
+import { VolumeControl } from './volume-control';
+
+/** The window's one player, at the bottom of every screen. */
+export function MediaPlayerBar() {
+  const text = useText();
+  const isSidebarOpen = useSideNav((state) => state.isOpen);
+  const { isVisible, isPlaying, loadingTrack, currentTrack, togglePlayPause, hide } = useMediaPlayerStore();
+
+  const onFailure = useCallback(
+    (failure: MediaFailure) => {
+      const file = useMediaPlayerStore.getState().currentTrack?.title ?? '';
+      enqueueSnackbar(text(failure === 'format' ? 'cannot-play-format' : 'cannot-play-file', { file }), {
+        variant: 'error',
+      });
+    },
+    [text],
+  );
+  useMediaElement(onFailure);
+  useEffect(() => {
+    if (currentTrack) analytics.logPlayerTrackLoad(currentTrack.title, currentTrack.artist);
+  }, [currentTrack]);
+
+  const onToggle = () => {
+    if (isPlaying) analytics.logPlayerPause();
+    else analytics.logPlayerPlay();
+    togglePlayPause();
+  };
+  const onClose = () => {
+    analytics.logPlayerClose();
+    hide();
+  };
+
+  return (
+    <Slide direction="up" in={isVisible} mountOnEnter unmountOnExit>
+      <Paper
+        component="section"
+        aria-label={text('player')}
+        square
+        sx={{
+          position: 'fixed',
+          insetInline: { xs: 0, lg: `${isSidebarOpen ? DRAWER_WIDTH : MINI_DRAWER_WIDTH}px 0` },
+          bottom: 0,
+          zIndex: ({ zIndex }) => zIndex.modal - 1,
+          display: 'flex',
+          alignItems: 'center',
+          gap: 2,
+          height: { xs: 70, md: 80, xl: 90 },
+          paddingInline: 2,
+          borderTop: '1px solid',
+          borderColor: 'divider',
+          userSelect: 'none',
+        }}
+      >
+        <PlayerTrackInfo />
+        <ThemedIconButton
+          variant="contained"
+          shape="rounded"
+          size="large"
+          disabled={loadingTrack !== undefined}
+          aria-label={text(isPlaying ? 'pause' : 'play')}
+          onClick={onToggle}
+        >
+          {isPlaying ? <PauseRounded /> : <PlayArrowRounded />}
+        </ThemedIconButton>
+        <SeekBar />
+        <VolumeControl />
+        <IconButton aria-label={text('close-player')} onClick={onClose}>
+          <CloseRounded />
+        </IconButton>
+      </Paper>
+    </Slide>
+  );
+}

@@ -1,0 +1,97 @@
+import MoreVertRounded from '@mui/icons-material/MoreVertRounded';
+import Box from '@mui/material/Box';
+import IconButton from '@mui/material/IconButton';
+import Stack from '@mui/material/Stack';
+import Tooltip from '@mui/material/Tooltip';
+import Typography from '@mui/material/Typography';
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { camelotKeyColor, toCamelotKey } from '../../common/camelot';
+import { TrackContextMenu } from '../library/tracks/track-context-menu';
+import { useText } from '../locales/use-text';
+import { useMediaPlayerStore } from './media-player-store';
+
+/** What is in the player. A track of the library also has its menu here. */
+export function PlayerTrackInfo() {
+  const text = useText();
+  const currentTrack = useMediaPlayerStore((state) => state.currentTrack);
+  const shown = useMediaPlayerStore((state) => state.currentTrack ?? state.loadingTrack);
+  const [menuAnchor, setMenuAnchor] = useState<HTMLElement | null>(null);
+  const { bpm, key, dbTrackId } = currentTrack ?? {};
+
+  return (
+    <Box
+      onContextMenu={(event) => {
+        if (dbTrackId === undefined) return;
+        event.preventDefault();
+        setMenuAnchor(event.currentTarget);
+      }}
+      sx={{
+        display: 'flex',
+        alignItems: 'center',
+        flex: { xs: '0 1 20%', lg: '0 1 18%', xl: '0 1 15%' },
+        minWidth: 180,
+        maxWidth: { xs: 320, lg: 280, xl: 250 },
+        '& .actions': { opacity: 0 },
+        '&:hover .actions, & .actions:focus-visible, & .actions[aria-expanded=true]': { opacity: 1 },
+      }}
+    >
+      <Box sx={{ flexGrow: 1, minWidth: 0 }}>
+        <Typography noWrap title={shown?.title} sx={{ fontWeight: 600 }}>
+          {shown?.title}
+        </Typography>
+        <Typography noWrap variant="body2" title={shown?.artist} sx={{ color: 'text.secondary' }}>
+          {shown?.artist}
+        </Typography>
+        <Stack direction="row" spacing={1} sx={{ color: 'text.secondary' }}>
+          {bpm ? <Typography variant="caption">{Math.round(bpm)} BPM</Typography> : null}
+          {key && (
+            <Typography variant="caption" sx={{ fontWeight: 600, color: camelotKeyColor(toCamelotKey(key)) }}>
+              {key}
+            </Typography>
+          )}
+        </Stack>
+      </Box>
+      {dbTrackId !== undefined && (
+        <Tooltip title={text('track-actions')}>
+          <IconButton
+            className="actions"
+            size="small"
+            aria-label={text('track-actions')}
+            aria-expanded={menuAnchor !== null}
+            onClick={(event) => setMenuAnchor(event.currentTarget)}
+          >
+            <MoreVertRounded fontSize="small" />
+          </IconButton>
+        </Tooltip>
+      )}
+      {dbTrackId !== undefined && (
+        <LibraryTrackMenu trackId={dbTrackId} anchorEl={menuAnchor} onClose={() => setMenuAnchor(null)} />
+      )}
+    </Box>
+  );
+}
+
+interface LibraryTrackMenuProps {
+  trackId: number;
+  anchorEl: HTMLElement | null;
+  onClose: () => void;
+}
+
+function LibraryTrackMenu({ trackId, anchorEl, onClose }: LibraryTrackMenuProps) {
+  const { data: track } = useQuery({
+    queryKey: ['player-track-actions', trackId],
+    queryFn: () => globalThis.RendererBridge?.ipc.invoke('track:getById', trackId) ?? null,
+    enabled: anchorEl !== null,
+  });
+  return (
+    <TrackContextMenu
+      anchorEl={anchorEl}
+      open={anchorEl !== null}
+      track={track ?? undefined}
+      onClose={onClose}
+      onRescannedTrack={onClose}
+      onDelete={() => useMediaPlayerStore.getState().hide()}
+    />
+  );
+}

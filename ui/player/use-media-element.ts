@@ -1,0 +1,79 @@
+import { useEffect } from 'react';
+import { pageAddress } from '../../bridge/page-address';
+import { hasPlayheadMoved, liveMedia, useMediaPlayerStore } from './media-player-store';
+
+/** The media follow a position that was set from outside when it lies further off than this. */
+const FOLLOW_STEP_SEC = 0.5;
+
+export type MediaFailure = 'format' | 'file';
+
+/**
+ * Plays what the store holds, as long as the player is shown. The element belongs to no place in the page, so that
+ * nothing that is drawn anew can interrupt the music.
+ */
+export function useMediaElement(onFailure: (failure: MediaFailure) => void): void {
+  const url = useMediaPlayerStore((state) => (state.isVisible ? state.currentTrack?.url : undefined));
+
+  useEffect(() => {
+    if (!url) return;
+    const media = new Audio(pageAddress(url));
+    const stopFollowing = followStore(media, onFailure);
+    return () => {
+      stopFollowing();
+      media.removeAttribute('src');
+      media.load();
+    };
+  }, [url, onFailure]);
+}
+
+function followStore(media: HTMLAudioElement, onFailure: (failure: MediaFailure) => void): () => void {
+  const listeners = new AbortController();
+  const on = (event: string, listener: () => void) =>
+    media.addEventListener(event, listener, { signal: listeners.signal });
+  const store = useMediaPlayerStore;
+  let published = 0;
+
+  const seek = (seconds: number) => {
+    media.currentTime = seconds;
+    published = seconds;
+    liveMedia.livePlayheadSec = seconds;
+  };
+  const obey = () => {
+    const { isPlaying, volume, isMuted, currentTime } = store.getState();
+    media.volume = isMuted ? 0 : volume;
+    if (currentTime !== published && hasPlayheadMoved(currentTime, media.currentTime, FOLLOW_STEP_SEC)) {
+      seek(currentTime);
+    }
+    // A failed start is told by the element's own event; one that a pause overtakes is none.
+    if (isPlaying && media.paused) media.play().catch(() => {});
+    if (!isPlaying && !media.paused) media.pause();
+  };
+
+  on('loadedmetadata', () => {
+    store.getState().setDuration(Number.isFinite(media.duration) ? media.duration : 0);
+    store.getState().setLoadingTrack(undefined);
+  });
+  on('timeupdate', () => {
+    liveMedia.livePlayheadSec = media.currentTime;
+    if (!hasPlayheadMoved(media.currentTime, published)) return;
+    published = media.currentTime;
+    store.getState().setCurrentTime(published);
+  });
+  on('ended', () => store.getState().pause());
+  on('error', () => {
+    store.getState().setLoadingTrack(undefined);
+    store.getState().pause();
+    // The engine numbers a file that is not there like one that it cannot read, but names the answer of the server.
+    onFailure(/^\d{3}:/.test(media.error?.message ?? '') ? 'file' : 'format');
+  });
+
+  liveMedia.waveformSeekHandler = seek;
+  const unsubscribe = store.subscribe(obey);
+  obey();
+  return () => {
+    listeners.abort();
+    unsubscribe();
+    liveMedia.waveformSeekHandler = undefined;
+    liveMedia.livePlayheadSec = undefined;
+  };
+}

@@ -5,10 +5,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import puppeteer, { type Browser, type Page } from 'puppeteer-core';
 import type { RequestAnswer, RequestArguments, RequestName } from '../common/contract';
+import { openVirtualDisplay } from '../tools/virtual-display.mjs';
 
 /** Logged when the window can be used. */
 export const READY = 'Application initialization complete and ready!';
 const PATIENCE = 30_000;
+
+/** Each test file has its own: a window that another one covers stops drawing, and clicks in it would wait for ever. */
+let display: Promise<string | undefined> | undefined;
 
 export interface StartOptions {
   /** The home of an earlier start, to find its library and its user again. */
@@ -54,10 +58,12 @@ export class Application {
   /** Only starts the process, as for a second one that ends by itself. */
   static async launch({ home = newHome(), args = [], environment = {} }: StartOptions = {}): Promise<Application> {
     const port = await freePort();
+    if (process.platform === 'linux') display ??= openVirtualDisplay();
     const child = spawn(process.execPath, [join(import.meta.dirname, '..', 'dist', 'main', 'entry.js'), ...args], {
       stdio: ['ignore', 'pipe', 'pipe'],
       env: {
         ...process.env,
+        DISPLAY: (await display) ?? process.env.DISPLAY,
         HOME: home,
         HARBENLOW_USER_DATA: join(home, 'data'),
         HARBENLOW_WINDOW_PORT: String(port),

@@ -2,14 +2,14 @@
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 import { root } from './set-up.mjs';
-import { openVirtualDisplay } from './virtual-display.mjs';
+import { ensureDisplay } from './virtual-display.mjs';
 
 /** A DJ's large library needs more memory than Node may take by itself. */
 const HEAP = '--max-old-space-size=4096';
 
 /** The application hears what would end us: the terminal sends it its own interruption, the rest we pass on. */
 export async function openApplication(args) {
-  if (await openVirtualDisplay()) console.log('No display found: the application runs on a virtual one.');
+  await ensureDisplay();
   const entry = join(root, 'dist', 'main', 'entry.js');
   const application = spawn(process.execPath, [HEAP, entry, ...args], { stdio: 'inherit' });
   process.removeAllListeners('SIGINT').on('SIGINT', () => {});

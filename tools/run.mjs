@@ -1,13 +1,13 @@
 // Runs a tool written in TypeScript on the built application: `node tools/run.mjs <file> [arguments]`.
 import { resolve } from 'node:path';
 import { installPackages, installPrograms, root, toTest } from './set-up.mjs';
-import { openVirtualDisplay } from './virtual-display.mjs';
+import { ensureDisplay } from './virtual-display.mjs';
 
 installPackages();
 installPrograms(toTest);
 const { buildIfChanged } = await import('./build.mjs');
 await buildIfChanged();
-await openVirtualDisplay();
+await ensureDisplay();
 
 const { runnerImport } = await import('vite');
 process.argv.splice(1, 1);

@@ -1,7 +1,7 @@
 // Runs once before the tests: threads and page scripts are started from their built files, and windows need a display.
 import { buildMain } from './build.mjs';
-import { openVirtualDisplay } from './virtual-display.mjs';
+import { ensureDisplay } from './virtual-display.mjs';
 
 export async function setup() {
-  await Promise.all([buildMain(), openVirtualDisplay()]);
+  await Promise.all([buildMain(), ensureDisplay()]);
 }

@@ -1,0 +1,1 @@
+export function openVirtualDisplay(): Promise<string | undefined>;

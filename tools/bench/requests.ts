@@ -32,13 +32,11 @@ async function timeRequests(bench: Bench, channel: string, asked: object[]): Pro
   return application.watch(async () => {
     const times = await page.evaluate(
       async (name, requests) => {
-        const { invoke } = RendererBridge?.ipc as unknown as {
-          invoke(name: string, request: object): Promise<unknown>;
-        };
+        const ipc = RendererBridge?.ipc as { invoke(name: string, request: object): Promise<unknown> } | undefined;
         const each: number[] = [];
         for (const request of requests) {
           const begin = performance.now();
-          await invoke(name, request);
+          await ipc?.invoke(name, request);
           each.push(performance.now() - begin);
         }
         return each;

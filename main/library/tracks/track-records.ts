@@ -38,7 +38,8 @@ const COUNTS = {
   loops: `SELECT trackId, count(*) AS count FROM dj_track_data d JOIN dj_loops ON djTrackDataId = d.id
     WHERE djAppId = (SELECT id FROM program)`,
   crates: 'SELECT trackId, count(*) AS count FROM dj_crate_tracks WHERE true',
-  gigs: "SELECT trackId, max(playedAt) AS latest FROM dj_play_history WHERE sessionKind = 'gig'",
+  // The plus keeps SQLite from going through all gigs for the plays of one track.
+  gigs: "SELECT trackId, max(playedAt) AS latest FROM dj_play_history WHERE +sessionKind = 'gig'",
   changes: 'SELECT trackId, max(createdAt) AS latest FROM metadata_change_log WHERE isReverted = 0',
 };
 

@@ -202,6 +202,8 @@ export interface DeletedFilesQuery {
   search?: string;
   sortBy?: string;
   sortOrder?: 'asc' | 'desc';
+  /** Only what was deleted from this screen. */
+  source?: DeletionSource;
 }
 
 export interface DeletedFilesPage {

@@ -5,6 +5,7 @@ import { RouterProvider } from 'react-router/dom';
 import { FloatingCardCorner } from './kit/floating-card';
 import { ThemeCustomization } from './kit/theme/theme-customization';
 import { useLibraryScanStore } from './library/library-scan-store';
+import { ReclaimDiskSpaceNotice } from './library/reclaim-space/reclaim-disk-space-notice';
 import { LocaleProvider } from './locales/locale-provider';
 import { appRouter } from './routes';
 import { crashReporterAuthBridge } from './startup/crash-reporter-auth-bridge';
@@ -35,6 +36,7 @@ export function App() {
             {isStartupComplete && (
               <FloatingCardCorner>
                 <ScanProgressCard />
+                <ReclaimDiskSpaceNotice onViewDeleted={() => void appRouter.navigate('/music/deleted-files')} />
               </FloatingCardCorner>
             )}
             <StartupOverlay />

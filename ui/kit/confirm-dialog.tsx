@@ -15,6 +15,8 @@ interface ConfirmDialogProps {
   onConfirm: () => void;
   cancelLabel?: string;
   confirmLabel?: string;
+  /** Red unless the action can do no harm. */
+  confirmColor?: 'error' | 'primary';
   /** With one of these given, the dialog reports nothing of its own. */
   onAnalyticsOpened?: () => void;
   onAnalyticsCancelled?: () => void;
@@ -23,7 +25,7 @@ interface ConfirmDialogProps {
 
 /** Asks before something is done that the user may not want. */
 export function ConfirmDialog(props: ConfirmDialogProps) {
-  const { open, title, content, onClose, onConfirm, cancelLabel, confirmLabel } = props;
+  const { open, title, content, onClose, onConfirm, cancelLabel, confirmLabel, confirmColor = 'error' } = props;
   const text = useText();
   const titleId = useId();
   const { onAnalyticsOpened, onAnalyticsCancelled, onAnalyticsConfirmed } = props;
@@ -54,7 +56,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
           autoFocus
           size="small"
           variant="contained"
-          color="error"
+          color={confirmColor}
           onClick={() => {
             report(onAnalyticsConfirmed, () => analytics.logConfirmDeleteConfirmed());
             onConfirm();

@@ -1,5 +1,5 @@
 import { dirname } from 'node:path';
-import { asc, count, desc, eq, getTableColumns, like, or } from 'drizzle-orm';
+import { and, asc, count, desc, eq, getTableColumns, like, or } from 'drizzle-orm';
 import type { DeletedFilesQuery, DeletionSource } from '../../../common/library';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import {
@@ -47,9 +47,12 @@ export class DeletedFileRepository {
     return rows.filter(({ deletedPath }) => dirname(deletedPath) === folder);
   }
 
-  findWithPagination({ page = 1, limit = 50, search = '', sortBy = '', sortOrder }: DeletedFilesQuery) {
+  findWithPagination({ page = 1, limit = 50, search = '', sortBy = '', sortOrder, source }: DeletedFilesQuery) {
     const text = `%${search.trim()}%`;
-    const matches = or(like(deletedFiles.originalPath, text), like(deletedFiles.deletedPath, text));
+    const matches = and(
+      or(like(deletedFiles.originalPath, text), like(deletedFiles.deletedPath, text)),
+      source && eq(deletedFiles.deletionSource, source),
+    );
     const columns = getTableColumns(deletedFiles);
     const column = Object.hasOwn(columns, sortBy) ? columns[sortBy as keyof typeof columns] : columns.deletedAt;
     const direction = sortOrder === 'asc' ? asc : desc;

@@ -62,7 +62,7 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     alignItems: 'center',
     gap: 2,
     height: '100%',
-    '& span': { overflow: 'hidden', textOverflow: 'ellipsis' },
+    '& > span:not([class])': { overflow: 'hidden', textOverflow: 'ellipsis' },
   },
   '& button.label': { cursor: 'pointer', '&:hover': { color: palette.primary.main } },
   '& .grip': {

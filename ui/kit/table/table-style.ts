@@ -25,7 +25,7 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     alignContent: 'center',
     '&[data-align=center]': { textAlign: 'center' },
     '&[data-align=end]': { textAlign: 'end' },
-    '&:first-of-type': { paddingInlineStart: 16 },
+    '&:first-of-type': { paddingInlineStart: 14 },
     '&:last-of-type': { paddingInlineEnd: 16 },
   },
 

@@ -57,7 +57,8 @@ export default {
   'restore.partly':
     '{restored, plural, one {1 fichier restauré} other {# fichiers restaurés}}, {failed, number} n’ont pas pu l’être',
   'restore.nothing': 'Aucun fichier n’a été restauré',
-  'restore.failed': '{count, plural, one {Le fichier n’a pas pu être restauré} other {Les fichiers n’ont pas pu être restaurés}} : {message}',
+  'restore.failed':
+    '{count, plural, one {Le fichier n’a pas pu être restauré} other {Les fichiers n’ont pas pu être restaurés}} : {message}',
   'conflict.title': 'Ce fichier existe déjà',
   'conflict.place': 'Fichier {current} sur {total}',
   'conflict.explanation': 'Un fichier nommé « {filename} » existe déjà à cet emplacement : {path}.',

@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3';
 import { openConnection } from '../../main/database/connection';
-import { createFtsIndex, ftsEntryPages, rebuildFtsIndex } from '../../main/database/full-text/fts-index';
+import { createFtsIndex, rebuildFtsIndex } from '../../main/database/full-text/fts-index';
 import type { Row } from './row';
 import { time } from './timing';
 
@@ -10,7 +10,7 @@ export const textIndex: Row[] = [
     limit: { timesBare: 2 },
     async measure({ database }) {
       const connection = openConnection(database);
-      const bare = await insertBareEntries(connection);
+      const bare = await insertBareNames(connection);
       const milliseconds = await time(() => rebuildFtsIndex(connection));
       connection.close();
       return { milliseconds, bare };
@@ -18,13 +18,13 @@ export const textIndex: Row[] = [
   },
 ];
 
-/** What the index holds, ready to be written. */
-function insertBareEntries(connection: Database): Promise<number> {
-  const entries = [...ftsEntryPages(connection)].flat();
+/** Reads the names with the driver and writes them as they are, in one transaction. */
+function insertBareNames(connection: Database): Promise<number> {
   createFtsIndex(connection);
+  const names = connection.prepare("SELECT id, tags ->> '$.title', tags ->> '$.artist' FROM tracks").raw();
   const insert = connection.prepare('INSERT INTO tracks_fts (rowid, title, artist) VALUES (?, ?, ?)');
   const insertAll = connection.transaction(() => {
-    for (const { id, title, artist } of entries) insert.run(id, title, artist);
+    for (const row of names.all()) insert.run(row);
   });
   return time(insertAll);
 }

@@ -44,8 +44,8 @@ mountSchemeRequests(pages, {
   previewPools: () => [],
   djCityPreviewHost: import.meta.env.VITE_DJCITY_PREVIEW_HOST,
 });
-await desktopShell().process.whenReady();
 try {
+  await desktopShell().process.whenReady();
   await start();
 } catch (error) {
   await giveUp(error);

@@ -8,9 +8,8 @@ import { getDirectory } from '../../kit/file-path';
 import { showNotice } from '../../kit/notice';
 import type { TableColumn } from '../../kit/table/columns';
 import type { useText } from '../../locales/use-text';
-import { useMediaPlayerStore } from '../../player/media-player-store';
 import { TrackPreviewCell } from '../../player/track-preview-cell';
-import { audioUrl } from '../tracks/player-track';
+import { playDeletedCopy, playerIdOf } from './deleted-copy';
 
 interface DeletedTrackTable {
   text: ReturnType<typeof useText>;
@@ -35,7 +34,7 @@ export function buildDeletedTrackColumns({ text, intl, onRestore }: DeletedTrack
       disableHide: true,
       cell: (file) => (
         <TrackPreviewCell
-          track={{ id: playerIdOf(file), isVolumeOffline: !file.isVolumeAvailable }}
+          track={{ id: playerIdOf(file.id), isVolumeOffline: !file.isVolumeAvailable }}
           onPlay={() => playDeletedCopy(file)}
         />
       ),
@@ -107,20 +106,4 @@ export function buildDeletedTrackColumns({ text, intl, onRestore }: DeletedTrack
       ),
     },
   ];
-}
-
-/** A deleted file has no place in the library, and must not be taken for the track that has the same number there. */
-const playerIdOf = ({ id }: DeletedFileItem) => `deleted-${id}`;
-
-function playDeletedCopy(file: DeletedFileItem): void {
-  const { show, playTrack } = useMediaPlayerStore.getState();
-  show();
-  playTrack({
-    id: playerIdOf(file),
-    title: file.title || file.filename,
-    artist: file.artist ?? '',
-    duration: file.duration ?? 0,
-    url: audioUrl(file.deletedPath),
-    filePath: file.deletedPath,
-  });
 }

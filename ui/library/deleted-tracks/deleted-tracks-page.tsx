@@ -1,7 +1,8 @@
 import RestoreRounded from '@mui/icons-material/RestoreRounded';
 import Alert from '@mui/material/Alert';
 import Button from '@mui/material/Button';
-import { useCallback, useState } from 'react';
+import Stack from '@mui/material/Stack';
+import { useCallback, useEffect, useState } from 'react';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { PageHeader } from '../../layout/page-header';
 import { useText } from '../../locales/use-text';
@@ -23,6 +24,10 @@ export default function DeletedTracksPage() {
   const { isRestoring, restore, question } = useRestore();
   const [isAsking, setAsking] = useState(false);
   const listed = data?.items.map(({ id }) => id) ?? [];
+  // The last file of the last page has come back.
+  useEffect(() => {
+    if (data?.items.length === 0 && data.total > 0) change({ page: Math.ceil(data.total / data.limit) });
+  }, [data, change]);
   const restoreOne = useCallback((id: number) => void restore([id]), [restore]);
 
   return (
@@ -39,13 +44,15 @@ export default function DeletedTracksPage() {
           {text('restore.all')}
         </Button>
       </PageHeader>
-      <ListFilters search={search} source={source} onSearchChange={setSearch} onChange={change} onClear={clear} />
+      <Stack direction="row" sx={{ alignItems: 'center', gap: 2, marginBottom: 2, flexWrap: 'wrap' }}>
+        <ListFilters search={search} source={source} onSearchChange={setSearch} onChange={change} onClear={clear} />
+        {data && data.total > 0 && <PageSwitch {...data} onChange={(next) => change({ page: next })} />}
+      </Stack>
       {error ? (
         <Alert severity="error">{text('deleted-tracks.failed', { message: error.message })}</Alert>
       ) : (
         <DeletedTracksTable files={data?.items} isFiltered={search.trim() !== '' || !!source} onRestore={restoreOne} />
       )}
-      {data && data.total > 0 && <PageSwitch {...data} onChange={(next) => change({ page: next })} />}
       <ConfirmDialog
         open={isAsking}
         title={text('restore.title', { count: listed.length })}

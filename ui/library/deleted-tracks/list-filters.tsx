@@ -1,7 +1,6 @@
 import FilterAltOffOutlined from '@mui/icons-material/FilterAltOffOutlined';
 import Button from '@mui/material/Button';
 import MenuItem from '@mui/material/MenuItem';
-import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
 import type { DeletionSource } from '../../../common/library';
 import { SearchField } from '../../kit/search-field';
@@ -18,7 +17,7 @@ interface ListFiltersProps {
 export function ListFilters({ search, source, onSearchChange, onChange, onClear }: ListFiltersProps) {
   const text = useText();
   return (
-    <Stack direction="row" sx={{ alignItems: 'center', gap: 2, marginBottom: 2 }}>
+    <>
       <SearchField
         label={text('search-tracks')}
         value={search}
@@ -43,6 +42,6 @@ export function ListFilters({ search, source, onSearchChange, onChange, onClear 
           {text('deleted-tracks.clear-filters')}
         </Button>
       )}
-    </Stack>
+    </>
   );
 }

@@ -13,7 +13,7 @@ export function PageSwitch({ page, limit, total, onChange }: PageSwitchProps) {
   const text = useText();
   const pages = Math.ceil(total / limit);
   return (
-    <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'center', gap: 3, paddingTop: 2 }}>
+    <Stack direction="row" sx={{ alignItems: 'center', gap: 2, marginInlineStart: 'auto' }}>
       <Typography color="text.secondary" sx={{ fontVariantNumeric: 'tabular-nums' }}>
         {text('deleted-tracks.shown', {
           first: Math.min((page - 1) * limit + 1, total),

@@ -3,6 +3,7 @@ import type { RestoreConflict, RestoreDeletedRequest } from '../../../common/lib
 import { showNotice } from '../../kit/notice';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
+import { stopDeletedCopies } from './deleted-copy';
 import { useRestoreDeletedFiles } from './use-deleted-files';
 
 interface Outcome {
@@ -37,6 +38,7 @@ export function useRestore() {
 
   const request = useCallback(
     async (files: RestoreDeletedRequest, before: Outcome) => {
+      stopDeletedCopies(files.deletedFileIds);
       try {
         const { successCount, failedIds, conflicts } = await mutateAsync(files);
         for (let file = 0; file < successCount; file++) analytics.logTrackRestore();

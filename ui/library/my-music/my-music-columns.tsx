@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { camelotKeyColor, toCamelotKey } from '../../../common/camelot';
+import { toCamelotKey } from '../../../common/camelot';
 import type { SerializedTrack, TrackTags } from '../../../common/library';
 import { fileNameFromPath, getDirectory } from '../../kit/file-path';
 import { formatDate } from '../../kit/format-date';
+import { keyTextColor } from '../../kit/key-text-color';
 import { CellIcon } from '../../kit/table/cell-icon';
 import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
@@ -50,11 +51,12 @@ export function buildMyMusicColumns(
 
   return [
     createSearchHelperColumn(searchText),
-    { id: 'preview', header: '', size: 50, ...fixed, cell: previewCell },
+    { id: 'preview', header: '', size: 50, align: 'center', ...fixed, cell: previewCell },
     {
       id: 'color',
       header: '',
       size: 44,
+      align: 'center',
       ...fixed,
       cell: (track) => (
         <button
@@ -101,7 +103,7 @@ export function buildMyMusicColumns(
       value: ({ tags }) => toCamelotKey(tags?.key) || undefined,
       cell: ({ tags }) => {
         const code = toCamelotKey(tags?.key);
-        return code ? <b style={{ color: camelotKeyColor(code) }}>{code}</b> : '-';
+        return code ? <b style={{ color: keyTextColor(code) }}>{code}</b> : '-';
       },
       sort: compareCamelotKeys,
     }),

@@ -1,4 +1,5 @@
 import CreateNewFolderOutlined from '@mui/icons-material/CreateNewFolderOutlined';
+import Alert from '@mui/material/Alert';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
@@ -20,8 +21,9 @@ import { useTracks } from './use-tracks';
 
 /** The library's main screen. */
 export default function MyMusic() {
+  const text = useText();
   const navigate = useNavigate();
-  const { all, isWhole, shown, choice, volumes, change } = useTracks();
+  const { all, isWhole, shown, choice, volumes, change, hasFailed, reload } = useTracks();
   const [searchQuery, setSearchQuery] = useState('');
 
   const choose = useCallback((next: TrackChoice) => change({ type: 'chosen', choice: next }), [change]);
@@ -33,6 +35,11 @@ export default function MyMusic() {
   return (
     <>
       <Head />
+      {!all && hasFailed && (
+        <Alert severity="error" action={<Button onClick={reload}>{text('try-again')}</Button>}>
+          {text('my-music.failed')}
+        </Alert>
+      )}
       {all?.length === 0 && <EmptyLibrary onAddFolder={() => void navigate('/music/manage-folders?autoAdd=true')} />}
       {all && all.length > 0 && (
         <>

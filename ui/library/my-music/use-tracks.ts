@@ -23,6 +23,8 @@ interface Tracks {
   /** What the choice leaves. A track that changes stays in view, even when it no longer belongs to the choice. */
   shown: SerializedTrack[];
   choice: TrackChoice;
+  /** How often single tracks were changed in the window. */
+  edits: number;
 }
 
 export type TracksChange =
@@ -34,12 +36,13 @@ export type TracksChange =
 function changeTracks(state: Tracks, change: TracksChange): Tracks {
   const { all = [], shown, choice } = state;
   const inBoth = (edit: (tracks: SerializedTrack[]) => SerializedTrack[]) => {
-    return { ...state, all: edit(all), shown: edit(shown) };
+    return { ...state, all: edit(all), shown: edit(shown), edits: state.edits + 1 };
   };
   switch (change.type) {
     case 'loaded': {
       const { tracks, isWhole } = change;
-      return state.isWhole && !isWhole ? state : { all: tracks, isWhole, shown: chooseTracks(tracks, choice), choice };
+      if (state.isWhole && !isWhole) return state;
+      return { ...state, all: tracks, isWhole, shown: chooseTracks(tracks, choice) };
     }
     case 'chosen':
       return { ...state, shown: chooseTracks(all, change.choice), choice: change.choice };
@@ -55,11 +58,13 @@ export function useTracks() {
   const queries = useQueryClient();
   const [tracks, change] = useReducer(changeTracks, undefined, () => {
     const kept = queries.getQueryData<SerializedTrack[]>(KEPT_TRACKS);
-    return { all: kept, isWhole: kept !== undefined, shown: kept ?? [], choice: EVERYTHING };
+    return { all: kept, isWhole: kept !== undefined, shown: kept ?? [], choice: EVERYTHING, edits: 0 };
   });
   const [volumes, setVolumes] = useState<VolumeInfo[]>([]);
+  const [hasFailed, setFailed] = useState(false);
   const program = useDjPreferencesStore((state) => state.selectedDjApp);
 
+  const reload = useRef<() => Promise<void>>(undefined);
   const latest = useRef(tracks);
   latest.current = tracks;
   useEffect(
@@ -74,10 +79,16 @@ export function useTracks() {
     const show = (loaded: SerializedTrack[] | undefined, isWhole: boolean) =>
       isCurrent && loaded && change({ type: 'loaded', tracks: loaded, isWhole });
     const load = oneAtATime(async () => {
+      const edits = latest.current.edits;
       const [loaded, drives] = await Promise.all([loadTracks({ djAppSlug: program }), loadVolumes()]);
-      show(loaded, true);
-      if (isCurrent && drives) setVolumes(drives);
+      if (!isCurrent) return;
+      setFailed(!loaded);
+      if (drives) setVolumes(drives);
+      // What the user did meanwhile may be missing in the answer, and must not come undone in the window.
+      if (edits === latest.current.edits) show(loaded, true);
+      else void load();
     });
+    reload.current = load;
 
     // In another order than that of the library, its first tracks are not the first to be seen.
     const isSorted = useTableStore.getState().tables[TABLE_ID]?.sorting.length;
@@ -99,7 +110,7 @@ export function useTracks() {
     };
   }, [program]);
 
-  return { ...tracks, change, volumes };
+  return { ...tracks, change, volumes, hasFailed, reload: () => void reload.current?.() };
 }
 
 async function loadTracks(options: TrackListOptions): Promise<SerializedTrack[] | undefined> {

@@ -148,11 +148,11 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
           '&.collapsible': { transition: theme.transitions.create('width', { duration: 150 }) },
           '&.collapsible:not(:focus-within)': {
             width: 36,
-            '& .MuiInputBase-root': { height: 34, padding: 0, justifyContent: 'center' },
+            '& .MuiInputBase-root': { height: 32, padding: 0, justifyContent: 'center' },
             '& .MuiInputAdornment-root': { margin: 0 },
             '& .MuiInputLabel-root, & .MuiOutlinedInput-notchedOutline legend': { display: 'none' },
             '& .MuiInputBase-input': { position: 'absolute', inset: 0, opacity: 0, cursor: 'pointer' },
-            '& .MuiOutlinedInput-notchedOutline': { opacity: 0.6 },
+            '& .MuiOutlinedInput-notchedOutline': { top: 0, opacity: 0.6 },
           },
         },
       },

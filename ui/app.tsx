@@ -14,7 +14,10 @@ import { ScannerInitializer } from './startup/scanner-initializer';
 import { StartupOverlay } from './startup/startup-overlay';
 import { useStartupStore } from './startup/startup-store';
 
-const queryClient = new QueryClient();
+/** Most answers come from the main process, which is there without a network and does not change its mind. */
+const queryClient = new QueryClient({
+  defaultOptions: { queries: { networkMode: 'always', retry: false }, mutations: { networkMode: 'always' } },
+});
 
 export function App() {
   const { initialize, isStartupComplete } = useStartupStore();

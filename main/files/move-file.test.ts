@@ -1,6 +1,7 @@
 import fs, {
   linkSync,
   mkdirSync,
+  type PathLike,
   readdirSync,
   readFileSync,
   rmSync,
@@ -13,6 +14,25 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { makeFolderOnOtherDevice, makeUserFolder } from '../../tests/folders';
 import { moveFile, PlaceTakenError } from './move-file';
+
+/** Lets one call of the file system act in another way while some work is done. */
+async function whileChanged<Name extends 'copyFile' | 'link' | 'unlink'>(
+  name: Name,
+  change: (typeof fs.promises)[Name],
+  work: () => Promise<void>,
+): Promise<void> {
+  const original = fs.promises[name];
+  fs.promises[name] = change;
+  syncBuiltinESMExports();
+  try {
+    await work();
+  } finally {
+    fs.promises[name] = original;
+    syncBuiltinESMExports();
+  }
+}
+
+const failure = (code: string) => Object.assign(new Error(code), { code });
 
 const YEARS_AGO = new Date('2015-06-01T12:00:00Z');
 
@@ -45,6 +65,16 @@ describe.each([
     expect(statSync(to).mtime).toEqual(YEARS_AGO);
   });
 
+  test('keeps the file when its drive only says that it could not be removed', async () => {
+    const { unlink } = fs.promises;
+    const unlinkAndFail = async (path: PathLike) => {
+      await unlink(path);
+      throw failure('EIO');
+    };
+    await whileChanged('unlink', unlinkAndFail, () => moveFile(from, to));
+    expect(readFileSync(to, 'utf8')).toBe('a song');
+  });
+
   test('takes the place of another file only when told to, and never that of a folder', async () => {
     writeFileSync(to, 'another song');
     await expect(moveFile(from, to)).rejects.toThrow(PlaceTakenError);
@@ -70,23 +100,35 @@ test('ends a move that was cut off when the file had both names', async () => {
   rmSync(folder, { recursive: true });
 });
 
+test('of two files that go to one place at once, none is lost on a drive that knows one name a file', async () => {
+  const folder = makeUserFolder();
+  for (const name of ['1', '2']) writeFileSync(join(folder, name), name);
+  const refuse = () => Promise.reject(failure('EPERM'));
+  await whileChanged('link', refuse, async () => {
+    const moves = ['1', '2'].map((name) => moveFile(join(folder, name), join(folder, 'song.mp3')));
+    const outcomes = await Promise.allSettled(moves);
+    expect(outcomes.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+  });
+  expect(
+    readdirSync(folder)
+      .map((name) => readFileSync(join(folder, name), 'utf8'))
+      .sort(),
+  ).toEqual(['1', '2']);
+  rmSync(folder, { recursive: true });
+});
+
 test('a disk that runs full leaves the file where it was and nothing else behind', async ({ skip }) => {
   const target = makeFolderOnOtherDevice() ?? skip('There is no other device.');
   const source = makeUserFolder();
   const from = join(source, 'song.mp3');
   writeFileSync(from, 'a song');
-  const { copyFile } = fs.promises;
-  fs.promises.copyFile = async (_from, to) => {
-    writeFileSync(to as string, 'a so');
-    throw Object.assign(new Error('ENOSPC: no space left on device'), { code: 'ENOSPC' });
+  const copyHalf = async (_from: PathLike, to: PathLike) => {
+    writeFileSync(to, 'a so');
+    throw failure('ENOSPC');
   };
-  syncBuiltinESMExports();
-  try {
-    await expect(moveFile(from, join(target, 'song.mp3'))).rejects.toThrow('ENOSPC');
-  } finally {
-    fs.promises.copyFile = copyFile;
-    syncBuiltinESMExports();
-  }
+  await whileChanged('copyFile', copyHalf, () =>
+    expect(moveFile(from, join(target, 'song.mp3'))).rejects.toThrow('ENOSPC'),
+  );
   expect(readFileSync(from, 'utf8')).toBe('a song');
   expect(readdirSync(target)).toEqual([]);
   rmSync(source, { recursive: true });

@@ -5,6 +5,7 @@ import { dirname, join } from 'node:path';
 import { logger } from '../logger';
 import { exists } from './not-found';
 import { flush } from './rewrite-file';
+import { inTurn } from './turns';
 
 /** Something stands where a file was to go. */
 export class PlaceTakenError extends Error {
@@ -25,8 +26,9 @@ export async function moveFile(from: string, to: string, { replace = false } = {
     await (replace ? rename(from, to) : moveWhereFree(from, to));
   } catch (error) {
     if (codeOf(error) !== 'EXDEV') throw error;
-    await moveAcrossDevices(from, to, replace);
+    return moveAcrossDevices(from, to, replace);
   }
+  await flushFolder(dirname(to));
 }
 
 /** An earlier move was cut off when the file had its new name and still the old one. */
@@ -42,10 +44,12 @@ async function moveWhereFree(from: string, to: string): Promise<void> {
     await link(from, to);
   } catch (error) {
     if (codeOf(error) === 'EXDEV') throw error;
-    if (codeOf(error) === 'EEXIST' || (await exists(to))) throw new PlaceTakenError(to);
-    // The file systems of most portable drives know one name a file.
-    await rename(from, to);
-    return;
+    // The file systems of most portable drives know one name a file. There, nobody else of ours may take the place
+    // between the look and the move.
+    return inTurn(dirname(to), async () => {
+      if (await exists(to)) throw new PlaceTakenError(to);
+      await rename(from, to);
+    });
   }
   await removeOriginal(from, to);
 }
@@ -63,8 +67,7 @@ async function moveAcrossDevices(from: string, to: string, replace: boolean): Pr
     if (copied.size !== original.size || original.mtimeMs !== before.mtimeMs)
       throw new Error(`Copy verification failed: original=${original.size}, copy=${copied.size}`);
     await (replace ? rename(copy, to) : moveWhereFree(copy, to));
-    // The new name has to outlast a power cut before the old file goes. Not every drive can be asked for that.
-    await flushFolder(dirname(to)).catch(() => undefined);
+    await flushFolder(dirname(to));
   } catch (error) {
     await rm(copy, { force: true });
     throw error;
@@ -78,17 +81,20 @@ async function removeOriginal(from: string, to: string): Promise<void> {
   try {
     await unlink(from);
   } catch (error) {
+    // Network drives can report a failure for what they did, and a drive can drop out. The new file is then the only one.
+    if (!(await exists(from).catch(() => false))) return;
     await unlink(to);
     throw error;
   }
 }
 
+/** A new name has to outlast a power cut before anything relies on it. Not every drive can be asked for that. */
 async function flushFolder(folder: string): Promise<void> {
-  const handle = await open(folder);
   try {
-    await handle.sync();
-  } finally {
-    await handle.close();
+    const handle = await open(folder);
+    await handle.sync().finally(() => handle.close());
+  } catch (error) {
+    logger.debug(`${folder} could not be flushed:`, error);
   }
 }
 

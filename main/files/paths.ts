@@ -1,11 +1,14 @@
 import nativePath, { type PlatformPath } from 'node:path';
 
-/** Whether a path is a folder or lies in it, by whole names: "/home/ann" does not hold "/home/anna". */
+/**
+ * Whether a path is a folder or lies in it, by whole names: "/home/ann" does not hold "/home/anna". File systems give
+ * names back in another Unicode form than they were written in, which makes no difference here.
+ */
 export function isWithin(
   folder: string,
   path: string,
   { relative, isAbsolute, sep }: PlatformPath = nativePath,
 ): boolean {
-  const way = relative(folder, path);
+  const way = relative(folder.normalize(), path.normalize());
   return way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way);
 }

@@ -9,8 +9,7 @@ import { inTurn } from './turns';
  */
 export async function rewriteFile(path: string, change: (copy: string) => void | Promise<void>): Promise<void> {
   // A link stays a link: the file behind it is changed.
-  const target = await realpath(path);
-  await inTurn(target, () => rewrite(target, change));
+  await inTurn(path, async () => rewrite(await realpath(path), change));
 }
 
 async function rewrite(target: string, change: (copy: string) => void | Promise<void>): Promise<void> {
@@ -32,7 +31,8 @@ async function rewrite(target: string, change: (copy: string) => void | Promise<
 }
 
 export async function flush(path: string): Promise<void> {
-  const file = await open(path, 'r+');
+  // Windows flushes only what may be written. Elsewhere this also works for a file that is protected from that.
+  const file = await open(path, process.platform === 'win32' ? 'r+' : 'r');
   try {
     await file.sync();
   } finally {

@@ -26,14 +26,14 @@ export class ServiceManager {
   readonly tracks = new TrackRepository();
   readonly volumes = new VolumeRepository();
   readonly volumeDetection = new VolumeDetectionService(this.volumes);
-  readonly deletion = new DeletionServices(this.tracks);
+  readonly deletion = new DeletionServices(this.tracks, this.volumes);
 
   /** DJ programs, fingerprints and duplicates plug in here; the scans work without them. */
   readonly scanFollowers: ScanFollowers = {};
   readonly tagReaders = new TagReaders();
   readonly metadataScanner = new MetadataScanner(this.tracks, this.tagReaders, this.scanFollowers);
   readonly folderScanner = new FolderScanner(this.tracks);
-  readonly folders = new FolderRepository(this.tracks, this.volumes, {
+  readonly folders = new FolderRepository(this.tracks, this.volumeDetection, {
     scanFolder: (id, path) => this.folderScanner.scanFolder(id, path),
     readTags: () => void this.metadataScanner.startScanning(),
   });

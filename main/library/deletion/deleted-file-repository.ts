@@ -5,12 +5,14 @@ import { AppDataSource, type DataSource } from '../../database/data-source';
 import {
   type DeletedFile,
   deletedFiles,
+  FORMER_FOLDERS,
+  type Folder,
   folders,
   pendingFileDeletions,
   type Track,
   tracks,
-  volumes,
 } from '../../database/tables/library';
+import { isWithin } from '../../files/paths';
 import type { TrackRepository } from '../tracks/track-repository';
 import type { BackupDatabaseService, MirroredRow } from './backup-database-service';
 
@@ -57,11 +59,9 @@ export class DeletedFileRepository {
     const column = Object.hasOwn(columns, sortBy) ? columns[sortBy as keyof typeof columns] : columns.deletedAt;
     const direction = sortOrder === 'asc' ? asc : desc;
     const items = this.db.orm
-      .select({ deletion: deletedFiles, tags: tracks.tags, isVolumeOnline: volumes.isOnline })
+      .select({ deletion: deletedFiles, tags: tracks.tags })
       .from(deletedFiles)
       .innerJoin(tracks, eq(tracks.id, deletedFiles.trackId))
-      .leftJoin(folders, eq(folders.id, tracks.folderId))
-      .leftJoin(volumes, eq(volumes.id, folders.volumeId))
       .where(matches)
       .orderBy(direction(column), direction(deletedFiles.id))
       .limit(limit)
@@ -114,11 +114,20 @@ export class DeletedFileRepository {
     this.mirror.syncDelete(id);
   }
 
-  /** The track is in the library again. Its file is read anew when another one may stand there now. */
-  bringBack({ id, trackId }: DeletedFile, { isMissing = false, mayDiffer = false } = {}): void {
+  /**
+   * The track is in the library again, unless its folder has left it. Its file is read anew when another one may stand
+   * there now.
+   */
+  bringBack(deletion: DeletedFile, { isMissing = false, mayDiffer = false } = {}): void {
+    const { id, trackId } = deletion;
+    const folderId = this.#findFolder(deletion);
+    if (folderId === undefined) {
+      this.discard(deletion);
+      return;
+    }
     this.#commit(() => {
-      const unread = mayDiffer ? ', scannedAt = NULL' : '';
-      this.db.run(`UPDATE tracks SET isDeleted = 0, isMissing = ?${unread} WHERE id = ?`, [isMissing, trackId]);
+      const live = `isDeleted = 0, isMissing = ?, folderId = ?${mayDiffer ? ', scannedAt = NULL' : ''}`;
+      this.db.run(`UPDATE tracks SET ${live} WHERE id = ?`, [isMissing, folderId, trackId]);
       this.db.run('DELETE FROM deleted_files WHERE id = ?', [id]);
       // A move that still waits would take the file away again.
       this.db.run("DELETE FROM pending_file_deletions WHERE trackId = ? AND status <> 'completed'", [trackId]);
@@ -134,19 +143,30 @@ export class DeletedFileRepository {
    * place since, or was deleted once more after that.
    */
   discard({ id, trackId }: DeletedFile): 'track' | 'record' {
-    const [remainder] = this.db.query(
-      `SELECT 1 FROM tracks t WHERE t.id = ? AND (t.isDeleted = 0 OR EXISTS (
-        SELECT 1 FROM deleted_files d WHERE d.trackId = t.id AND d.id <> ?))`,
-      [trackId, id],
-    );
-    if (remainder) this.db.run('DELETE FROM deleted_files WHERE id = ?', [id]);
-    else if (!this.tracks.deleteTrack(trackId)) throw new Error(`Track ${trackId} could not be removed`);
+    const isLast = 'isDeleted = 1 AND id NOT IN (SELECT trackId FROM deleted_files)';
+    const gone = this.db.transaction(() => {
+      this.db.run('DELETE FROM deleted_files WHERE id = ?', [id]);
+      if (this.db.query(`SELECT 1 FROM tracks WHERE id = ? AND ${isLast}`, [trackId]).length === 0) return 'record';
+      if (!this.tracks.deleteTrack(trackId)) throw new Error(`Track ${trackId} could not be removed`);
+      return 'track';
+    });
     this.mirror.syncDelete(id);
-    return remainder ? 'record' : 'track';
+    return gone;
   }
 
+  /** The song's folder may have left the library since, and may have come back under another id. */
+  #findFolder({ trackId, originalPath }: DeletedFile): number | undefined {
+    const ofTrack = 'SELECT f.id, f.path FROM folders f JOIN tracks t ON t.folderId = f.id WHERE t.id = ?';
+    const [own] = this.db.query<Pick<Folder, 'id' | 'path'>>(ofTrack, [trackId]);
+    if (own?.path !== FORMER_FOLDERS) return own?.id;
+    const all = this.db.orm.select().from(folders).all();
+    return all.find(({ path }) => path !== FORMER_FOLDERS && isWithin(path, originalPath))?.id;
+  }
+
+  /** Few file systems of portable drives tell capitals from small letters. */
   #isPlanned(deletedPath: string): boolean {
-    return this.db.query('SELECT 1 FROM deleted_files WHERE deletedPath = ?', [deletedPath]).length > 0;
+    const statement = 'SELECT 1 FROM deleted_files WHERE deletedPath = ? COLLATE NOCASE';
+    return this.db.query(statement, [deletedPath]).length > 0;
   }
 
   #mirrorRow(id: number): void {

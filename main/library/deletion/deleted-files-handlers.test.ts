@@ -7,6 +7,7 @@ import { makeUserFolder } from '../../../tests/folders';
 import { openTestDatabase } from '../../database/testing';
 import { setAuthenticated } from '../../shell/requests';
 import { TrackRepository } from '../tracks/track-repository';
+import { VolumeRepository } from '../volumes/volume-repository';
 import { setupDeletedFilesHandlers } from './deleted-files-handlers';
 import { DeletionServices } from './deletion-services';
 
@@ -19,7 +20,7 @@ beforeEach(async () => {
   library = openTestDatabase();
   library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [home]);
   const tracks = new TrackRepository();
-  setupDeletedFilesHandlers(new DeletionServices(tracks, home));
+  setupDeletedFilesHandlers(new DeletionServices(tracks, new VolumeRepository(), home));
   setAuthenticated(true);
   for (const name of ['Alpha.mp3', 'Beta.mp3', 'Gamma.mp3']) {
     writeFileSync(join(home, name), name);

@@ -7,12 +7,13 @@ import type {
 } from '../../../common/library';
 import { logger } from '../../logger';
 import { handleWithAuth } from '../../shell/requests';
+import type { VolumeRepository } from '../volumes/volume-repository';
 import type { DeletedFileRepository } from './deleted-file-repository';
 import type { DeletionServices } from './deletion-services';
 import type { FileDeleter } from './file-deleter';
 
 export function setupDeletedFilesHandlers(services: DeletionServices): void {
-  const { fileDeleter, deletedFiles, deletedFolderSize, reconciliation } = services;
+  const { fileDeleter, deletedFiles, deletedFolderSize, reconciliation, volumes } = services;
 
   handleWithAuth('track:soft-delete', async (_request, { trackId, deletionSource }): Promise<SoftDeleteAnswer> => {
     if (!Number.isInteger(trackId) || trackId <= 0) return { success: false, error: 'Invalid trackId provided' };
@@ -27,7 +28,7 @@ export function setupDeletedFilesHandlers(services: DeletionServices): void {
   handleWithAuth('deleted-files:get-all', (_request, query) => {
     try {
       const { items, ...page } = deletedFiles.findWithPagination(query ?? {});
-      return { ...page, items: items.map(toItem) };
+      return { ...page, items: items.map((item) => toItem(item, volumes)) };
     } catch (error) {
       logger.error('Error listing deleted files:', error);
       return { items: [], total: 0, page: 1, limit: 50 };
@@ -98,7 +99,7 @@ function isFilledList(ids: unknown): boolean {
 
 type ListedDeletion = ReturnType<DeletedFileRepository['findWithPagination']>['items'][number];
 
-function toItem({ deletion, tags, isVolumeOnline }: ListedDeletion): DeletedFileItem {
+function toItem({ deletion, tags }: ListedDeletion, volumes: VolumeRepository): DeletedFileItem {
   return {
     id: deletion.id,
     trackId: deletion.trackId,
@@ -110,6 +111,6 @@ function toItem({ deletion, tags, isVolumeOnline }: ListedDeletion): DeletedFile
     artist: tags?.artist?.[0] || undefined,
     title: tags?.title || undefined,
     duration: tags?.duration || undefined,
-    isVolumeAvailable: isVolumeOnline ?? true,
+    isVolumeAvailable: volumes.findVolumeOf(deletion.originalPath)?.isOnline ?? true,
   };
 }

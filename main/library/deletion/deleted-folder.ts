@@ -5,8 +5,8 @@ import { isWithin } from '../../files/paths';
 export interface Surroundings {
   platform: NodeJS.Platform;
   home: string;
-  /** Where removable and network drives are mounted. */
-  driveMounts: string[];
+  /** Where the removable or network drive that holds the file is mounted. */
+  drive?: string;
 }
 
 /** The Deleted folder of the drive that holds the user's own files. */
@@ -15,7 +15,7 @@ export function defaultDeletedFolder(home: string, { join }: PlatformPath = nati
 }
 
 /** The Deleted folder of the drive that holds a file: a file that stays on its drive need not be copied. */
-export function deletedFolderFor(filePath: string, { platform, home, driveMounts }: Surroundings): string {
+export function deletedFolderFor(filePath: string, { platform, home, drive }: Surroundings): string {
   const paths = platform === 'win32' ? win32 : posix;
   const deletedFolderIn = (root: string) => paths.join(root, 'Harbenlow', 'Deleted');
   const ownFolder = defaultDeletedFolder(home, paths);
@@ -24,12 +24,9 @@ export function deletedFolderFor(filePath: string, { platform, home, driveMounts
   if (macDrive) return deletedFolderIn(macDrive);
   const windowsDrive = platform === 'win32' && /^[d-z]:/i.exec(filePath)?.[0];
   if (windowsDrive) return deletedFolderIn(`${windowsDrive.toUpperCase()}\\`);
+  // The home folder itself can lie on such a drive.
+  if (drive && !isWithin(drive, home, paths)) return deletedFolderIn(drive);
   if (platform === 'win32' || isWithin(home, filePath, paths)) return ownFolder;
-
-  const [mount] = driveMounts
-    .filter((mountPath) => isWithin(mountPath, filePath, paths))
-    .sort((one, other) => other.length - one.length);
-  if (mount) return deletedFolderIn(mount);
   // On the system's drive, users can rather write beside the music than at the root.
   const [, first, second] = paths.dirname(filePath).split('/');
   return first ? deletedFolderIn(paths.join('/', first, second ?? '')) : ownFolder;
@@ -51,8 +48,9 @@ function stampOf(moment: Date): string {
   return `${date}-${two(moment.getHours())}${two(moment.getMinutes())}${two(moment.getSeconds())}`;
 }
 
+/** Cuts no character in two. */
 function shorten(text: string, bytes: number): string {
-  let end = text.length;
-  while (Buffer.byteLength(text.slice(0, end)) > bytes) end -= 1;
-  return text.slice(0, end);
+  const characters = [...text];
+  while (Buffer.byteLength(characters.join('')) > bytes) characters.pop();
+  return characters.join('');
 }

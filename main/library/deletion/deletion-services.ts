@@ -1,7 +1,7 @@
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { AppDataSource } from '../../database/data-source';
 import type { TrackRepository } from '../tracks/track-repository';
+import type { VolumeRepository } from '../volumes/volume-repository';
 import { BackupDatabaseService } from './backup-database-service';
 import { DeletedFileRepository } from './deleted-file-repository';
 import { defaultDeletedFolder } from './deleted-folder';
@@ -19,13 +19,17 @@ export class DeletionServices {
   readonly reconciliation: ReconciliationService;
   readonly deletedFolderSize: DeletedFolderSize;
 
-  constructor(tracks: TrackRepository, home = homedir()) {
+  constructor(
+    tracks: TrackRepository,
+    readonly volumes: VolumeRepository,
+    home = homedir(),
+  ) {
     const folder = defaultDeletedFolder(home);
     this.mirror = new BackupDatabaseService(join(dirname(folder), '.deleted_db'));
     this.deletedFiles = new DeletedFileRepository(tracks, this.mirror);
-    this.pendingDeletions = new PendingDeletionProcessor(this.deletedFiles);
-    this.fileDeleter = new FileDeleter(tracks, this.deletedFiles, this.pendingDeletions, home, driveMounts);
-    this.reconciliation = new ReconciliationService(this.deletedFiles, this.pendingDeletions, folder);
+    this.pendingDeletions = new PendingDeletionProcessor(this.deletedFiles, volumes);
+    this.fileDeleter = new FileDeleter(tracks, this.deletedFiles, this.pendingDeletions, volumes, home);
+    this.reconciliation = new ReconciliationService(this.deletedFiles, this.pendingDeletions, volumes, folder);
     this.deletedFolderSize = new DeletedFolderSize(folder);
   }
 
@@ -33,11 +37,4 @@ export class DeletionServices {
     this.reconciliation.stopPeriodicReconciliation();
     this.mirror.close();
   }
-}
-
-function driveMounts(): string[] {
-  const drives = AppDataSource.query<{ mountPath: string }>(
-    "SELECT mountPath FROM volumes WHERE volumeType <> 'local'",
-  );
-  return drives.map(({ mountPath }) => mountPath);
 }

@@ -4,12 +4,14 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { makeUserFolder } from '../../../tests/folders';
 import { openTestDatabase } from '../../database/testing';
 import { TrackRepository } from '../tracks/track-repository';
+import { VolumeRepository } from '../volumes/volume-repository';
 import { DeletionServices } from './deletion-services';
 
 let home: string;
 let deletedFolder: string;
 let library: ReturnType<typeof openTestDatabase>;
 let tracks: TrackRepository;
+let volumes: VolumeRepository;
 let services: DeletionServices;
 beforeEach(() => {
   home = makeUserFolder();
@@ -17,7 +19,8 @@ beforeEach(() => {
   library = openTestDatabase();
   library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [home]);
   tracks = new TrackRepository();
-  services = new DeletionServices(tracks, home);
+  volumes = new VolumeRepository();
+  services = new DeletionServices(tracks, volumes, home);
 });
 afterEach(() => {
   library.close();
@@ -84,7 +87,32 @@ test('songs of one name that are deleted within a second all keep their file', a
   for (const { path, content } of songs) expect(read(path)).toBe(content);
 });
 
+test('what comes to the place of a song that was gone before its deletion is another song', async () => {
+  const song = addSong('Album', '01 Track.mp3');
+  rmSync(dirname(song.path), { recursive: true });
+  expect(await softDelete(song.id)).toMatchObject({ success: true, fileMissing: true });
+  addSong('Album', '01 Track.mp3');
+  expect(tracks.getTrackById(song.id)?.isDeleted).toBe(false);
+  expect(await services.pendingDeletions.processAccessible()).toBe(0);
+  expect(read(song.path)).toBe(song.content);
+});
+
+test('so is what comes to the place of a deleted song before the application starts again', async () => {
+  const song = addSong('Intro.mp3');
+  await softDelete(song.id);
+  // The process ended after the move, before it could record it.
+  library.run("UPDATE pending_file_deletions SET status = 'processing'");
+  writeFileSync(song.path, 'another song');
+  expect(await services.pendingDeletions.processAccessible()).toBe(1);
+  expect(read(song.path)).toBe('another song');
+  expect(await services.fileDeleter.restoreFile(1, { overwrite: true })).toEqual({ success: true });
+  expect(read(song.path)).toBe(song.content);
+});
+
 describe('with the drive away', () => {
+  beforeEach(() => {
+    volumes.createOrUpdateVolume({ mountPath: join(home, 'Drive'), volumeName: 'Drive', volumeType: 'local' });
+  });
   const unplug = () => renameSync(join(home, 'Drive'), join(home, 'unplugged'));
   const plugIn = () => renameSync(join(home, 'unplugged'), join(home, 'Drive'));
 
@@ -187,7 +215,7 @@ test('a copy that was removed by hand gives back a missing track; one on a drive
   renameSync(deletedFolder, `${deletedFolder} away`);
   expect(await services.fileDeleter.restoreFile(1)).toEqual({
     success: false,
-    error: 'The drive that holds the deleted file is not connected',
+    error: expect.stringContaining('drive may not be connected'),
   });
   mkdirSync(deletedFolder);
   expect(await services.fileDeleter.restoreFile(1)).toEqual({ success: true });

@@ -7,10 +7,11 @@ import { exists } from '../../files/not-found';
 import { inTurn } from '../../files/turns';
 import { logger } from '../../logger';
 import type { TrackRepository } from '../tracks/track-repository';
+import type { VolumeRepository } from '../volumes/volume-repository';
 import { sanitizePath, validateFilePath } from './deletable-path';
 import type { DeletedFileRepository } from './deleted-file-repository';
 import { deletedFolderFor } from './deleted-folder';
-import { findFreePlace, type PendingDeletionProcessor } from './pending-deletion-processor';
+import { findFreePlace, moveToDeletedFolder, type PendingDeletionProcessor } from './pending-deletion-processor';
 
 export type SoftDeleteResult =
   /** `fileMissing`: the file could not be found and is moved when it can. */
@@ -36,8 +37,8 @@ export class FileDeleter {
     private readonly tracks: TrackRepository,
     private readonly deletedFiles: DeletedFileRepository,
     private readonly pendingDeletions: PendingDeletionProcessor,
+    private readonly volumes: VolumeRepository,
     private readonly home: string,
-    private readonly driveMounts: () => string[],
   ) {}
 
   async softDelete(trackId: number, source: DeletionSource): Promise<SoftDeleteResult> {
@@ -84,28 +85,27 @@ export class FileDeleter {
     if (!validateFilePath(filePath)) throw new Error('Invalid or unsafe file path');
     const fileMissing = !(await exists(filePath));
     const deletion = await this.#plan(track, source, fileMissing);
-    if (fileMissing) {
-      logger.warn(`File does not exist at path: ${filePath}. Only updating database.`);
-      return { deletedPath: deletion.deletedPath, fileMissing };
-    }
-    const { deletedPath } = await this.#moveOrWithdraw(deletion);
-    logger.info(`Moved file to deleted folder: ${deletedPath}`);
-    this.pendingDeletions.markCompleted(deletion.id);
+    const { deletedPath } = deletion;
+    if (fileMissing) logger.warn(`File does not exist at path: ${filePath}. Only updating database.`);
+    else await this.#moveOrWithdraw(deletion);
+    // A file whose drive is away still has to be moved. What comes to the place of one that is gone is another song.
+    if (!fileMissing || !(await this.volumes.isAway(filePath))) this.pendingDeletions.markCompleted(deletion.id);
     return { deletedPath, fileMissing };
   }
 
   #plan(track: Track, deletionSource: DeletionSource, isFileMissing: boolean): Promise<DeletedFile> {
-    const { platform } = process;
-    const folder = deletedFolderFor(track.filePath, { platform, home: this.home, driveMounts: this.driveMounts() });
+    const volume = this.volumes.findVolumeOf(track.filePath);
+    const drive = volume?.volumeType === 'local' ? undefined : volume?.mountPath;
+    const folder = deletedFolderFor(track.filePath, { platform: process.platform, home: this.home, drive });
     const deletedAt = new Date();
     return findFreePlace(folder, { originalPath: track.filePath, deletedAt }, (deletedPath) =>
       this.deletedFiles.plan(track, { deletedPath, deletionSource, deletedAt, isFileMissing }),
     );
   }
 
-  async #moveOrWithdraw(deletion: DeletedFile): Promise<DeletedFile> {
+  async #moveOrWithdraw(deletion: DeletedFile): Promise<void> {
     try {
-      return await this.pendingDeletions.moveToDeletedFolder(deletion);
+      await moveToDeletedFolder(deletion);
     } catch (error) {
       this.deletedFiles.withdraw(deletion);
       throw error;
@@ -137,10 +137,10 @@ export class FileDeleter {
     deletion: DeletedFile,
     { wasMoved, isPlaceTaken }: { wasMoved: boolean; isPlaceTaken: boolean },
   ): Promise<FileRestoreResult> {
-    // With its drive away, a file is neither there nor missing.
-    const isDriveThere = await exists(dirname(wasMoved ? deletion.deletedPath : deletion.originalPath));
-    if (wasMoved && !isDriveThere) throw new Error('The drive that holds the deleted file is not connected');
-    this.deletedFiles.bringBack(deletion, { isMissing: isDriveThere && !isPlaceTaken, mayDiffer: wasMoved });
+    if (wasMoved && !(await exists(dirname(deletion.deletedPath))))
+      throw new Error('The folder that holds the deleted file is not there. Its drive may not be connected');
+    const isMissing = !isPlaceTaken && !(await this.volumes.isAway(deletion.originalPath));
+    this.deletedFiles.bringBack(deletion, { isMissing, mayDiffer: wasMoved });
     logger.info(`✅ Cleaned up deleted file record for missing file: ${deletion.deletedPath}`);
     return { success: true };
   }

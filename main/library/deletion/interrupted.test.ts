@@ -6,6 +6,7 @@ import { makeFolderOnOtherDevice, makeUserFolder } from '../../../tests/folders'
 import { DataSource, installDataSource } from '../../database/data-source';
 import { runWithConcurrency } from '../concurrency';
 import { TrackRepository } from '../tracks/track-repository';
+import { VolumeRepository } from '../volumes/volume-repository';
 import { DeletionServices } from './deletion-services';
 
 const SONG = Buffer.alloc(100_000, 'every byte of the song ');
@@ -49,7 +50,8 @@ async function startAgain(home: string): Promise<void> {
   dataSource.open();
   installDataSource(dataSource);
   const tracks = new TrackRepository();
-  const { deletedFiles, pendingDeletions, reconciliation, fileDeleter } = new DeletionServices(tracks, home);
+  const services = new DeletionServices(tracks, new VolumeRepository(), home);
+  const { deletedFiles, pendingDeletions, reconciliation, fileDeleter } = services;
   await pendingDeletions.processAccessible();
   await reconciliation.reconcile();
   for (const { deletion } of deletedFiles.findWithPagination({}).items)

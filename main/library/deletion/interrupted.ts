@@ -7,14 +7,17 @@ import { join } from 'node:path';
 import { dieAtStep } from '../../../tests/die-at-step';
 import { openTestDatabase } from '../../database/testing';
 import { TrackRepository } from '../tracks/track-repository';
+import { VolumeRepository } from '../volumes/volume-repository';
 import { DeletionServices } from './deletion-services';
 
 const [, , home = '', scenario = '', step = ''] = process.argv;
 const song = join(home, 'Crate', '01 Track.mp3');
 const library = openTestDatabase(home);
+const volumes = new VolumeRepository();
+volumes.createOrUpdateVolume({ mountPath: join(home, 'Crate'), volumeName: 'Crate', volumeType: 'local' });
 library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [home]);
 library.run('INSERT INTO tracks (id, filePath, isVideo, folderId) VALUES (1, ?, 0, 1)', [song]);
-const { fileDeleter, pendingDeletions } = new DeletionServices(new TrackRepository(), home);
+const { fileDeleter, pendingDeletions } = new DeletionServices(new TrackRepository(), volumes, home);
 
 const softDelete = () => fileDeleter.softDelete(1, 'my_music');
 const scenarios: Record<string, { prepare?(): unknown; act(): unknown }> = {

@@ -8,21 +8,23 @@ import { isWithin } from '../../files/paths';
 import { inTurn } from '../../files/turns';
 import { logger } from '../../logger';
 import { attempt } from '../attempt';
+import type { VolumeRepository } from '../volumes/volume-repository';
 import type { DeletedFileRepository } from './deleted-file-repository';
 import { generateTimestampedFilename } from './deleted-folder';
 
 const MAX_MOVE_ATTEMPTS = 5;
 
-type WaitingMove = Pick<PendingFileDeletion, 'id' | 'deletedFileId' | 'originalPath' | 'moveAttempts'>;
+type WaitingMove = Pick<PendingFileDeletion, 'id' | 'deletedFileId' | 'originalPath' | 'status' | 'moveAttempts'>;
 
 /**
- * Moves the files of deleted tracks into the Deleted folder: at once, or when their drive is back. While a move is
- * "pending" or "failed", its file certainly stands at its old place. "processing" leaves that open: the process may
- * have ended before the move or after it.
+ * Moves the files of tracks that were deleted while their drive was away, when it is back. While a move is "pending" or
+ * "failed", its file certainly stands at its old place. "processing" leaves that open, since the process may have ended
+ * before the move or after it; but nothing other than the file stands at its new place.
  */
 export class PendingDeletionProcessor {
   constructor(
     private readonly deletedFiles: DeletedFileRepository,
+    private readonly volumes: VolumeRepository,
     private readonly db: DataSource = AppDataSource,
   ) {}
 
@@ -33,21 +35,6 @@ export class PendingDeletionProcessor {
 
   processAccessible(): Promise<number> {
     return this.#processAll(this.#findWaiting());
-  }
-
-  /** The caller has the file's turn. When this fails, the file has not moved. */
-  async moveToDeletedFolder(deletion: DeletedFile): Promise<DeletedFile> {
-    const folder = dirname(deletion.deletedPath);
-    if (await mkdir(folder, { recursive: true })) logger.info(`Created deleted folder at: ${folder}`);
-    try {
-      await moveFile(deletion.originalPath, deletion.deletedPath);
-      return deletion;
-    } catch (error) {
-      if (!(error instanceof PlaceTakenError)) throw error;
-      // The deletion was planned when the drive was away, or by a version that did not look for other files.
-      const change = (path: string) => this.deletedFiles.changeDeletedPath(deletion.id, path);
-      return this.moveToDeletedFolder(await findFreePlace(folder, deletion, change));
-    }
   }
 
   /** Whatever stands at the planned place in the Deleted folder is then another file. */
@@ -87,21 +74,26 @@ export class PendingDeletionProcessor {
     if (!deletion) return false;
     const { originalPath } = deletion;
     try {
-      if (await exists(originalPath)) {
-        this.db.run("UPDATE pending_file_deletions SET status = 'processing' WHERE id = ?", [id]);
-        const { deletedPath } = await this.moveToDeletedFolder(deletion);
-        logger.info(`[PendingDeletion] Moved file to deleted folder: ${deletedPath}`);
-      } else if (await exists(dirname(originalPath))) {
-        logger.info(`[PendingDeletion] File already gone at ${originalPath}, marking completed`);
-      } else {
-        return false;
-      }
+      const isThere = await exists(originalPath);
+      if (!isThere && (await this.volumes.isAway(originalPath))) return false;
+      if (!isThere) logger.info(`[PendingDeletion] File already gone at ${originalPath}, marking completed`);
+      else if (move.status === 'processing') await resumeMove(deletion);
+      else await moveToDeletedFolder(await this.#begin(deletion));
       this.markCompleted(deletion.id);
       return true;
     } catch (error) {
       this.#recordFailure(move, error);
       return false;
     }
+  }
+
+  /** Other files can have come to the planned place while the drive was away. */
+  async #begin(deletion: DeletedFile): Promise<DeletedFile> {
+    const change = (path: string) => this.deletedFiles.changeDeletedPath(deletion.id, path);
+    const isTaken = await exists(deletion.deletedPath);
+    const planned = isTaken ? await findFreePlace(dirname(deletion.deletedPath), deletion, change) : deletion;
+    this.db.run("UPDATE pending_file_deletions SET status = 'processing' WHERE deletedFileId = ?", [deletion.id]);
+    return planned;
   }
 
   #recordFailure({ id, moveAttempts }: WaitingMove, error: unknown): void {
@@ -120,11 +112,28 @@ export class PendingDeletionProcessor {
 
   #findWaiting(id?: number): WaitingMove[] {
     return this.db.query<WaitingMove>(
-      `SELECT p.id, p.deletedFileId, p.originalPath, p.moveAttempts
+      `SELECT p.id, p.deletedFileId, p.originalPath, p.status, p.moveAttempts
       FROM pending_file_deletions p JOIN tracks t ON t.id = p.trackId
       WHERE t.isDeleted = 1 AND p.status IN ('pending', 'processing') AND p.id = coalesce(?, p.id) ORDER BY p.id`,
       [id ?? null],
     );
+  }
+}
+
+/** The caller has the file's turn. When this fails, the file has not moved. */
+export async function moveToDeletedFolder({ originalPath, deletedPath }: DeletedFile): Promise<void> {
+  const folder = dirname(deletedPath);
+  if (await mkdir(folder, { recursive: true })) logger.info(`Created deleted folder at: ${folder}`);
+  await moveFile(originalPath, deletedPath);
+  logger.info(`Moved file to deleted folder: ${deletedPath}`);
+}
+
+/** The process ended during this move. If the file had arrived, another one may have come to its old place since. */
+async function resumeMove(deletion: DeletedFile): Promise<void> {
+  try {
+    await moveToDeletedFolder(deletion);
+  } catch (error) {
+    if (!(error instanceof PlaceTakenError)) throw error;
   }
 }
 

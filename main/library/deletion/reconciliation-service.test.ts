@@ -4,12 +4,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { makeUserFolder } from '../../../tests/folders';
 import { openTestDatabase } from '../../database/testing';
 import { TrackRepository } from '../tracks/track-repository';
+import { VolumeRepository } from '../volumes/volume-repository';
 import { DeletionServices } from './deletion-services';
 
 let home: string;
 let deletedFolder: string;
 let library: ReturnType<typeof openTestDatabase>;
 let tracks: TrackRepository;
+let volumes: VolumeRepository;
 let services: DeletionServices;
 beforeEach(() => {
   home = makeUserFolder();
@@ -17,7 +19,8 @@ beforeEach(() => {
   library = openTestDatabase();
   library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [home]);
   tracks = new TrackRepository();
-  services = new DeletionServices(tracks, home);
+  volumes = new VolumeRepository();
+  services = new DeletionServices(tracks, volumes, home);
 });
 afterEach(() => {
   services.reconciliation.stopPeriodicReconciliation();
@@ -61,13 +64,24 @@ test('settles what was done to the Deleted folder by hand', async () => {
 });
 
 test('leaves deletions alone that wait for their drive', async () => {
-  mkdirSync(join(home, 'Drive'));
-  const path = join(home, 'Drive', 'Intro.mp3');
-  const id = tracks.addTrack(path, 1)?.id ?? 0;
+  volumes.createOrUpdateVolume({ mountPath: join(home, 'Drive'), volumeName: 'Drive', volumeType: 'local' });
+  const id = tracks.addTrack(join(home, 'Drive', 'Intro.mp3'), 1)?.id ?? 0;
   await services.fileDeleter.softDelete(id, 'my_music');
   const actionsPerformed = ['Created deleted folder'];
   expect(await services.reconciliation.reconcile()).toEqual({ filesChecked: 0, discrepancies: 1, actionsPerformed });
   expect(tracks.getTrackById(id)?.isDeleted).toBe(true);
+});
+
+test('takes an empty place for no Deleted folder when the drive that belongs there is away', async () => {
+  const song = await deleteSong('Intro.mp3');
+  const drive = join(home, 'Music');
+  volumes.createOrUpdateVolume({ mountPath: drive, volumeName: 'Music', volumeType: 'local' });
+  renameSync(drive, join(home, 'unmounted'));
+  mkdirSync(drive);
+  volumes.markVolumeOffline(drive);
+  await services.reconciliation.reconcile();
+  expect(readdirSync(drive)).toEqual([]);
+  expect(tracks.getTrackById(song.id)?.isDeleted).toBe(true);
 });
 
 test('a track that is deleted while a pass runs is not taken for one whose file is gone', async () => {

@@ -6,6 +6,7 @@ import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { exists } from '../../files/not-found';
 import { inTurn } from '../../files/turns';
 import { logger } from '../../logger';
+import type { VolumeRepository } from '../volumes/volume-repository';
 import type { DeletedFileRepository } from './deleted-file-repository';
 import type { PendingDeletionProcessor } from './pending-deletion-processor';
 
@@ -23,6 +24,7 @@ export class ReconciliationService {
   constructor(
     private readonly deletedFiles: DeletedFileRepository,
     private readonly pendingDeletions: PendingDeletionProcessor,
+    private readonly volumes: VolumeRepository,
     private readonly folder: string,
   ) {}
 
@@ -74,6 +76,10 @@ export class ReconciliationService {
 
   async #compare(): Promise<ReconciliationResult> {
     const actionsPerformed: string[] = [];
+    if (await this.volumes.isAway(this.folder)) {
+      logger.warn(`The drive that holds ${this.folder} is not connected`);
+      return { filesChecked: 0, discrepancies: 0, actionsPerformed };
+    }
     if (await mkdir(this.folder, { recursive: true })) {
       logger.info(`Created deleted folder: ${this.folder}`);
       actionsPerformed.push('Created deleted folder');
@@ -124,6 +130,7 @@ export class ReconciliationService {
       this.deletedFiles.bringBack(row, { mayDiffer: true });
       return `Marked track ${trackId} as restored (found at original location)`;
     }
+    if (await this.volumes.isAway(originalPath)) return undefined;
     logger.warn(`File not found at original location or deleted folder. Hard deleting track ${trackId}.`);
     return this.deletedFiles.discard(row) === 'track'
       ? `Hard deleted track ${trackId} (file missing from both locations)`

@@ -1,11 +1,14 @@
-import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { installTestShell, type TestShell } from '../../../platform/testing';
 import { makeUserFolder } from '../../../tests/folders';
 import { openTestDatabase } from '../../database/testing';
 import { setAuthenticated } from '../../shell/requests';
+import { DeletionServices } from '../deletion/deletion-services';
 import { TrackRepository } from '../tracks/track-repository';
+import type { DetectedVolume } from '../volumes/mounted-volumes';
+import { VolumeDetectionService } from '../volumes/volume-detection-service';
 import { VolumeRepository } from '../volumes/volume-repository';
 import { setupFolderHandlers } from './folder-handlers';
 import { deduplicateNestedPaths, FolderRepository } from './folder-repository';
@@ -14,7 +17,12 @@ let shell: TestShell;
 let root: string;
 let library: ReturnType<typeof openTestDatabase>;
 let tracks: TrackRepository;
+let volumes: VolumeRepository;
 let folders: FolderRepository;
+const mounted: DetectedVolume[] = [
+  { mountPath: '/', volumeName: '/', volumeType: 'local' },
+  { mountPath: '/mnt/nas/music', volumeName: 'music', volumeType: 'network' },
+];
 beforeEach(() => {
   shell = installTestShell();
   root = makeUserFolder();
@@ -22,7 +30,9 @@ beforeEach(() => {
   tracks = new TrackRepository();
   // Every folder holds one song.
   const scanFolder = async (id: number, path: string) => tracks.addTrack(join(path, 'song.mp3'), id);
-  folders = new FolderRepository(tracks, new VolumeRepository(), { scanFolder, readTags: () => undefined });
+  volumes = new VolumeRepository();
+  const detection = new VolumeDetectionService(volumes, async () => mounted);
+  folders = new FolderRepository(tracks, detection, { scanFolder, readTags: () => undefined });
   setupFolderHandlers({ folders, notifyFolderRemoved: async () => undefined });
   setAuthenticated(true);
 });
@@ -54,6 +64,39 @@ test('folds the nested folders of earlier versions into the outermost one', asyn
   for (const id of [1, 2, 3]) tracks.addTrack(`/a/${id}.mp3`, id);
   expect(folders.removeNestedFolders()).toEqual(['/a/b', '/a/b/c']);
   expect(stored()).toEqual([{ path: '/a', tracks: 3 }]);
+});
+
+test('knows a folder by the volume that holds it', async () => {
+  await folders.addFolders(['/mnt/nas/music/Sets', '/mnt/songs']);
+  volumes.markVolumeOffline('/mnt/nas/music');
+  expect(folders.getAllFolders().map(({ path, isVolumeOnline }) => [path, isVolumeOnline])).toEqual([
+    ['/mnt/nas/music/Sets', false],
+    ['/mnt/songs', true],
+  ]);
+});
+
+test('deleted songs outlive the folder that they were in', async () => {
+  const { fileDeleter } = new DeletionServices(tracks, volumes, root);
+  const paths = ['Deleted.mp3', 'Deleted and downloaded again.mp3', 'Kept.mp3'].map((name) => join(root, 'Sets', name));
+  mkdirSync(join(root, 'Sets'));
+  const folder = await folders.addFolder(join(root, 'Sets'));
+  for (const path of paths) writeFileSync(path, path);
+  await tracks.addTracks(paths, folder?.id ?? 0);
+  for (const id of [2, 3]) expect(await fileDeleter.softDelete(id, 'my_music')).toMatchObject({ success: true });
+  writeFileSync(paths[1] ?? '', 'another song');
+  await tracks.addTracks(paths, folder?.id ?? 0);
+
+  expect(await folders.removeFolder(folder?.id ?? 0)).toBe(true);
+  expect(folders.getAllFolders()).toEqual([]);
+  expect(tracks.getTrackCounts()).toEqual({ total: 0, scanned: 0 });
+  expect(await fileDeleter.restoreFile(1)).toEqual({ success: true });
+  expect(readFileSync(paths[0] ?? '', 'utf8')).toBe(paths[0]);
+  expect(tracks.getTrackCounts().total).toBe(0);
+
+  await folders.addFolder(root);
+  expect(await fileDeleter.restoreFile(2, { overwrite: true })).toEqual({ success: true });
+  expect(readFileSync(paths[1] ?? '', 'utf8')).toBe(paths[1]);
+  expect(tracks.getTrackById(3)).toMatchObject({ isDeleted: false, folderId: folders.getAllFolders()[0]?.id });
 });
 
 test('answers the window for folders, writable or not, online or not', async () => {

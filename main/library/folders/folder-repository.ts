@@ -1,13 +1,12 @@
 import { resolve } from 'node:path';
-import { asc, eq } from 'drizzle-orm';
+import { asc, eq, ne } from 'drizzle-orm';
 import { AppDataSource, type DataSource } from '../../database/data-source';
-import { extractMountPoint } from '../../database/migrations/derive-volumes';
-import { type Folder, folders, type Volume, volumes } from '../../database/tables/library';
+import { FORMER_FOLDERS, type Folder, folders, type Volume, volumes } from '../../database/tables/library';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
 import { attempt } from '../attempt';
 import type { TrackRepository } from '../tracks/track-repository';
-import type { VolumeRepository } from '../volumes/volume-repository';
+import type { VolumeDetectionService } from '../volumes/volume-detection-service';
 
 export type FolderWithVolume = Folder & { isVolumeOnline: boolean };
 
@@ -22,7 +21,7 @@ export interface FolderReaders {
 export class FolderRepository {
   constructor(
     private readonly tracks: TrackRepository,
-    private readonly volumes: VolumeRepository,
+    private readonly volumeDetection: Pick<VolumeDetectionService, 'findVolumeOf'>,
     private readonly readers: FolderReaders,
     private readonly db: DataSource = AppDataSource,
   ) {}
@@ -42,6 +41,7 @@ export class FolderRepository {
     const folderPath = resolve(path);
     const start = Date.now();
     try {
+      const volume = await this.volumeDetection.findVolumeOf(folderPath);
       const stored = this.getAllFolders();
       const known = stored.find((folder) => folder.path === folderPath);
       if (known) return known;
@@ -50,10 +50,8 @@ export class FolderRepository {
         logger.info(`Skipping ${folderPath} — parent folder already exists: ${parent.path}`);
         return null;
       }
-      const folder = this.#save(
-        folderPath,
-        stored.filter((child) => isChildPath(child.path, folderPath)),
-      );
+      const children = stored.filter((child) => isChildPath(child.path, folderPath));
+      const folder = this.#save(folderPath, volume, children);
       await this.#discoverTracks(folder);
       this.readers.readTags();
       logger.info(`⏱ addFolder COMPLETE: ${Date.now() - start}ms total — ${folderPath}`);
@@ -91,12 +89,23 @@ export class FolderRepository {
     return attempt('Error getting folders (by added order) from database:', [], () => this.#findFolders(folders.id));
   }
 
-  /** Takes a folder and its tracks out of the library. The files stay. */
+  /** Takes a folder and its tracks out of the library. The files stay, and deleted ones can still be restored. */
   async removeFolder(id: number): Promise<boolean> {
     await this.tracks.removeTracksByFolder(id);
-    return attempt('Error removing folder from database:', false, () => {
-      return this.db.run('DELETE FROM folders WHERE id = ?', [id]).changes > 0;
-    });
+    return attempt('Error removing folder from database:', false, () =>
+      this.db.transaction(() => {
+        this.#keepDeletedTracks(id);
+        return this.db.run('DELETE FROM folders WHERE id = ?', [id]).changes > 0;
+      }),
+    );
+  }
+
+  #keepDeletedTracks(folderId: number): void {
+    const deleted = 'folderId = ? AND id IN (SELECT trackId FROM deleted_files)';
+    if (this.db.query(`SELECT 1 FROM tracks WHERE ${deleted} LIMIT 1`, [folderId]).length === 0) return;
+    this.db.run('INSERT OR IGNORE INTO folders (path) VALUES (?)', [FORMER_FOLDERS]);
+    const move = `UPDATE tracks SET isDeleted = 1, folderId = (SELECT id FROM folders WHERE path = ?) WHERE ${deleted}`;
+    this.db.run(move, [FORMER_FOLDERS, folderId]);
   }
 
   #findFolders(order: typeof folders.path | typeof folders.id): FolderWithVolume[] {
@@ -104,13 +113,13 @@ export class FolderRepository {
       .select({ folder: folders, isOnline: volumes.isOnline })
       .from(folders)
       .leftJoin(volumes, eq(volumes.id, folders.volumeId))
+      .where(ne(folders.path, FORMER_FOLDERS))
       .orderBy(asc(order))
       .all();
     return rows.map(({ folder, isOnline }) => ({ ...folder, isVolumeOnline: isOnline ?? true }));
   }
 
-  #save(path: string, children: Folder[]): FolderWithVolume {
-    const volume = this.#findOrCreateVolume(path);
+  #save(path: string, volume: Volume | undefined, children: Folder[]): FolderWithVolume {
     const folder = this.db.transaction(() => {
       const saved = this.db.orm.insert(folders).values({ path, volumeId: volume?.id }).returning().get();
       for (const child of children) this.#fold(child, saved);
@@ -123,17 +132,6 @@ export class FolderRepository {
     logger.info(`Migrating tracks from nested folder ${child.path} → ${parent.path}`);
     this.tracks.migrateTracksToFolder(child.id, parent.id);
     this.db.run('DELETE FROM folders WHERE id = ?', [child.id]);
-  }
-
-  /** A folder that was just chosen is there, and so is its volume. */
-  #findOrCreateVolume(path: string): Volume | undefined {
-    const mountPoint = extractMountPoint(path, process.platform);
-    if (!mountPoint) {
-      logger.warn(`Could not determine volume for path: ${path}`);
-      return undefined;
-    }
-    const known = this.volumes.findVolumeByMountPath(mountPoint.mountPath);
-    return known?.isOnline ? known : this.volumes.createOrUpdateVolume(known ?? mountPoint);
   }
 
   async #discoverTracks({ id, path }: Folder): Promise<void> {

@@ -9,6 +9,7 @@ import { FolderRepository } from '../folders/folder-repository';
 import type { FileReading } from '../tags/file-reading';
 import { emptyLibrary } from '../tracks/library-reset';
 import { TrackRepository } from '../tracks/track-repository';
+import { VolumeDetectionService } from '../volumes/volume-detection-service';
 import { VolumeRepository } from '../volumes/volume-repository';
 import { FolderScanner } from './folder-scan';
 import { LibraryScan } from './library-scan';
@@ -41,7 +42,10 @@ beforeEach(async () => {
   tracks = new TrackRepository();
   folderScanner = new FolderScanner(tracks);
   const metadataScanner = new MetadataScanner(tracks, { read }, followers);
-  const folders = new FolderRepository(tracks, new VolumeRepository(), { scanFolder: vi.fn(), readTags: vi.fn() });
+  const folders = new FolderRepository(tracks, new VolumeDetectionService(new VolumeRepository()), {
+    scanFolder: vi.fn(),
+    readTags: vi.fn(),
+  });
   scan = new LibraryScan(folders, tracks, folderScanner, metadataScanner, followers);
 });
 afterEach(() => {

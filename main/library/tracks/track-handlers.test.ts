@@ -11,6 +11,7 @@ import { FolderScanner } from '../scan/folder-scan';
 import { LibraryScan } from '../scan/library-scan';
 import { MetadataScanner } from '../scan/metadata-scanner';
 import type { FileReading } from '../tags/file-reading';
+import { VolumeDetectionService } from '../volumes/volume-detection-service';
 import { VolumeRepository } from '../volumes/volume-repository';
 import { openablePath } from './openable-path';
 import { setupTrackHandlers } from './track-handlers';
@@ -76,7 +77,7 @@ beforeAll(async () => {
 
   const followed = { scanFolder: vi.fn(), readTags: vi.fn() };
   const metadataScanner = new MetadataScanner(tracks, { read: async () => reading });
-  const folders = new FolderRepository(tracks, new VolumeRepository(), followed);
+  const folders = new FolderRepository(tracks, new VolumeDetectionService(new VolumeRepository()), followed);
   setupTrackHandlers({
     tracks,
     trackRecords: new TrackRecords(database, worker),

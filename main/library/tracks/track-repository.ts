@@ -241,7 +241,7 @@ export class TrackRepository {
     return count;
   }
 
-  /** Removes a track's row with all that hangs on it. Its file stays. */
+  /** Takes a track out of the library. Its file stays. */
   deleteTrack(id: number): boolean {
     return attempt(`Error deleting track ${id}:`, false, () => this.remove([id]) > 0);
   }
@@ -327,13 +327,18 @@ export class TrackRepository {
     writeFtsEntries(this.db.handle, written);
   }
 
+  /** Whoever has a copy in the Deleted folder keeps its row, without which nobody could restore that copy. */
   private remove(ids: number[], pairs: PairTable[] = DUPLICATE_GROUPS): number {
     const list = [JSON.stringify(ids)];
+    const hide = `UPDATE tracks SET isDeleted = 1
+      WHERE id IN ${LISTED} AND id IN (SELECT trackId FROM deleted_files) RETURNING id`;
     return this.db.transaction(() => {
       for (const { table, columns } of pairs)
         for (const column of columns) this.db.run(`DELETE FROM ${table} WHERE ${column} IN ${LISTED}`, list);
-      removeFtsEntries(this.db.handle, ids);
-      return this.db.run(`DELETE FROM tracks WHERE id IN ${LISTED}`, list).changes;
+      const hidden = new Set(this.db.query<{ id: number }>(hide, list).map(({ id }) => id));
+      const gone = ids.filter((id) => !hidden.has(id));
+      removeFtsEntries(this.db.handle, gone);
+      return hidden.size + this.db.run(`DELETE FROM tracks WHERE id IN ${LISTED}`, [JSON.stringify(gone)]).changes;
     });
   }
 }

@@ -24,12 +24,14 @@ tmpfs /run/user/1000 tmpfs rw 0 0
 /dev/sda3 /home ext4 rw 0 0
 /dev/sdb1 /media/ann/DJ\\040Drive\\0401 exfat rw 0 0
 nas:/music /mnt/nas nfs4 rw 0 0
+/dev/sdd1 /run/media/ann/USB vfat rw 0 0
 /dev/sdc1 /running xfs rw 0 0`;
   expect(parseLinuxMounts(table)).toEqual([
     { mountPath: '/', volumeName: '/', volumeType: 'local' },
     { mountPath: '/home', volumeName: 'home', volumeType: 'local' },
     { mountPath: '/media/ann/DJ Drive 1', volumeName: 'DJ Drive 1', volumeType: 'removable' },
     { mountPath: '/mnt/nas', volumeName: 'nas', volumeType: 'network' },
+    { mountPath: '/run/media/ann/USB', volumeName: 'USB', volumeType: 'removable' },
     { mountPath: '/running', volumeName: 'running', volumeType: 'local' },
   ]);
 });

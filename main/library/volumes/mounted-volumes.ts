@@ -41,6 +41,8 @@ export function parseMacMounts(table: string): DetectedVolume[] {
 }
 
 const LINUX_SYSTEM_MOUNTS = ['/boot', '/proc', '/sys', '/dev', '/run', '/tmp', '/var'];
+/** Distributions differ in where they mount the drives of a user. */
+const LINUX_DRIVE_MOUNTS = ['/mnt', '/media', '/run/media'];
 const LINUX_NETWORK_TYPES = ['cifs', 'nfs', 'nfs4', 'smbfs'];
 
 /** Lines such as "/dev/sdb1 /media/ann/My\040Drive exfat rw 0 0". */
@@ -53,10 +55,11 @@ export function parseLinuxMounts(table: string): DetectedVolume[] {
       String.fromCharCode(Number.parseInt(digits, 8)),
     );
     const isIn = (folder: string) => isWithin(folder, mountPath, posix);
-    if (LINUX_SYSTEM_MOUNTS.some(isIn)) return [];
+    const isDrive = LINUX_DRIVE_MOUNTS.some(isIn);
+    if (!isDrive && LINUX_SYSTEM_MOUNTS.some(isIn)) return [];
     const volumeName = posix.basename(mountPath) || mountPath;
     if (LINUX_NETWORK_TYPES.includes(fileSystem)) return [{ mountPath, volumeName, volumeType: 'network' }];
-    return [{ mountPath, volumeName, volumeType: isIn('/mnt') || isIn('/media') ? 'removable' : 'local' }];
+    return [{ mountPath, volumeName, volumeType: isDrive ? 'removable' : 'local' }];
   });
 }
 

@@ -1,3 +1,4 @@
+import type { Volume } from '../../database/tables/library';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { logger } from '../../logger';
 import { type DetectedVolume, detectVolumes } from './mounted-volumes';
@@ -44,6 +45,12 @@ export class VolumeDetectionService {
       this.#check = undefined;
     });
     return this.#check;
+  }
+
+  /** The volume that holds a path now. */
+  async findVolumeOf(path: string): Promise<Volume | undefined> {
+    await this.checkVolumesNow();
+    return this.volumes.findVolumeOf(path);
   }
 
   async #compare(): Promise<void> {

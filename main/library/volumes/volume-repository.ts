@@ -2,6 +2,8 @@ import { asc, eq } from 'drizzle-orm';
 import type { VolumeInfo } from '../../../common/library';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { folders, type Volume, volumes } from '../../database/tables/library';
+import { exists } from '../../files/not-found';
+import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
 import { attempt } from '../attempt';
 import type { DetectedVolume } from './mounted-volumes';
@@ -24,6 +26,24 @@ export class VolumeRepository {
     return attempt(`Error finding volume by mount path ${mountPath}:`, undefined, () =>
       this.db.orm.select().from(volumes).where(eq(volumes.mountPath, mountPath)).get(),
     );
+  }
+
+  /** The volume that holds a path: the innermost one, since volumes are mounted within others. */
+  findVolumeOf(path: string): Volume | undefined {
+    return attempt(`Error finding the volume of ${path}:`, undefined, () => {
+      const holders = this.db.orm
+        .select()
+        .from(volumes)
+        .all()
+        .filter(({ mountPath }) => isWithin(mountPath, path));
+      return holders.sort((one, other) => other.mountPath.length - one.mountPath.length)[0];
+    });
+  }
+
+  /** With its drive away, a file that is not found is not gone. */
+  async isAway(path: string): Promise<boolean> {
+    const volume = this.findVolumeOf(path);
+    return volume !== undefined && !(volume.isOnline && (await exists(volume.mountPath)));
   }
 
   /** Records a volume that is mounted now. */

@@ -1,6 +1,7 @@
 import CloseRounded from '@mui/icons-material/CloseRounded';
 import PauseRounded from '@mui/icons-material/PauseRounded';
 import PlayArrowRounded from '@mui/icons-material/PlayArrowRounded';
+import GlobalStyles from '@mui/material/GlobalStyles';
 import IconButton from '@mui/material/IconButton';
 import Paper from '@mui/material/Paper';
 import Slide from '@mui/material/Slide';
@@ -16,6 +17,8 @@ import { PlayerTrackInfo } from './player-track-info';
 import { SeekBar } from './seek-bar';
 import { type MediaFailure, useMediaElement } from './use-media-element';
 import { VolumeControl } from './volume-control';
+
+const NOTICES_ABOVE_THE_BAR = { '.notistack-SnackbarContainer': { marginBottom: 'var(--media-player-height, 0px)' } };
 
 /** The window's one player, at the bottom of every screen. */
 export function MediaPlayerBar() {
@@ -48,43 +51,46 @@ export function MediaPlayerBar() {
   };
 
   return (
-    <Slide direction="up" in={isVisible} mountOnEnter unmountOnExit>
-      <Paper
-        component="section"
-        aria-label={text('player')}
-        square
-        sx={{
-          position: 'fixed',
-          insetInline: { xs: 0, lg: `${isSidebarOpen ? DRAWER_WIDTH : MINI_DRAWER_WIDTH}px 0` },
-          bottom: 0,
-          zIndex: ({ zIndex }) => zIndex.modal - 1,
-          display: 'flex',
-          alignItems: 'center',
-          gap: 2,
-          height: { xs: 70, md: 80, xl: 90 },
-          paddingInline: 2,
-          borderTop: '1px solid',
-          borderColor: 'divider',
-          userSelect: 'none',
-        }}
-      >
-        <PlayerTrackInfo />
-        <ThemedIconButton
-          variant="contained"
-          shape="rounded"
-          size="large"
-          disabled={loadingTrack !== undefined}
-          aria-label={text(isPlaying ? 'pause' : 'play')}
-          onClick={onToggle}
+    <>
+      <GlobalStyles styles={NOTICES_ABOVE_THE_BAR} />
+      <Slide direction="up" in={isVisible} mountOnEnter unmountOnExit>
+        <Paper
+          component="section"
+          aria-label={text('player')}
+          square
+          sx={{
+            position: 'fixed',
+            insetInline: { xs: 0, lg: `${isSidebarOpen ? DRAWER_WIDTH : MINI_DRAWER_WIDTH}px 0` },
+            bottom: 0,
+            zIndex: ({ zIndex }) => zIndex.modal - 1,
+            display: 'flex',
+            alignItems: 'center',
+            gap: 2,
+            height: { xs: 70, md: 80, xl: 90 },
+            paddingInline: 2,
+            borderTop: '1px solid',
+            borderColor: 'divider',
+            userSelect: 'none',
+          }}
         >
-          {isPlaying ? <PauseRounded /> : <PlayArrowRounded />}
-        </ThemedIconButton>
-        <SeekBar />
-        <VolumeControl />
-        <IconButton aria-label={text('close-player')} onClick={onClose}>
-          <CloseRounded />
-        </IconButton>
-      </Paper>
-    </Slide>
+          <PlayerTrackInfo />
+          <ThemedIconButton
+            variant="contained"
+            shape="rounded"
+            size="large"
+            disabled={loadingTrack !== undefined}
+            aria-label={text(isPlaying ? 'pause' : 'play')}
+            onClick={onToggle}
+          >
+            {isPlaying ? <PauseRounded /> : <PlayArrowRounded />}
+          </ThemedIconButton>
+          <SeekBar />
+          <VolumeControl />
+          <IconButton aria-label={text('close-player')} onClick={onClose}>
+            <CloseRounded />
+          </IconButton>
+        </Paper>
+      </Slide>
+    </>
   );
 }

@@ -6,7 +6,7 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { camelotKeyColor, toCamelotKey } from '../../common/camelot';
+import { keyTextColor } from '../kit/key-text-color';
 import { TrackContextMenu } from '../library/tracks/track-context-menu';
 import { useText } from '../locales/use-text';
 import { useMediaPlayerStore } from './media-player-store';
@@ -46,7 +46,7 @@ export function PlayerTrackInfo() {
         <Stack direction="row" spacing={1} sx={{ color: 'text.secondary' }}>
           {bpm ? <Typography variant="caption">{Math.round(bpm)} BPM</Typography> : null}
           {key && (
-            <Typography variant="caption" sx={{ fontWeight: 600, color: camelotKeyColor(toCamelotKey(key)) }}>
+            <Typography variant="caption" sx={{ fontWeight: 600, color: keyTextColor(key) }}>
               {key}
             </Typography>
           )}

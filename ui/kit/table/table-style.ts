@@ -8,6 +8,7 @@ export const HEADER_HEIGHT = 36;
  * scrolling, they never leave the window, they only wait for their next text.
  */
 export const TableScroller = styled('div')(({ theme: { palette } }) => ({
+  flex: '1 1 auto',
   minHeight: 0,
   overflow: 'auto',
   overflowAnchor: 'none',

@@ -60,7 +60,7 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
   return (
     <Box
       ref={frame}
-      sx={{ position: 'relative', display: 'flex', flexDirection: 'column', flex: '0 1 auto', minHeight: 0 }}
+      sx={{ position: 'relative', display: 'flex', flexDirection: 'column', flex: '1 1 auto', minHeight: 0 }}
       style={{
         ['--table-columns' as string]: widths.template,
         ['--table-width' as string]: `${widths.total}px`,

@@ -14,6 +14,7 @@ export default {
   'delete-file.restore': 'You can restore it later from the Deleted Tracks view.',
   'delete-file.failed': 'The file could not be moved to the Deleted folder.',
   'my-music.description': 'Browse and manage your music library',
+  'my-music.failed': 'Your tracks could not be loaded.',
   'empty-library': 'You do not have any tracks in your library. Add tracks by adding folders on your computer.',
   'no-tracks-found': 'No tracks found.',
   'search-tracks': 'Search tracks',

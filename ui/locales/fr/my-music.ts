@@ -16,6 +16,7 @@ export default {
   'delete-file.restore': 'Vous pourrez le restaurer depuis la page des morceaux supprimés.',
   'delete-file.failed': "Le fichier n'a pas pu être déplacé vers le dossier des fichiers supprimés.",
   'my-music.description': 'Parcourez et gérez votre bibliothèque musicale',
+  'my-music.failed': "Vos morceaux n'ont pas pu être chargés.",
   'empty-library':
     'Votre bibliothèque ne contient aucun morceau. Ajoutez-en en choisissant des dossiers de votre ordinateur.',
   'no-tracks-found': 'Aucun morceau trouvé.',

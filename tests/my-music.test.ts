@@ -1,0 +1,83 @@
+import { mkdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openTestDatabase } from '../main/database/testing';
+import { makeSampleAudio } from '../main/library/sample-audio';
+import { Application } from './application';
+import { makeUserFolder } from './folders';
+
+const home = makeUserFolder();
+const music = join(home, 'Crates');
+let application: Application;
+let page: Page;
+
+beforeAll(async () => {
+  mkdirSync(music);
+  await Promise.all([
+    makeSampleAudio(join(music, 'one.mp3'), { seconds: 30, tags: { title: 'Track 10', artist: 'Ada', TBPM: 128 } }),
+    makeSampleAudio(join(music, 'two.mp3'), { tags: { title: 'Track 9', artist: 'Cleo' } }),
+    makeSampleAudio(join(music, 'lossless.m4a'), { tags: { title: 'Waves' }, output: ['-c:a', 'alac'] }),
+  ]);
+  mkdirSync(join(home, 'data'));
+  const library = openTestDatabase(join(home, 'data'));
+  library.run('INSERT INTO folders (path) VALUES (?)', [music]);
+  library.destroy();
+  application = await Application.start({ home });
+  page = await application.signUp();
+  await page.setViewport({ width: 1440, height: 900 });
+  await application.logged('Startup pipeline complete');
+  await page.locator('nav a[href="/music/my-music"]').click();
+}, 60_000);
+afterAll(async () => {
+  await application.stop();
+  rmSync(home, { recursive: true, force: true });
+});
+
+const titles = () => page.$$eval('tbody tr', (rows) => rows.map((row) => row.children[2]?.textContent));
+
+async function shows(...expected: string[]): Promise<void> {
+  await expect.poll(titles, { timeout: 10_000 }).toEqual(expected);
+}
+
+const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
+const choose = (item: string) => page.locator(`[role=menu] ::-p-text(${item})`).click();
+const inRow = (title: string, what: string) => page.locator(`::-p-xpath(//tbody/tr[contains(., "${title}")]//${what})`);
+
+test('a search and a filter leave the tracks that they name', async () => {
+  await shows('Waves', 'Track 10', 'Track 9');
+  await page.locator('::-p-aria([name="Search tracks"][role="textbox"])').fill('crates ada');
+  await shows('Track 10');
+  await press('Clear the search');
+  await page.locator('fieldset ::-p-text(BPM)').click();
+  await shows('Waves', 'Track 9');
+  await press('Clear Filter');
+  await shows('Waves', 'Track 10', 'Track 9');
+});
+
+test('the order and the columns that the user chose are there again when the window is loaded anew', async () => {
+  await page.locator('th[data-column="title"] .label').click();
+  await shows('Track 9', 'Track 10', 'Waves');
+  await page.locator('th[data-column="album"]').click({ button: 'right' });
+  await choose('Hide Column');
+  await page.reload();
+  await shows('Track 9', 'Track 10', 'Waves');
+  expect(await page.$('th[data-column="album"]')).toBeNull();
+});
+
+test('a track plays on while the user goes elsewhere, and a format that the engine refuses is told of', async () => {
+  await inRow('Track 10', 'button[@aria-label="Play"]').click();
+  await page.locator('nav a[href="/music/manage-folders"]').click();
+  await page.waitForFunction(() => /0:0[1-9] \/ 0:30/.test(document.body.textContent));
+  await page.locator('nav a[href="/music/my-music"]').click();
+  await inRow('Waves', 'button[@aria-label="Play"]').click();
+  await page.locator('::-p-text(Harbenlow cannot play this kind of file: Waves)').wait();
+});
+
+test('a deleted track leaves the list and is counted among the deleted ones', async () => {
+  await inRow('Track 9', 'td[3]').click({ button: 'right' });
+  await choose('Delete File');
+  await press('Confirm');
+  await shows('Track 10', 'Waves');
+  await page.locator('::-p-text(Deleted Tracks (1))').wait();
+});

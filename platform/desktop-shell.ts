@@ -65,8 +65,6 @@ export interface WindowOptions {
   y?: number;
   width: number;
   height: number;
-  minWidth?: number;
-  minHeight?: number;
   show?: boolean;
   backgroundColor?: string;
   title?: string;

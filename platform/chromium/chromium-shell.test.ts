@@ -108,9 +108,31 @@ describe('the window', () => {
     expect(await window.runScript('location.href')).toBe(`${pages.address}/`);
   });
 
+  it('lets the sign-in open beside it, without a way to the application', async () => {
+    const address = 'https://127.0.0.1:1/__/auth/handler?type=popup';
+    await window.runScript(`globalThis.popup = open('${address}', 'sign-in', 'width=400,height=300'); 0`);
+    await vi.waitFor(async () => {
+      const { targetInfos } = await window.browser.send('Target.getTargets');
+      expect(targetInfos.map(({ url }) => url)).toContain(address);
+    }, 10_000);
+    expect(opened()).not.toContain(address);
+    expect(await window.runScript('popup.close(), popup.closed')).toBe(true);
+  });
+
+  it('comes into sight with the same page', async () => {
+    if (process.platform === 'linux' && !process.env.DISPLAY) return;
+    expect(window.isVisible).toBe(false);
+    await window.show();
+    expect(window.isVisible).toBe(true);
+    expect(await window.runScript('typeof RendererBridge')).toBe('object');
+    expect(window.isDestroyed).toBe(false);
+  });
+
   it('keeps open when a listener refuses, and asks nobody about a reload', async () => {
     const asked = vi.fn((request: { refuse(): void }) => request.refuse());
     const stop = window.on('close', asked);
+    // Nobody closes a window before it has settled.
+    await window.runScript('new Promise((resolve) => setTimeout(resolve, 100))');
     await window.page.send('Page.close');
     await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(1));
     const reloaded = new Promise((resolve) => window.once('navigate', resolve));

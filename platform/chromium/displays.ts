@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import type { CDPSession, Protocol } from 'puppeteer-core';
-import type { Display, Point, ShellDisplays } from '../desktop-shell';
+import type { Display, Point, Rectangle, ShellDisplays } from '../desktop-shell';
 import { nearestDisplay } from '../nearest-display';
 
 /** Stands in until the first window of a user's first start has told what is there. */
@@ -31,6 +31,22 @@ export class ChromiumDisplays implements ShellDisplays {
 
   nearest(point: Point): Display {
     return nearestDisplay(this.all(), point) ?? UNKNOWN_DISPLAY;
+  }
+
+  /** The corner of a window that stands in the middle of the primary display. */
+  centre({ width, height }: { width: number; height: number }): Point {
+    const { workArea } = this.primary();
+    return {
+      x: workArea.x + Math.max(0, Math.round((workArea.width - width) / 2)),
+      y: workArea.y + Math.max(0, Math.round((workArea.height - height) / 2)),
+    };
+  }
+
+  isInSight({ x, y, width, height }: Rectangle): boolean {
+    return this.all().some(
+      ({ workArea: area }) =>
+        x + width > area.x && x < area.x + area.width && y + height > area.y && y < area.y + area.height,
+    );
   }
 
   async refresh(page: CDPSession): Promise<void> {

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import type { DesktopShell, MenuItem, ShellDesktop, ShellWindows, WindowOptions } from '../desktop-shell';
 import type { PageHost } from '../page-host';
 import { inBackground } from './background';
@@ -43,10 +44,11 @@ class ChromiumShell implements DesktopShell {
   };
   readonly #windows: ChromiumWindow[] = [];
   readonly #notices = new Notices();
+  #browsersEnded: Promise<unknown> = Promise.resolve();
   #menu = new ApplicationMenu([], () => this.process.quit());
 
   constructor(private readonly options: ChromiumShellOptions) {
-    this.process = new ChromiumProcess(options, this.windows.all);
+    this.process = new ChromiumProcess(options, this.windows.all, () => this.#browsersEnded);
     this.dialogs = new ChromiumDialogs({
       alwaysDrawn: !options.isPackaged && Boolean(process.env.HARBENLOW_WINDOW_DIALOGS),
       findPage: (window) => ((window as ChromiumWindow | undefined) ?? this.#windows[0])?.world,
@@ -67,41 +69,51 @@ class ChromiumShell implements DesktopShell {
   async #createWindow(options: WindowOptions): Promise<ChromiumWindow> {
     const { isPackaged, userDataFolder } = this.process;
     const port = process.env.HARBENLOW_WINDOW_PORT;
-    const window = new ChromiumWindow(options, {
-      pages: this.options.pages,
-      profileFolder: join(userDataFolder, 'browser'),
-      displays: this.displays,
-      bridgeScript: readFileSync(this.options.bridgeScript, 'utf8'),
-      pageScript: readFileSync(this.options.pageScript, 'utf8'),
-      switches: port && !isPackaged ? [`--remote-debugging-port=${port}`, '--remote-debugging-address=127.0.0.1'] : [],
-      openExternal,
-      onNews: (sender, news) => this.#hear(sender, news),
-      onDocument: ({ world }) => inBackground(world.call('setMenu', this.#menu.items)),
-    });
+    const { x, y } = { ...this.displays.centre(options), ...options };
+    const window = new ChromiumWindow(
+      { ...options, x, y },
+      {
+        pages: this.options.pages,
+        profileFolder: join(userDataFolder, 'browser'),
+        displays: this.displays,
+        bridgeScript: readFileSync(this.options.bridgeScript, 'utf8'),
+        pageScript: readFileSync(this.options.pageScript, 'utf8'),
+        switches:
+          port && !isPackaged ? [`--remote-debugging-port=${port}`, '--remote-debugging-address=127.0.0.1'] : [],
+        openExternal,
+        onNews: (sender, news) => this.#hear(sender, news),
+        onDocument: ({ world }) => inBackground(world.call('setMenu', this.#menu.items)),
+      },
+    );
     await window.open();
     this.#windows.push(window);
     window.on('closed', () => {
       this.#windows.splice(this.#windows.indexOf(window), 1);
+      this.#browsersEnded = Promise.all([this.#browsersEnded, window.browserEnded]);
       if (this.#windows.length === 0) this.process.windowsClosed();
     });
+    await Promise.all([this.#learnDisplays(window, options), this.#learnEngine(window)]);
+    return window;
+  }
+
+  /** Until now the displays of the last run stood; the window may have to move to one that is there. */
+  async #learnDisplays(window: ChromiumWindow, { x, ...size }: WindowOptions): Promise<void> {
+    const centre = this.displays.centre(size);
     await this.displays.refresh(window.page);
     window.on('move', () => inBackground(this.displays.refresh(window.page)));
-    await this.#bringIntoSight(window);
-    return window;
+    const isCentred = x !== undefined || isDeepStrictEqual(centre, this.displays.centre(size));
+    if (!isCentred || !this.displays.isInSight(window.bounds)) await window.setBounds(this.displays.centre(size));
+  }
+
+  async #learnEngine({ browser }: ChromiumWindow): Promise<void> {
+    const { product } = await browser.send('Browser.getVersion');
+    const [name = '', version = ''] = product.split('/');
+    Object.assign(this.process, { engineName: name, engineVersion: version });
   }
 
   #hear(window: ChromiumWindow, news: PageNews): void {
     if ('menuItem' in news) inBackground(this.#menu.choose(news.menuItem, window));
     else if ('link' in news) inBackground(openExternal(news.link));
     else this.#notices.click(news.notice);
-  }
-
-  /** The display on which the window was left may be gone. */
-  async #bringIntoSight(window: ChromiumWindow): Promise<void> {
-    const { width, height, ...corner } = window.bounds;
-    const middle = { x: corner.x + width / 2, y: corner.y + height / 2 };
-    const { workArea } = this.displays.nearest(middle);
-    const isInSight = corner.x + width > workArea.x && corner.x < workArea.x + workArea.width;
-    if (!isInSight) await window.setBounds({ x: workArea.x, y: workArea.y });
   }
 }

@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { ShellProcess, ShellWindow, Unsubscribe } from '../desktop-shell';
+import { findBrowser } from './find-browser';
 import { registerLinkScheme } from './link-scheme';
 import { SingleInstance } from './single-instance';
 
@@ -24,7 +25,8 @@ export interface ProcessOptions {
 }
 
 export class ChromiumProcess implements ShellProcess {
-  readonly engineName = 'Chromium';
+  /** Known in full when the first window has opened. */
+  engineName = 'Chromium';
   engineVersion = '';
   readonly appVersion: string;
   readonly isPackaged: boolean;
@@ -45,6 +47,8 @@ export class ChromiumProcess implements ShellProcess {
   constructor(
     { appName, appVersion, isPackaged, launcher }: ProcessOptions,
     private readonly openWindows: () => ShellWindow[],
+    /** The browsers of closed windows may still be writing their files. */
+    private readonly browsersEnded: () => Promise<unknown>,
   ) {
     this.appVersion = appVersion;
     this.isPackaged = isPackaged;
@@ -53,7 +57,10 @@ export class ChromiumProcess implements ShellProcess {
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit());
   }
 
-  async whenReady(): Promise<void> {}
+  /** Fails where no browser is installed that could show a window. */
+  async whenReady(): Promise<void> {
+    findBrowser();
+  }
 
   async requestSingleInstanceLock(): Promise<boolean> {
     this.#instance = new SingleInstance(this.userDataFolder, (commandLine) => {
@@ -98,6 +105,7 @@ export class ChromiumProcess implements ShellProcess {
       return;
     }
     await Promise.race([runSteps(this.#listeners.willQuit), pause(QUIT_LIMIT)]);
+    await this.browsersEnded();
     this.#instance?.release();
     lastStep();
     process.exit();

@@ -2,7 +2,15 @@ import { EventEmitter } from 'node:events';
 import { pathToFileURL } from 'node:url';
 import type { CDPSession, Connection } from 'puppeteer-core';
 import type { WebSocket } from 'ws';
-import type { Rectangle, ShellDisplays, ShellWindow, Unsubscribe, WindowEvents, WindowOptions } from '../desktop-shell';
+import type {
+  Point,
+  Rectangle,
+  ShellDisplays,
+  ShellWindow,
+  Unsubscribe,
+  WindowEvents,
+  WindowOptions,
+} from '../desktop-shell';
 import type { PageHost } from '../page-host';
 import { inBackground } from './background';
 import { BrowserProcess } from './browser';
@@ -50,6 +58,8 @@ export class ChromiumWindow implements ShellWindow {
   url: string;
   isDestroyed = false;
   isVisible: boolean;
+  /** Done when the closed window's browser has written its files and is gone. */
+  browserEnded: Promise<void> | undefined;
   readonly #events = new EventEmitter();
   #engine: Engine | undefined;
   #socket: WebSocket | undefined;
@@ -60,7 +70,7 @@ export class ChromiumWindow implements ShellWindow {
   #document = '';
 
   constructor(
-    private readonly options: WindowOptions,
+    private readonly options: WindowOptions & Point,
     private readonly surroundings: WindowSurroundings,
   ) {
     this.title = options.title ?? '';
@@ -81,7 +91,7 @@ export class ChromiumWindow implements ShellWindow {
   }
 
   get bounds(): Rectangle {
-    const { x = 0, y = 0, width, height } = this.options;
+    const { x, y, width, height } = this.options;
     return this.#engine?.place.bounds ?? { x, y, width, height };
   }
 
@@ -116,14 +126,13 @@ export class ChromiumWindow implements ShellWindow {
   async open(): Promise<void> {
     const { pages, profileFolder, displays, switches, pageScript, onNews, onDocument } = this.surroundings;
     const { bounds } = this;
-    const { x, y } = this.options;
     const browser = await BrowserProcess.launch({
       pages,
       profileFolder,
       address: this.url,
       switches: [
         `--window-size=${bounds.width},${bounds.height}`,
-        ...(x === undefined || y === undefined ? [] : [`--window-position=${x},${y}`]),
+        `--window-position=${bounds.x},${bounds.y}`,
         // A window cannot open out of sight, but a whole browser can.
         ...(this.isVisible ? [] : ['--headless=new']),
         ...switches,
@@ -179,11 +188,14 @@ export class ChromiumWindow implements ShellWindow {
       if (this.isMinimized) await this.restore();
       return;
     }
-    this.isVisible = true;
+    const { url } = this;
     const hidden = this.#running();
     this.#engine = undefined;
     await hidden.browser.end();
+    this.isVisible = true;
+    this.url = emptyPage(this.options.backgroundColor);
     await this.open();
+    await this.load(url);
   }
 
   async focus(): Promise<void> {
@@ -220,8 +232,9 @@ export class ChromiumWindow implements ShellWindow {
     this.#engine = undefined;
     place.stop();
     this.isDestroyed = true;
+    this.browserEnded = browser.end();
     this.#events.emit('closed');
-    await browser.end();
+    await this.browserEnded;
   }
 
   async capturePage(): Promise<{ png: Uint8Array; width: number; height: number }> {

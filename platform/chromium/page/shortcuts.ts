@@ -2,6 +2,8 @@ import type { DrawnMenuItem } from './protocol';
 
 /** Chords that the engine may act on: editing, zoom, reloading, developer tools. Its others open browser windows. */
 const ENGINE_KEYS = /^(Mod\+)?(Shift\+)?([acvxzyrwi+=_0-]|Insert|Delete|Home|End|Arrow\w+|Backspace|Enter|Tab)$/i;
+/** On macOS these hide, minimise and end the application, and switch between its windows. */
+const MAC_KEYS = /^[hmq`]$/i;
 const ENGINE_FUNCTION_KEYS = ['F5', 'F11', 'F12'];
 
 /** The menu item whose shortcut was pressed. */
@@ -17,6 +19,7 @@ export function findByShortcut(items: DrawnMenuItem[], event: KeyboardEvent): Dr
 /** True for what would open something of the browser's own, such as a new tab. */
 export function isForeignToDesktop(event: KeyboardEvent): boolean {
   if (/^F\d+$/.test(event.key)) return !ENGINE_FUNCTION_KEYS.includes(event.key);
+  if (event.metaKey && MAC_KEYS.test(event.key)) return false;
   return (event.ctrlKey || event.metaKey) && !ENGINE_KEYS.test(toChord(event));
 }
 

@@ -1,12 +1,15 @@
 // `npm run package`: makes a release for the system that it runs on, and the file with which the update feed tells of it.
 import { createHash, createPrivateKey, sign } from 'node:crypto';
-import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { installPackages, root, run } from './set-up.mjs';
 
 installPackages();
 const { buildAll } = await import('./build.mjs');
 await buildAll();
+
+/** The database driver is no part of the bundle, nor what it loads. */
+const COMPILED = ['better-sqlite3', 'bindings', 'file-uri-to-path'].map((name) => join('node_modules', name));
 
 const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 const system = `${process.platform}-${process.arch}`;
@@ -20,24 +23,16 @@ mkdirSync(versionFolder, { recursive: true });
 cpSync(join(root, 'tools', 'package', launcher), join(application, launcher));
 writeFileSync(join(application, 'current'), `${version}\n`);
 cpSync(process.execPath, join(versionFolder, basename(process.execPath)));
-for (const part of ['package.json', 'dist/main', 'dist/build', ...productionPackages()]) copyPart(part);
+for (const part of ['package.json', 'dist/main', 'dist/build', ...COMPILED]) copyPart(part);
 
 const file = `Harbenlow-${version}-${system}.tar.gz`;
 run('tar', ['-czf', join(release, file), '-C', release, 'Harbenlow']);
 console.log(`${join('release', file)}: ${Math.round(statSync(join(release, file)).size / 1e6)} MB`);
 announce();
 
-/** The packages that the main process loads at run time; everything else is in the build already. */
-function productionPackages() {
-  const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'));
-  return Object.keys(packages).filter((path) => path && !packages[path].dev && existsSync(join(root, path)));
-}
-
-/** Without what only its makers need: source maps, types, and the sources and leftovers of compiled parts. */
+/** Without what only its makers need: source maps, and the sources and leftovers of the compiled part. */
 function copyPart(part) {
-  const isNeeded = (path) =>
-    !/\.(map|d\.[cm]?ts|md|a|o)$|better-sqlite3.(deps|src)$|obj(\.target)?$/.test(path) &&
-    !path.slice(part.length + root.length + 1).includes('node_modules');
+  const isNeeded = (path) => !/\.(map|a|o)$|better-sqlite3.(deps|src)$|obj(\.target)?$/.test(path);
   cpSync(join(root, part), join(versionFolder, part), { recursive: true, filter: isNeeded });
 }
 

@@ -49,8 +49,14 @@ export class BackupDatabaseService {
     this.#attempt('write', (connection) => {
       const statement = `INSERT OR REPLACE INTO deleted_files (${COLUMNS}) VALUES (${COLUMNS.map((name) => `@${name}`)})`;
       const write = connection.prepare(statement);
+      // A new library counts from 1 again. The rows of the old one make room, since nothing else tells of its files.
+      const makeRoom = connection.prepare(`UPDATE deleted_files SET id = (SELECT max(id) + 1 FROM deleted_files)
+        WHERE id = @id AND deletedAt <> @deletedAt`);
       connection.transaction(() => {
-        for (const row of rows) write.run(row);
+        for (const row of rows) {
+          makeRoom.run(row);
+          write.run(row);
+        }
       })();
     });
   }

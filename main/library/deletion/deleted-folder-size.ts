@@ -31,6 +31,8 @@ export class DeletedFolderSize {
     await mkdir(this.folder, { recursive: true });
     const total = { sizeBytes: 0, fileCount: 0 };
     for (const name of await readdir(this.folder)) {
+      // Hidden files are the system's own.
+      if (name.startsWith('.')) continue;
       try {
         const status = await stat(join(this.folder, name));
         if (!status.isFile()) continue;

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { makeUserFolder } from '../../../tests/folders';
 import { openTestDatabase } from '../../database/testing';
+import { emptyLibrary } from '../tracks/library-reset';
 import { TrackRepository } from '../tracks/track-repository';
 import { VolumeRepository } from '../volumes/volume-repository';
 import { DeletionServices } from './deletion-services';
@@ -106,13 +107,18 @@ test('a pass that keeps failing is tried ever more rarely and then given up', as
   expect(passes.map((time, index) => time - (passes[index - 1] ?? time))).toEqual([0, 10, 20, 40, 40]);
 });
 
-test('keeps a second record of the deleted files beside them', async () => {
+test('keeps a second record of the deleted files beside them, which outlives the library', async () => {
   await deleteSong('Before.mp3');
   services.deletedFiles.openMirror();
   const second = await deleteSong('After.mp3');
   await services.fileDeleter.restoreFile(1);
+  emptyLibrary(library);
+  library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [home]);
+  await deleteSong('Restored later.mp3');
+  const third = await deleteSong('In the new library.mp3');
+  await services.fileDeleter.restoreFile(1);
   services.mirror.close();
   library.run('ATTACH ? AS mirror', [join(home, 'Music', 'Harbenlow', '.deleted_db')]);
-  const rows = library.query('SELECT id, originalPath, deletedPath FROM mirror.deleted_files');
-  expect(rows).toEqual([{ id: 2, originalPath: second.path, deletedPath: second.deletedPath }]);
+  const rows = library.query('SELECT originalPath, deletedPath FROM mirror.deleted_files ORDER BY deletedAt');
+  expect(rows).toEqual([second, third].map(({ path, deletedPath }) => ({ originalPath: path, deletedPath })));
 });

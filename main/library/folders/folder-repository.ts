@@ -19,6 +19,9 @@ export interface FolderReaders {
 
 /** The music folders that make up the library. None of them lies within another. */
 export class FolderRepository {
+  /** A big folder takes seconds to go. Whoever adds it again meanwhile waits for that. */
+  #removals: Promise<unknown> = Promise.resolve();
+
   constructor(
     private readonly tracks: TrackRepository,
     private readonly volumeDetection: Pick<VolumeDetectionService, 'findVolumeOf'>,
@@ -41,6 +44,7 @@ export class FolderRepository {
     const folderPath = resolve(path);
     const start = Date.now();
     try {
+      await this.#removals;
       const volume = await this.volumeDetection.findVolumeOf(folderPath);
       const stored = this.getAllFolders();
       const known = stored.find((folder) => folder.path === folderPath);
@@ -90,7 +94,13 @@ export class FolderRepository {
   }
 
   /** Takes a folder and its tracks out of the library. The files stay, and deleted ones can still be restored. */
-  async removeFolder(id: number): Promise<boolean> {
+  removeFolder(id: number): Promise<boolean> {
+    const removal = this.#remove(id);
+    this.#removals = Promise.all([this.#removals, removal]);
+    return removal;
+  }
+
+  async #remove(id: number): Promise<boolean> {
     await this.tracks.removeTracksByFolder(id);
     return attempt('Error removing folder from database:', false, () =>
       this.db.transaction(() => {

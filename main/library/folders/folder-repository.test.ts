@@ -125,15 +125,17 @@ test('answers the window for folders, writable or not, online or not', async () 
 test('writes playlists for the window, and nothing else', async () => {
   const path = join(root, 'Sets', 'Été.M3U');
   expect(await shell.invoke('file:write', path, '#EXTM3U')).toBe(true);
+  mkdirSync(join(root, 'folder.m3u'));
   const longest = 'é'.repeat(5 * 1024 * 1024);
   expect(await shell.invoke('file:write', join(root, 'a.txt'), longest)).toBe(true);
   for (const [refused, content] of [
     ['a.m3u', ''],
     [join(root, 'a.pls'), ''],
     [join(root, 'b.txt'), `${longest}.`],
+    [join(root, 'folder.m3u'), ''],
   ] as const)
     expect(await shell.invoke('file:write', refused, content)).toBe(false);
-  expect(readdirSync(root).sort()).toEqual(['Sets', 'a.txt']);
+  expect(readdirSync(root).sort()).toEqual(['Sets', 'a.txt', 'folder.m3u']);
   writeFileSync(join(root, 'file'), '');
   expect(await shell.invoke('file:write', join(root, 'file', 'a.txt'), '')).toBe(false);
 });

@@ -1,5 +1,6 @@
-import { mkdir, writeFile } from 'node:fs/promises';
-import { basename, dirname, extname, isAbsolute, normalize, resolve } from 'node:path';
+import { randomUUID } from 'node:crypto';
+import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { basename, dirname, extname, isAbsolute, join, normalize, resolve } from 'node:path';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { logger } from '../../logger';
 
@@ -38,9 +39,18 @@ function refusalOf(path: unknown, content: unknown): string | undefined {
   return undefined;
 }
 
+/** What fails leaves the playlist that was there. */
 async function write(path: string, content: string): Promise<void> {
-  await mkdir(dirname(path), { recursive: true });
-  await writeFile(path, content);
+  const folder = dirname(path);
+  await mkdir(folder, { recursive: true });
+  const draft = join(folder, `.harbenlow-${randomUUID()}`);
+  try {
+    await writeFile(draft, content, { flush: true });
+    await rename(draft, path);
+  } catch (error) {
+    await rm(draft, { force: true });
+    throw error;
+  }
   logger.info(`File written successfully: ${path}`);
 }
 

@@ -59,7 +59,9 @@ export default function ManageFolders() {
       )}
       {rows?.length === 0 && (
         <Stack spacing={3} sx={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', textAlign: 'center' }}>
-          <Typography sx={{ maxWidth: 420, color: 'text.secondary', textWrap: 'balance' }}>{text('folders.none')}</Typography>
+          <Typography sx={{ maxWidth: 420, color: 'text.secondary', textWrap: 'balance' }}>
+            {text('folders.none')}
+          </Typography>
           <AddButton {...addButton} size="large" />
         </Stack>
       )}

@@ -1,5 +1,5 @@
 import { dirname } from 'node:path';
-import { and, asc, count, desc, eq, getTableColumns, like, or } from 'drizzle-orm';
+import { and, asc, type Column, count, desc, eq, getTableColumns, or, sql } from 'drizzle-orm';
 import type { DeletedFilesQuery, DeletionSource } from '../../../common/library';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import {
@@ -50,9 +50,10 @@ export class DeletedFileRepository {
   }
 
   findWithPagination({ page = 1, limit = 50, search = '', sortBy = '', sortOrder, source }: DeletedFilesQuery) {
-    const text = `%${search.trim()}%`;
+    const text = `%${search.trim().replace(/[\\%_]/g, '\\$&')}%`;
+    const holdsText = (path: Column) => sql`${path} LIKE ${text} ESCAPE '\\'`;
     const matches = and(
-      or(like(deletedFiles.originalPath, text), like(deletedFiles.deletedPath, text)),
+      or(holdsText(deletedFiles.originalPath), holdsText(deletedFiles.deletedPath)),
       source && eq(deletedFiles.deletionSource, source),
     );
     const columns = getTableColumns(deletedFiles);

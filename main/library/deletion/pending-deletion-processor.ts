@@ -30,11 +30,12 @@ export class PendingDeletionProcessor {
 
   /** What waited for a drive that is back. Yields how many deletions were carried out. */
   processForVolume(mountPath: string): Promise<number> {
-    return this.#processAll(this.#findWaiting().filter(({ originalPath }) => isWithin(mountPath, originalPath)));
+    const moves = this.#findWaiting().filter(({ originalPath }) => isWithin(mountPath, originalPath));
+    return this.#processAll(moves, `for volume ${mountPath}`);
   }
 
   processAccessible(): Promise<number> {
-    return this.#processAll(this.#findWaiting());
+    return this.#processAll(this.#findWaiting(), 'at startup');
   }
 
   /** Whatever stands at the planned place in the Deleted folder is then another file. */
@@ -58,8 +59,8 @@ export class PendingDeletionProcessor {
     });
   }
 
-  async #processAll(moves: WaitingMove[]): Promise<number> {
-    if (moves.length > 0) logger.info(`[PendingDeletion] Found ${moves.length} pending deletion(s)`);
+  async #processAll(moves: WaitingMove[], occasion: string): Promise<number> {
+    if (moves.length > 0) logger.info(`[PendingDeletion] Found ${moves.length} pending deletion(s) ${occasion}`);
     let processed = 0;
     for (const { id, originalPath } of moves) {
       if (await inTurn(originalPath, () => this.#process(id))) processed += 1;

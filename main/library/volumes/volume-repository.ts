@@ -43,7 +43,7 @@ export class VolumeRepository {
   /** With its drive away, a file that is not found is not gone. */
   async isAway(path: string): Promise<boolean> {
     const volume = this.findVolumeOf(path);
-    return volume !== undefined && !(volume.isOnline && (await exists(volume.mountPath)));
+    return volume !== undefined && !(volume.isOnline && (await exists(volume.mountPath).catch(() => false)));
   }
 
   /** Records a volume that is mounted now. */

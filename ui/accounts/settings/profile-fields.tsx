@@ -15,12 +15,13 @@ import { SocialLinksEditor } from './social-links-editor';
 export function EmailField() {
   const { user } = useAuth();
   const text = useText();
+  const message = useMessage();
   const id = useId();
   const { name, icon: Icon } = providerLabel(user?.providers[0] ?? '');
   const help = name && (
     <Stack component="span" direction="row" spacing={0.5} sx={{ alignItems: 'center' }}>
       <Icon sx={{ fontSize: 16 }} />
-      <span>{text('Email cannot be changed - signed in with {provider}', { provider: name })}</span>
+      <span>{text('Email cannot be changed - signed in with {provider}', { provider: message(name) ?? name })}</span>
     </Stack>
   );
   return (

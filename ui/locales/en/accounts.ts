@@ -169,6 +169,7 @@ const texts = [
   'First Name',
   'Last Name',
   'Email cannot be changed - signed in with {provider}',
+  'Email',
   'Country',
   'Select country...',
   'City',

@@ -185,6 +185,7 @@ export default {
   'Display Name': 'Nom affiché',
   'First Name': 'Prénom',
   'Last Name': 'Nom',
+  Email: 'une adresse e-mail',
   'Email cannot be changed - signed in with {provider}':
     'L’adresse ne peut pas être changée - connecté avec {provider}',
   Country: 'Pays',

@@ -6,7 +6,7 @@ import { HEADER_HEIGHT, TableScroller } from './table-style';
 import { useRowCursor } from './use-row-cursor';
 
 const ESTIMATED_ROW_HEIGHT = 45;
-/** Rows drawn beyond each edge of the window. */
+/** Rows drawn beyond each edge of the window. Few will do, since scrolling cannot outrun them; more cost frames. */
 const ROW_OVERSCAN = 2;
 /** A click on one of these is meant for it, not for its row. */
 const CONTROLS = 'button,a,input,select,textarea,[role="menuitem"],[role="checkbox"],[data-no-row-click]';

@@ -12,8 +12,11 @@ import { chooseTracks, EVERYTHING, type TrackChoice } from './track-filters';
 
 /** So many tracks fill the window; they are there long before the whole of a big library. */
 const FIRST_TRACKS = 200;
-/** Where the list outlives the screen for a while, so that it is there at once when the user comes back. */
-const KEPT_TRACKS = ['library-tracks'];
+/**
+ * Where the list outlives the screen for a while, so that it is there at once when the user comes back. Whoever changes
+ * the library declares everything under "analytics" out of date, and this with it.
+ */
+const KEPT_TRACKS = ['analytics', 'my-music'];
 
 interface Tracks {
   /** Absent until something has arrived. */
@@ -57,7 +60,8 @@ function changeTracks(state: Tracks, change: TracksChange): Tracks {
 export function useTracks() {
   const queries = useQueryClient();
   const [tracks, change] = useReducer(changeTracks, undefined, () => {
-    const kept = queries.getQueryData<SerializedTrack[]>(KEPT_TRACKS);
+    const state = queries.getQueryState<SerializedTrack[]>(KEPT_TRACKS);
+    const kept = state?.isInvalidated ? undefined : state?.data;
     return { all: kept, isWhole: kept !== undefined, shown: kept ?? [], choice: EVERYTHING, edits: 0 };
   });
   const [volumes, setVolumes] = useState<VolumeInfo[]>([]);

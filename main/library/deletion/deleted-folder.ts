@@ -1,5 +1,10 @@
-import nativePath, { basename, extname, type PlatformPath, posix, win32 } from 'node:path';
+import { mkdir } from 'node:fs/promises';
+import nativePath, { basename, dirname, extname, join, type PlatformPath, posix, win32 } from 'node:path';
+import type { DeletedFile } from '../../database/tables/library';
+import { moveFile } from '../../files/move-file';
+import { exists } from '../../files/not-found';
 import { isWithin } from '../../files/paths';
+import { logger } from '../../logger';
 
 /** What decides where deleted files go, beside the place of the file itself. */
 export interface Surroundings {
@@ -50,7 +55,31 @@ function stampOf(moment: Date): string {
 
 /** Cuts no character in two. */
 function shorten(text: string, bytes: number): string {
-  const characters = [...text];
-  while (Buffer.byteLength(characters.join('')) > bytes) characters.pop();
-  return characters.join('');
+  let start = '';
+  for (const character of text) {
+    if (Buffer.byteLength(start + character) > bytes) break;
+    start += character;
+  }
+  return start;
+}
+
+/** Looks for a place that neither a file nor another deletion has. `claim` records it, unless another was quicker. */
+export async function findFreePlace<Claim>(
+  folder: string,
+  file: { originalPath: string; deletedAt: Date },
+  claim: (path: string) => Claim | undefined,
+): Promise<Claim> {
+  for (let number = 1; ; number += 1) {
+    const path = join(folder, generateTimestampedFilename(file.originalPath, file.deletedAt, number));
+    const claimed = (await exists(path)) ? undefined : claim(path);
+    if (claimed) return claimed;
+  }
+}
+
+/** The caller has the file's turn. When this fails, the file has not moved. */
+export async function moveToDeletedFolder({ originalPath, deletedPath }: DeletedFile): Promise<void> {
+  const folder = dirname(deletedPath);
+  if (await mkdir(folder, { recursive: true })) logger.info(`Created deleted folder at: ${folder}`);
+  await moveFile(originalPath, deletedPath);
+  logger.info(`Moved file to deleted folder: ${deletedPath}`);
 }

@@ -10,8 +10,8 @@ import type { TrackRepository } from '../tracks/track-repository';
 import type { VolumeRepository } from '../volumes/volume-repository';
 import { sanitizePath, validateFilePath } from './deletable-path';
 import type { DeletedFileRepository } from './deleted-file-repository';
-import { deletedFolderFor } from './deleted-folder';
-import { findFreePlace, moveToDeletedFolder, type PendingDeletionProcessor } from './pending-deletion-processor';
+import { deletedFolderFor, findFreePlace, moveToDeletedFolder } from './deleted-folder';
+import type { PendingDeletionProcessor } from './pending-deletion-processor';
 
 export type SoftDeleteResult =
   /** `fileMissing`: the file could not be found and is moved when it can. */

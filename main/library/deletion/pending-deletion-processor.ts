@@ -1,8 +1,7 @@
-import { mkdir } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { dirname } from 'node:path';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import type { DeletedFile, PendingFileDeletion } from '../../database/tables/library';
-import { moveFile, PlaceTakenError } from '../../files/move-file';
+import { PlaceTakenError } from '../../files/move-file';
 import { exists } from '../../files/not-found';
 import { isWithin } from '../../files/paths';
 import { inTurn } from '../../files/turns';
@@ -10,7 +9,7 @@ import { logger } from '../../logger';
 import { attempt } from '../attempt';
 import type { VolumeRepository } from '../volumes/volume-repository';
 import type { DeletedFileRepository } from './deleted-file-repository';
-import { generateTimestampedFilename } from './deleted-folder';
+import { findFreePlace, moveToDeletedFolder } from './deleted-folder';
 
 const MAX_MOVE_ATTEMPTS = 5;
 
@@ -97,14 +96,14 @@ export class PendingDeletionProcessor {
     return planned;
   }
 
-  #recordFailure({ id, moveAttempts }: WaitingMove, error: unknown): void {
+  #recordFailure({ id, status, moveAttempts }: WaitingMove, error: unknown): void {
     const attempts = moveAttempts + 1;
     const message = error instanceof Error ? error.message : 'Unknown error';
     const isLast = attempts >= MAX_MOVE_ATTEMPTS;
     if (isLast) logger.error(`[PendingDeletion] Max attempts reached for record ${id}: ${message}`);
     else logger.warn(`[PendingDeletion] Attempt ${attempts}/${MAX_MOVE_ATTEMPTS} failed for record ${id}: ${message}`);
     this.db.run('UPDATE pending_file_deletions SET status = ?, moveAttempts = ?, moveError = ? WHERE id = ?', [
-      isLast ? 'failed' : 'pending',
+      isLast ? 'failed' : status,
       attempts,
       message,
       id,
@@ -121,32 +120,11 @@ export class PendingDeletionProcessor {
   }
 }
 
-/** The caller has the file's turn. When this fails, the file has not moved. */
-export async function moveToDeletedFolder({ originalPath, deletedPath }: DeletedFile): Promise<void> {
-  const folder = dirname(deletedPath);
-  if (await mkdir(folder, { recursive: true })) logger.info(`Created deleted folder at: ${folder}`);
-  await moveFile(originalPath, deletedPath);
-  logger.info(`Moved file to deleted folder: ${deletedPath}`);
-}
-
 /** The process ended during this move. If the file had arrived, another one may have come to its old place since. */
 async function resumeMove(deletion: DeletedFile): Promise<void> {
   try {
     await moveToDeletedFolder(deletion);
   } catch (error) {
     if (!(error instanceof PlaceTakenError)) throw error;
-  }
-}
-
-/** Looks for a place that neither a file nor another deletion has. `claim` records it, unless another was quicker. */
-export async function findFreePlace<Claim>(
-  folder: string,
-  file: { originalPath: string; deletedAt: Date },
-  claim: (path: string) => Claim | undefined,
-): Promise<Claim> {
-  for (let number = 1; ; number += 1) {
-    const path = join(folder, generateTimestampedFilename(file.originalPath, file.deletedAt, number));
-    const claimed = (await exists(path)) ? undefined : claim(path);
-    if (claimed) return claimed;
   }
 }

@@ -11,12 +11,6 @@ export const folders = sqliteTable('folders', {
 });
 export type Folder = typeof folders.$inferSelect;
 
-/**
- * The path of the one row among the folders that is none. Songs that were deleted from a folder hang on it when that
- * folder has left the library, so that they can still be restored.
- */
-export const FORMER_FOLDERS = '';
-
 export const volumes = sqliteTable('volumes', {
   id: generatedId(),
   mountPath: text().notNull(),

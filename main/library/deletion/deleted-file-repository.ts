@@ -5,7 +5,6 @@ import { AppDataSource, type DataSource } from '../../database/data-source';
 import {
   type DeletedFile,
   deletedFiles,
-  FORMER_FOLDERS,
   type Folder,
   folders,
   pendingFileDeletions,
@@ -13,6 +12,7 @@ import {
   tracks,
 } from '../../database/tables/library';
 import { isWithin } from '../../files/paths';
+import { FORMER_FOLDERS } from '../folders/folder-repository';
 import type { TrackRepository } from '../tracks/track-repository';
 import type { BackupDatabaseService, MirroredRow } from './backup-database-service';
 

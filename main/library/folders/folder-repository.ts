@@ -1,12 +1,18 @@
 import { resolve } from 'node:path';
 import { asc, eq, ne } from 'drizzle-orm';
 import { AppDataSource, type DataSource } from '../../database/data-source';
-import { FORMER_FOLDERS, type Folder, folders, type Volume, volumes } from '../../database/tables/library';
+import { type Folder, folders, type Volume, volumes } from '../../database/tables/library';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
 import { attempt } from '../attempt';
 import type { TrackRepository } from '../tracks/track-repository';
 import type { VolumeDetectionService } from '../volumes/volume-detection-service';
+
+/**
+ * The path of the one row among the folders that is none. Songs that were deleted from a folder hang on it when that
+ * folder has left the library, so that they can still be restored.
+ */
+export const FORMER_FOLDERS = '';
 
 export type FolderWithVolume = Folder & { isVolumeOnline: boolean };
 

@@ -13,16 +13,12 @@ afterAll(() => application.stop());
 
 const heading = () => page.$eval('h1', (title) => title.textContent);
 
-/** Waits until start-up no longer covers the window. The first run asks for music folders: this one has none. */
-async function untilUncovered(): Promise<void> {
-  await page.waitForFunction(async () => {
-    const text = document.body.textContent;
-    if (text.includes('Add your music folders')) await globalThis.RendererBridge?.ipc.invoke('startup:setup-complete');
-    return !text.includes('Add your music folders') && !text.includes('Checking for updates');
-  });
-}
+/** Waits until start-up no longer covers the page. */
+const untilUncovered = () => page.waitForFunction(() => document.querySelector('#root:not([inert]) h1'));
 
 test('the first sign-in shows the frame without a refused request', async () => {
+  await page.locator('::-p-text(Add your music folders)').wait();
+  await application.ask('startup:setup-complete');
   await untilUncovered();
   await page.locator('nav[aria-label="main navigation"]').wait();
   expect(application.log).not.toContain('Blocked IPC call');
@@ -42,6 +38,13 @@ test('every entry of the menu opens its page, and the way back leads through the
   }
   await page.locator('[aria-label="Go back to previous page"]').click();
   await page.waitForFunction((to) => location.pathname === to, {}, entries.at(-2)?.path);
+});
+
+test('a window that shrinks keeps its page and its menu in reach', async () => {
+  await page.setViewport({ width: 1200, height: 800 });
+  await page.locator('[aria-label="Open the sidebar"]').click();
+  await page.locator('nav[aria-label="main navigation"] a[href="/discover"]').click();
+  await page.waitForFunction(() => location.pathname === '/discover');
 });
 
 test('a window that opens on a page that does not exist is usable all the same', async () => {

@@ -1,4 +1,5 @@
 import { QueryClient, QueryClientProvider, useQueryClient } from '@tanstack/react-query';
+import { ReactQueryDevtools } from '@tanstack/react-query-devtools';
 import { SnackbarProvider } from 'notistack';
 import { useEffect } from 'react';
 import { RouterProvider } from 'react-router/dom';
@@ -28,6 +29,8 @@ export function App() {
     <ThemeCustomization>
       <LocaleProvider>
         <QueryClientProvider client={queryClient}>
+          {/* Only a development run has it. */}
+          <ReactQueryDevtools />
           <AnalyticsCacheInvalidator />
           <SnackbarProvider
             maxSnack={3}

@@ -72,11 +72,10 @@ const PRESET_PRIMARY: Record<string, string> = {
 };
 
 export function getPresetPalette(preset: string | undefined, mode: ThemeMode): Preset {
-  const steps = (main: string): Steps =>
-    mode === 'dark' ? colors.generate(main, { theme: 'dark', backgroundColor: '#141414' }) : colors.generate(main);
+  const onDark = { theme: 'dark', backgroundColor: GREYS.dark[100] } as const;
+  const steps = (main: string): Steps => colors.generate(main, mode === 'dark' ? onDark : undefined);
   /** The one preset that is dark in both schemes keeps its main colours as they stand. */
-  const darkSteps = (main: string): Steps =>
-    colors.generate(main, { theme: 'dark', backgroundColor: '#141414' }).with(5, main);
+  const darkSteps = (main: string): Steps => colors.generate(main, onDark).with(5, main);
 
   if (preset === 'theme1') {
     return {

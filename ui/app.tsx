@@ -58,12 +58,11 @@ function AnalyticsCacheInvalidator() {
   const client = useQueryClient();
   useEffect(
     () =>
-      useLibraryScanStore
-        .getState()
-        .subscribeToScanComplete(
-          'analytics-cache-invalidator',
-          () => void client.invalidateQueries({ queryKey: ['analytics'] }),
-        ),
+      useLibraryScanStore.getState().subscribeToScanComplete('analytics-cache-invalidator', async () => {
+        console.log('📊 Library scan completed - invalidating analytics cache...');
+        await client.invalidateQueries({ queryKey: ['analytics'] });
+        console.log('✅ Analytics cache invalidated');
+      }),
     [client],
   );
   return null;

@@ -59,5 +59,11 @@ export const useDjPreferencesStore = create<DjPreferences>()(
 );
 
 const { setScanningApp } = useDjPreferencesStore.getState();
-onMainEvent('dj:app:scan-start', ({ djAppSlug }) => setScanningApp(djAppSlug, true));
-onMainEvent('dj:app:scan-end', ({ djAppSlug }) => setScanningApp(djAppSlug, false));
+onMainEvent('dj:app:scan-start', ({ djAppSlug, djAppName }) => {
+  console.log(`DJ app scan started: ${djAppName}`);
+  setScanningApp(djAppSlug, true);
+});
+onMainEvent('dj:app:scan-end', ({ djAppSlug, success }) => {
+  console.log(`DJ app scan ended: ${djAppSlug} (${success ? 'success' : 'failed'})`);
+  setScanningApp(djAppSlug, false);
+});

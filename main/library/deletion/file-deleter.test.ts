@@ -215,7 +215,7 @@ test('a copy that was removed by hand gives back a missing track; one on a drive
   renameSync(deletedFolder, `${deletedFolder} away`);
   expect(await services.fileDeleter.restoreFile(1)).toEqual({
     success: false,
-    error: expect.stringContaining('drive may not be connected'),
+    error: `${deletedFolder} is not there`,
   });
   mkdirSync(deletedFolder);
   expect(await services.fileDeleter.restoreFile(1)).toEqual({ success: true });

@@ -117,13 +117,19 @@ export class FileDeleter {
     if (!validateFilePath(originalPath)) throw new Error('Invalid original path');
     if (!validateFilePath(deletedPath)) throw new Error('Invalid deleted path');
     const isPlaceTaken = await exists(originalPath);
-    const wasMoved = !this.pendingDeletions.isAtOldPlace(deletion.id);
-    const hasCopy = (wasMoved || !isPlaceTaken) && (await exists(deletedPath));
-    if (!hasCopy) return this.#bringBackWithoutCopy(deletion, { wasMoved, isPlaceTaken });
+    const isDriveAway = !isPlaceTaken && (await this.volumes.isAway(originalPath));
+    const isUntouched = this.pendingDeletions.isAtOldPlace(deletion.id) && (isPlaceTaken || isDriveAway);
+    if (isUntouched || !(await this.#hasCopy(deletedPath))) {
+      this.deletedFiles.bringBack(deletion, { isMissing: !isPlaceTaken && !isDriveAway, mayDiffer: !isUntouched });
+      logger.info(`✅ Cleaned up deleted file record for missing file: ${deletedPath}`);
+      return { success: true };
+    }
     if (isPlaceTaken && !overwrite) {
       logger.info(`Conflict detected: file already exists at ${originalPath}`);
       return { success: false, conflictPath: originalPath };
     }
+    // What is put to the place of a drive is hidden when the drive returns.
+    if (isDriveAway) throw new Error(`The drive of ${originalPath} is not connected`);
     const folder = dirname(originalPath);
     if (await mkdir(folder, { recursive: true })) logger.info(`Recreated parent directory: ${folder}`);
     await moveFile(deletedPath, originalPath, { replace: isPlaceTaken });
@@ -132,17 +138,12 @@ export class FileDeleter {
     return { success: true };
   }
 
-  /** The file never left its old place, or its copy was removed by hand. No file is touched. */
-  async #bringBackWithoutCopy(
-    deletion: DeletedFile,
-    { wasMoved, isPlaceTaken }: { wasMoved: boolean; isPlaceTaken: boolean },
-  ): Promise<FileRestoreResult> {
-    if (wasMoved && !(await exists(dirname(deletion.deletedPath))))
-      throw new Error('The folder that holds the deleted file is not there. Its drive may not be connected');
-    const isMissing = !isPlaceTaken && !(await this.volumes.isAway(deletion.originalPath));
-    this.deletedFiles.bringBack(deletion, { isMissing, mayDiffer: wasMoved });
-    logger.info(`✅ Cleaned up deleted file record for missing file: ${deletion.deletedPath}`);
-    return { success: true };
+  /** False when the copy was removed by hand. With its drive away, or its whole folder, that cannot be told. */
+  async #hasCopy(deletedPath: string): Promise<boolean> {
+    if (await exists(deletedPath)) return true;
+    const folder = dirname(deletedPath);
+    if ((await this.volumes.isAway(folder)) || !(await exists(folder))) throw new Error(`${folder} is not there`);
+    return false;
   }
 
   async #permanentlyDelete(deletion: DeletedFile): Promise<void> {
@@ -151,6 +152,7 @@ export class FileDeleter {
       await unlink(path);
       logger.info(`Permanently deleted file: ${path}`);
     } else {
+      if (await this.volumes.isAway(path)) throw new Error(`The drive of ${path} is not connected`);
       logger.warn(`File not found in deleted folder: ${path}`);
     }
     this.deletedFiles.discard(deletion);

@@ -119,7 +119,7 @@ export class ReconciliationService {
   async #handleFileMissingFromFolder(id: number): Promise<string | undefined> {
     // Much can have happened to the file until it had its turn.
     const row = this.deletedFiles.findById(id);
-    if (!row || (await exists(row.deletedPath))) return undefined;
+    if (!row || (await exists(row.deletedPath)) || (await this.volumes.isAway(row.deletedPath))) return undefined;
     const { trackId, originalPath, deletedPath } = row;
     logger.info(`File missing from deleted folder: ${deletedPath}. Checking original location.`);
     if (this.pendingDeletions.isOpen(id)) {

@@ -3,10 +3,10 @@ import { type Locale, systemLocale } from '../locales/locale';
 import { useLocalStorage } from './use-local-storage';
 
 export type ThemeMode = 'light' | 'dark';
-export type ThemeDirection = 'ltr' | 'rtl';
+type ThemeDirection = 'ltr' | 'rtl';
 
-export const MenuOrientation = { VERTICAL: 'vertical', HORIZONTAL: 'horizontal' } as const;
-export type MenuOrientation = (typeof MenuOrientation)[keyof typeof MenuOrientation];
+const MenuOrientation = { VERTICAL: 'vertical', HORIZONTAL: 'horizontal' } as const;
+type MenuOrientation = (typeof MenuOrientation)[keyof typeof MenuOrientation];
 
 export interface AppConfig {
   container: boolean;

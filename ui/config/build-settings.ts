@@ -6,8 +6,6 @@ export const APP_VERSION = version;
 // Written out, since the build replaces exactly these words.
 const env = import.meta.env;
 
-export const buildEnv = { isDev: env.MODE === 'development' || env.MODE === 'test' };
-
 /** A setting of the build, under the build tool's own prefix or a longer one that other tools leave alone. */
 export function buildSetting(name: string): string | undefined {
   return env[`VITE_${name}`] || env[`VITE_APP_${name}`] || undefined;

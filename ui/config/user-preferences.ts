@@ -11,7 +11,7 @@ interface NavigationPreference {
 
 const DEFAULT_NAVIGATION: NavigationPreference = { sidebarOpen: true, groupStates: {} };
 
-export interface UserPreferences {
+interface UserPreferences {
   reorderWarningDismissed: boolean;
   reorderWarningExpiresAt: number;
   changelogDismissedVersion: string;

@@ -3,7 +3,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import { type ComponentType, lazy, Suspense } from 'react';
 
 /** Appears only when loading takes long enough to be noticed. */
-export function PageLoader() {
+function PageLoader() {
   return (
     <Fade in appear style={{ transitionDelay: '200ms' }}>
       <LinearProgress

@@ -2,7 +2,7 @@ import Avatar, { type AvatarProps } from '@mui/material/Avatar';
 import { styled, type Theme } from '@mui/material/styles';
 import type { Family } from './theme/palette';
 
-export const AVATAR_SIZES = {
+const AVATAR_SIZES = {
   badge: { width: 20, height: 20, fontSize: '0.675rem' },
   xs: { width: 24, height: 24, fontSize: '0.75rem' },
   sm: { width: 32, height: 32, fontSize: '0.875rem' },

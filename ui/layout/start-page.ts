@@ -1,6 +1,6 @@
 import { APP_VERSION } from '../config/build-settings';
 
-export const DISCOVER_VERSION = APP_VERSION;
+const DISCOVER_VERSION = APP_VERSION;
 
 const SEEN_VERSION_KEY = 'discover-seen-version';
 

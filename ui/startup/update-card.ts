@@ -1,6 +1,6 @@
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../common/updates';
 
-export interface UpdateCard {
+interface UpdateCard {
   isVisible: boolean;
   status: 'idle' | 'checking' | 'up-to-date';
   /** Grows with each check that found nothing, so that each shows its answer for its full time. */

@@ -5,7 +5,7 @@ import type { ThemeMode } from '../../config/app-config';
 export const FAMILIES = ['primary', 'secondary', 'error', 'warning', 'info', 'success'] as const;
 export type Family = (typeof FAMILIES)[number];
 
-export const GREYS = {
+const GREYS = {
   light: {
     0: '#ffffff',
     50: '#fafafa',
@@ -71,7 +71,7 @@ const PRESET_PRIMARY: Record<string, string> = {
   theme8: '#009688',
 };
 
-export function getPresetPalette(preset: string | undefined, mode: ThemeMode): Preset {
+function getPresetPalette(preset: string | undefined, mode: ThemeMode): Preset {
   const onDark = { theme: 'dark', backgroundColor: GREYS.dark[100] } as const;
   const steps = (main: string): Steps => colors.generate(main, mode === 'dark' ? onDark : undefined);
   /** The one preset that is dark in both schemes keeps its main colours as they stand. */

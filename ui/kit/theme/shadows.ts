@@ -2,7 +2,7 @@ import { alpha, type Palette, type Theme } from '@mui/material/styles';
 import { FAMILIES, type Family } from './palette';
 
 type RingName = Family | 'grey';
-export type CustomShadows = Record<'button' | 'text' | 'z1' | RingName | `${RingName}Button`, string>;
+type CustomShadows = Record<'button' | 'text' | 'z1' | RingName | `${RingName}Button`, string>;
 
 export function buildShadows(palette: Palette): CustomShadows {
   const dark = palette.mode === 'dark';

@@ -1,7 +1,7 @@
 import type { RouteHandle } from '../route-handle';
 
 /** What the router knows of the page that is shown. */
-export interface CurrentPage {
+interface CurrentPage {
   pathname: string;
   handles: (RouteHandle | undefined)[];
 }

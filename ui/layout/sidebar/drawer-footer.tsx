@@ -22,7 +22,7 @@ const FooterRow = styled(Box)(({ theme }) => ({
   [theme.breakpoints.down('lg')]: { display: 'none' },
 }));
 
-export const SIDEBAR_FOOTER_LINKS = [
+const SIDEBAR_FOOTER_LINKS = [
   { label: 'Website', address: WEB_PRESENCE.website, icon: LanguageRounded },
   { label: 'Discord', address: WEB_PRESENCE.discord, icon: ForumOutlined },
   { label: 'Instagram', address: WEB_PRESENCE.instagram, icon: Instagram },

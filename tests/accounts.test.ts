@@ -37,8 +37,8 @@ async function restart(): Promise<void> {
 
 async function fill(fields: Record<string, string>): Promise<void> {
   for (const [name, value] of Object.entries(fields)) {
-    // Three clicks select what stands there, and typing replaces it.
-    await page.locator(`input[name="${name}"]`).click({ count: 3 });
+    const field = await page.locator(`input[name="${name}"]`).waitHandle();
+    await field.evaluate((input) => input.select());
     await page.keyboard.type(value);
   }
 }

@@ -29,6 +29,7 @@ export class Bench {
     const { application } = await this.application();
     if (!this.signedIn) {
       this.signedIn = await application.signUp();
+      await this.signedIn.setViewport({ width: 1440, height: 900 });
       await application.logged('Startup pipeline complete');
     }
     return this.signedIn;

@@ -9,6 +9,7 @@ import { rmSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { makeSample } from '../sample-library/make-sample';
 import { Bench } from './bench';
+import { myMusic } from './my-music';
 import { requests } from './requests';
 import type { Row } from './row';
 import { scan } from './scan';
@@ -18,7 +19,7 @@ import { textIndex } from './text-index';
 import { transport } from './transport';
 
 const TRACKS = 100_000;
-const rows = [...textIndex, ...scan, ...transport, ...start, ...requests];
+const rows = [...textIndex, ...scan, ...transport, ...start, ...requests, ...myMusic];
 
 const words = process.argv.slice(2);
 const home = resolve('dist', 'bench');

@@ -23,7 +23,6 @@ export interface ShellProcess {
   readonly appVersion: string;
   readonly isPackaged: boolean;
   readonly isReady: boolean;
-  readonly executablePath: string;
   /** Everything the application keeps for this user lies below this folder. */
   userDataFolder: string;
 
@@ -33,20 +32,15 @@ export interface ShellProcess {
   /** Makes the application the system's handler of `<scheme>:` links. */
   registerLinkScheme(scheme: string): void;
 
-  /** Asks the windows to close, runs the steps of both stages and ends the process. A window may refuse. */
+  /** Asks the windows to close, which may refuse, then runs the quit steps and ends the process. */
   quit(): void;
   /** Quits, then starts the application again. */
   relaunch(): void;
-  /** Ends the process at once, without any step. */
-  exit(code: number): never;
 
-  /** First stage of quitting: short steps, one after the other. */
-  onBeforeQuit(step: () => void | Promise<void>): Unsubscribe;
-  /** Second stage: the process ends only when these are done, or when the shell's limit has passed. */
+  /** Adds a quit step. The process ends only when all are done, or when the shell's limit has passed. */
   onWillQuit(step: () => void | Promise<void>): Unsubscribe;
   /** The application was started again while it runs: by the user, or by the system with a link for it. */
   onSecondInstance(listener: (commandLine: string[]) => void): Unsubscribe;
-  onAllWindowsClosed(listener: () => void): Unsubscribe;
 }
 
 export interface Point {

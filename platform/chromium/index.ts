@@ -90,7 +90,6 @@ class ChromiumShell implements DesktopShell {
     window.on('closed', () => {
       this.#windows.splice(this.#windows.indexOf(window), 1);
       this.#browsersEnded = Promise.all([this.#browsersEnded, window.browserEnded]);
-      if (this.#windows.length === 0) this.process.windowsClosed();
     });
     await Promise.all([this.#learnDisplays(window, options), this.#learnEngine(window)]);
     return window;

@@ -9,12 +9,8 @@ import { SingleInstance } from './single-instance';
 /** Whoever saves the user's files may take this long at the end. Then the process goes, whatever still waits. */
 const QUIT_LIMIT = 30_000;
 
-interface ProcessEvents {
-  beforeQuit: () => void | Promise<void>;
-  willQuit: () => void | Promise<void>;
-  secondInstance: (commandLine: string[]) => void;
-  allWindowsClosed: () => void;
-}
+type QuitStep = () => void | Promise<void>;
+type StartListener = (commandLine: string[]) => void;
 
 export interface ProcessOptions {
   appName: string;
@@ -31,14 +27,9 @@ export class ChromiumProcess implements ShellProcess {
   readonly appVersion: string;
   readonly isPackaged: boolean;
   readonly isReady = true;
-  readonly executablePath = process.execPath;
   userDataFolder: string;
-  readonly #listeners: { [Name in keyof ProcessEvents]: Set<ProcessEvents[Name]> } = {
-    beforeQuit: new Set(),
-    willQuit: new Set(),
-    secondInstance: new Set(),
-    allWindowsClosed: new Set(),
-  };
+  readonly #quitSteps = new Set<QuitStep>();
+  readonly #startListeners = new Set<StartListener>();
   #instance: SingleInstance | undefined;
   #isQuitting = false;
   /** What starts the application anew. */
@@ -64,7 +55,7 @@ export class ChromiumProcess implements ShellProcess {
 
   async requestSingleInstanceLock(): Promise<boolean> {
     this.#instance = new SingleInstance(this.userDataFolder, (commandLine) => {
-      for (const listener of this.#listeners.secondInstance) listener(commandLine);
+      for (const listener of this.#startListeners) listener(commandLine);
     });
     return this.#instance.request(process.argv);
   }
@@ -86,43 +77,33 @@ export class ChromiumProcess implements ShellProcess {
     });
   }
 
-  exit(code: number): never {
-    process.exit(code);
-  }
-
-  windowsClosed(): void {
-    if (this.#isQuitting) return;
-    for (const listener of this.#listeners.allWindowsClosed) listener();
-  }
-
   async #quit(lastStep: () => void): Promise<void> {
     if (this.#isQuitting) return;
     this.#isQuitting = true;
-    await runSteps(this.#listeners.beforeQuit);
     for (const window of this.openWindows()) await window.close();
     if (this.openWindows().length > 0) {
       this.#isQuitting = false;
       return;
     }
-    await Promise.race([runSteps(this.#listeners.willQuit), pause(QUIT_LIMIT)]);
+    await Promise.race([runSteps(this.#quitSteps), pause(QUIT_LIMIT)]);
     await this.browsersEnded();
     this.#instance?.release();
     lastStep();
     process.exit();
   }
 
-  readonly onBeforeQuit = (step: () => void | Promise<void>) => this.#add('beforeQuit', step);
-  readonly onWillQuit = (step: () => void | Promise<void>) => this.#add('willQuit', step);
-  readonly onSecondInstance = (listener: (commandLine: string[]) => void) => this.#add('secondInstance', listener);
-  readonly onAllWindowsClosed = (listener: () => void) => this.#add('allWindowsClosed', listener);
+  onWillQuit(step: QuitStep): Unsubscribe {
+    this.#quitSteps.add(step);
+    return () => this.#quitSteps.delete(step);
+  }
 
-  #add<Name extends keyof ProcessEvents>(name: Name, listener: ProcessEvents[Name]): Unsubscribe {
-    this.#listeners[name].add(listener);
-    return () => this.#listeners[name].delete(listener);
+  onSecondInstance(listener: StartListener): Unsubscribe {
+    this.#startListeners.add(listener);
+    return () => this.#startListeners.delete(listener);
   }
 }
 
-async function runSteps(steps: Iterable<() => void | Promise<void>>): Promise<void> {
+async function runSteps(steps: Iterable<QuitStep>): Promise<void> {
   for (const step of steps) {
     try {
       await step();

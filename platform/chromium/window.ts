@@ -158,10 +158,21 @@ export class ChromiumWindow implements ShellWindow {
   }
 
   async load(url: string): Promise<void> {
-    const { page } = this.#running();
+    try {
+      await this.#show(url, this.#running().page);
+    } catch (error) {
+      // Who closes the window while it loads wants no page any more.
+      if (!this.isDestroyed) throw error;
+    }
+  }
+
+  async #show(url: string, page: CDPSession): Promise<void> {
     const { errorText, loaderId } = await page.send('Page.navigate', { url });
     if (errorText) throw new Error(`The window could not load ${new URL(url).origin}: ${errorText}`);
-    while (this.#document !== loaderId) await new Promise((resolve) => page.once('Page.lifecycleEvent', resolve));
+    const isClosed = new Promise((resolve) => this.#events.once('closed', resolve));
+    while (this.#document !== loaderId && !this.isDestroyed) {
+      await Promise.race([isClosed, new Promise((resolve) => page.once('Page.lifecycleEvent', resolve))]);
+    }
     // Nobody should get back to the page that this one replaced.
     await page.send('Page.resetNavigationHistory');
   }

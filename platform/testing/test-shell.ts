@@ -40,7 +40,6 @@ export class TestShell implements DesktopShell {
       this.openWindows.push(window);
       window.on('closed', () => {
         this.openWindows.splice(this.openWindows.indexOf(window), 1);
-        if (this.openWindows.length === 0) this.process.happen('allWindowsClosed');
       });
       return window;
     },
@@ -83,37 +82,24 @@ function cross(value: unknown): unknown {
   return revive(JSON.parse(json), marks);
 }
 
-interface ProcessHappenings {
-  beforeQuit: [];
-  willQuit: [];
-  secondInstance: [commandLine: string[]];
-  allWindowsClosed: [];
-}
-
 class TestProcess implements ShellProcess {
   readonly engineName = 'Test engine';
   readonly engineVersion = '1.0';
-  readonly executablePath = process.execPath;
   appVersion = '1.2.3';
   isPackaged = false;
   isReady = true;
   userDataFolder = temporaryFolder();
-  /** False lets the next start find the application running already. */
-  isFirstInstance = true;
-  readonly linkSchemes: string[] = [];
-  /** How the process ended: by quitting, after the quit steps, or at once. */
-  ended: 'quit' | 'relaunch' | { code: number } | undefined;
-  readonly #steps: { [Name in keyof ProcessHappenings]?: ((...details: never[]) => void | Promise<void>)[] } = {};
+  /** How the process ended, once its quit steps are done. */
+  ended: 'quit' | 'relaunch' | undefined;
+  readonly #quitSteps = new Set<() => void | Promise<void>>();
 
   async whenReady(): Promise<void> {}
 
   async requestSingleInstanceLock(): Promise<boolean> {
-    return this.isFirstInstance;
+    return true;
   }
 
-  registerLinkScheme(scheme: string): void {
-    this.linkSchemes.push(scheme);
-  }
+  registerLinkScheme(): void {}
 
   quit(): void {
     void this.#quit('quit');
@@ -123,32 +109,18 @@ class TestProcess implements ShellProcess {
     void this.#quit('relaunch');
   }
 
-  exit(code: number): never {
-    this.ended = { code };
-    throw new Error(`The process ended with code ${code}.`);
+  onWillQuit(step: () => void | Promise<void>): Unsubscribe {
+    this.#quitSteps.add(step);
+    return () => this.#quitSteps.delete(step);
+  }
+
+  onSecondInstance(): Unsubscribe {
+    return () => undefined;
   }
 
   async #quit(how: 'quit' | 'relaunch'): Promise<void> {
-    await this.happen('beforeQuit');
-    await this.happen('willQuit');
+    for (const step of this.#quitSteps) await step();
     this.ended = how;
-  }
-
-  /** Makes an event of the process happen; done when its listeners are. */
-  async happen<Name extends keyof ProcessHappenings>(name: Name, ...details: ProcessHappenings[Name]): Promise<void> {
-    for (const step of this.#steps[name] ?? []) await step(...(details as never[]));
-  }
-
-  readonly onBeforeQuit = (step: () => void | Promise<void>) => this.#add('beforeQuit', step);
-  readonly onWillQuit = (step: () => void | Promise<void>) => this.#add('willQuit', step);
-  readonly onSecondInstance = (listener: (commandLine: string[]) => void) => this.#add('secondInstance', listener);
-  readonly onAllWindowsClosed = (listener: () => void) => this.#add('allWindowsClosed', listener);
-
-  #add(name: keyof ProcessHappenings, step: (...details: never[]) => void | Promise<void>): Unsubscribe {
-    this.#steps[name] = [...(this.#steps[name] ?? []), step];
-    return () => {
-      this.#steps[name] = this.#steps[name]?.filter((other) => other !== step);
-    };
   }
 }
 

@@ -36,6 +36,8 @@ export interface ShellProcess {
   quit(): void;
   /** Quits, then starts the application again. */
   relaunch(): void;
+  /** Ends the process at once, without any step. */
+  exit(code: number): never;
 
   /** Adds a quit step. The process ends only when all are done, or when the shell's limit has passed. */
   onWillQuit(step: () => void | Promise<void>): Unsubscribe;

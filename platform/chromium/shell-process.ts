@@ -77,6 +77,10 @@ export class ChromiumProcess implements ShellProcess {
     });
   }
 
+  exit(code: number): never {
+    process.exit(code);
+  }
+
   async #quit(lastStep: () => void): Promise<void> {
     if (this.#isQuitting) return;
     this.#isQuitting = true;

@@ -109,6 +109,10 @@ class TestProcess implements ShellProcess {
     void this.#quit('relaunch');
   }
 
+  exit(code: number): never {
+    throw new Error(`The process ended with code ${code}.`);
+  }
+
   onWillQuit(step: () => void | Promise<void>): Unsubscribe {
     this.#quitSteps.add(step);
     return () => this.#quitSteps.delete(step);

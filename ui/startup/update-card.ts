@@ -1,3 +1,4 @@
+import { create } from 'zustand';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../common/updates';
 
 interface UpdateCard {
@@ -48,5 +49,31 @@ export function reduceUpdateCard(card: UpdateCard, event: UpdateCardEvent): Upda
       return { ...card, status: 'idle', isDownloading: false, error: event.message };
     case 'hide':
       return { ...card, isVisible: false, status: card.status === 'up-to-date' ? 'idle' : card.status };
+  }
+}
+
+export const useUpdateCard = create<UpdateCard>(() => INITIAL_UPDATE_CARD);
+
+export function tellUpdateCard(event: UpdateCardEvent): void {
+  useUpdateCard.setState((card) => reduceUpdateCard(card, event));
+}
+
+/** What comes of it arrives as events; a refusal without a reason is told in the given words. */
+export async function checkForUpdates(refusal: string): Promise<void> {
+  if (useUpdateCard.getState().status === 'checking') return;
+  tellUpdateCard({ type: 'checking' });
+  await request('check-for-updates', refusal);
+}
+
+export async function downloadUpdate(refusal: string): Promise<void> {
+  tellUpdateCard({ type: 'download' });
+  await request('download-update', refusal);
+}
+
+async function request(channel: 'check-for-updates' | 'download-update', refusal: string): Promise<void> {
+  try {
+    await globalThis.RendererBridge?.ipc.invoke(channel);
+  } catch (error) {
+    tellUpdateCard({ type: 'failed', message: (error instanceof Error && error.message) || refusal });
   }
 }

@@ -10,49 +10,32 @@ import Grow from '@mui/material/Grow';
 import IconButton from '@mui/material/IconButton';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { useEffect, useReducer } from 'react';
+import { useEffect } from 'react';
 import { FloatingCard } from '../kit/floating-card';
 import { onMainEvent } from '../kit/main-events';
 import { useText } from '../locales/use-text';
 import { DownloadProgress } from './download-progress';
-import { INITIAL_UPDATE_CARD, reduceUpdateCard, type UpdateCardEvent } from './update-card';
+import { checkForUpdates, downloadUpdate, INITIAL_UPDATE_CARD, tellUpdateCard, useUpdateCard } from './update-card';
 
 const UP_TO_DATE_MS = 3000;
+
+const hide = () => tellUpdateCard({ type: 'hide' });
 
 /** A small card that offers a new version, and shows what becomes of it. */
 export function UpdateNotifier() {
   const text = useText();
-  const [card, dispatch] = useReducer(reduceUpdateCard, INITIAL_UPDATE_CARD);
-  const { isVisible, status, release, progress, isDownloading, isDownloaded, error, upToDateCount } = card;
-
-  useEffect(() => subscribeToUpdates(dispatch), []);
+  const { isVisible, status, release, progress, isDownloading, isDownloaded, error, upToDateCount } = useUpdateCard();
   const isChecking = status === 'checking';
   const isUpToDate = status === 'up-to-date';
+  const isIdle = !isChecking && !isUpToDate;
+
+  useEffect(subscribeToUpdates, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each answer is shown for its full time.
   useEffect(() => {
     if (!isUpToDate) return;
-    const timer = setTimeout(() => dispatch({ type: 'hide' }), UP_TO_DATE_MS);
+    const timer = setTimeout(hide, UP_TO_DATE_MS);
     return () => clearTimeout(timer);
   }, [isUpToDate, upToDateCount]);
-
-  const isIdle = !isChecking && !isUpToDate;
-
-  const request = async (channel: 'download-update' | 'check-for-updates', fallback: string) => {
-    try {
-      await globalThis.RendererBridge?.ipc.invoke(channel);
-    } catch (failure) {
-      dispatch({ type: 'failed', message: (failure instanceof Error && failure.message) || fallback });
-    }
-  };
-  const download = () => {
-    dispatch({ type: 'download' });
-    void request('download-update', text('update.download-failed'));
-  };
-  const retry = () => {
-    if (isChecking) return;
-    dispatch({ type: 'checking' });
-    void request('check-for-updates', text('update.check-failed'));
-  };
 
   const title = () => {
     if (isChecking) return text('update.checking');
@@ -67,7 +50,7 @@ export function UpdateNotifier() {
         sx={{
           position: 'fixed',
           left: 16,
-          bottom: 16,
+          bottom: 'calc(16px + var(--media-player-height, 0px))',
           zIndex: 'snackbar',
           borderTop: 4,
           borderTopColor: 'primary.main',
@@ -82,7 +65,7 @@ export function UpdateNotifier() {
               {title()}
             </Typography>
             {!isChecking && !isDownloading && !isDownloaded && (
-              <IconButton size="small" aria-label={text('close')} onClick={() => dispatch({ type: 'hide' })}>
+              <IconButton size="small" aria-label={text('close')} onClick={hide}>
                 <CloseRounded fontSize="inherit" />
               </IconButton>
             )}
@@ -95,7 +78,13 @@ export function UpdateNotifier() {
               <Typography variant="caption" color="error">
                 {text('update.error', { message: error })}
               </Typography>
-              <Button size="small" variant="outlined" color="error" onClick={retry}>
+              <Button
+                size="small"
+                variant="outlined"
+                color="error"
+                sx={{ alignSelf: 'flex-start' }}
+                onClick={() => void checkForUpdates(text('update.check-failed'))}
+              >
                 {text('update.retry')}
               </Button>
             </>
@@ -120,13 +109,15 @@ export function UpdateNotifier() {
                   />
                 </>
               ) : (
-                <Button variant="contained" startIcon={<DownloadRounded />} onClick={download}>
+                <Button
+                  variant="contained"
+                  startIcon={<DownloadRounded />}
+                  onClick={() => void downloadUpdate(text('update.download-failed'))}
+                >
                   {text('update.download')}
                 </Button>
               )}
-              {!isDownloaded && !error && (
-                <Button onClick={() => dispatch({ type: 'hide' })}>{text('update.later')}</Button>
-              )}
+              {!isDownloaded && !error && <Button onClick={hide}>{text('update.later')}</Button>}
             </Stack>
           )}
         </Stack>
@@ -135,16 +126,18 @@ export function UpdateNotifier() {
   );
 }
 
-function subscribeToUpdates(dispatch: (event: UpdateCardEvent) => void): () => void {
+/** Returns the way to stop. The card then forgets what it knew. */
+function subscribeToUpdates(): () => void {
   const subscriptions = [
-    onMainEvent('update-checking', () => dispatch({ type: 'checking' })),
-    onMainEvent('update-available', (release) => dispatch({ type: 'available', release })),
-    onMainEvent('update-not-available', () => dispatch({ type: 'up-to-date' })),
-    onMainEvent('update-error', (message) => dispatch({ type: 'failed', message })),
-    onMainEvent('download-progress', (progress) => dispatch({ type: 'progress', progress })),
-    onMainEvent('update-downloaded', (release) => dispatch({ type: 'downloaded', release })),
+    onMainEvent('update-checking', () => tellUpdateCard({ type: 'checking' })),
+    onMainEvent('update-available', (release) => tellUpdateCard({ type: 'available', release })),
+    onMainEvent('update-not-available', () => tellUpdateCard({ type: 'up-to-date' })),
+    onMainEvent('update-error', (message) => tellUpdateCard({ type: 'failed', message })),
+    onMainEvent('download-progress', (progress) => tellUpdateCard({ type: 'progress', progress })),
+    onMainEvent('update-downloaded', (release) => tellUpdateCard({ type: 'downloaded', release })),
   ];
   return () => {
     for (const unsubscribe of subscriptions) unsubscribe();
+    useUpdateCard.setState(INITIAL_UPDATE_CARD);
   };
 }

@@ -24,6 +24,7 @@ import { DEFAULT_AVATAR_IMAGE, ThemedAvatar } from '../../kit/themed-avatar';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
+import { checkForUpdates } from '../../startup/update-card';
 
 interface MenuEntry {
   label: MessageKey;
@@ -48,15 +49,6 @@ const ENTRIES: MenuEntry[] = [
   { label: 'check-for-updates', icon: SystemUpdateAltRounded, item: 'check_updates' },
 ];
 
-async function checkForUpdates(): Promise<void> {
-  try {
-    await globalThis.RendererBridge?.ipc.invoke('check-for-updates');
-  } catch (error) {
-    // The update card tells the user what went wrong.
-    console.error('Failed to check for updates:', error);
-  }
-}
-
 function UserPicture({ avatar }: { avatar: string | undefined }) {
   const picture = avatar ? pageAddress(avatar) : DEFAULT_AVATAR_IMAGE;
   // The picture that stands for none has light strokes, so the ground is dark in either scheme.
@@ -79,7 +71,7 @@ export function ProfileMenu() {
     analytics.logProfileMenuItemClick(item);
     setIsOpen(false);
     if (path) void navigate(path);
-    else void checkForUpdates();
+    else void checkForUpdates(text('update.check-failed'));
   };
   const signOut = async () => {
     analytics.logProfileLogoutClick();

@@ -27,7 +27,10 @@ export function surfaceStyles(theme: Theme): NonNullable<Theme['components']> {
     MuiPaper: { styleOverrides: { root: { backgroundImage: 'none' } } },
     MuiPopover: { styleOverrides: { paper: { boxShadow: customShadows.z1, border: line } } },
     MuiCardContent: { styleOverrides: { root: { padding: 20, '&:last-child': { paddingBottom: 20 } } } },
-    MuiTypography: { styleOverrides: { gutterBottom: { marginBottom: 12 } } },
+    MuiTypography: {
+      styleOverrides: { gutterBottom: { marginBottom: 12 } },
+      variants: FAMILIES.map((color) => ({ props: { color }, style: { color: ink(theme, color) } })),
+    },
     MuiLinearProgress: { styleOverrides: { root: { height: 6, borderRadius: 100 }, bar: { borderRadius: 100 } } },
     MuiTooltip: {
       defaultProps: { enterDelay: 400 },

@@ -150,6 +150,19 @@ describe('with the drive away', () => {
     expect(tracks.getTrackById(song.id)).toMatchObject({ isDeleted: false, isMissing: false });
   });
 
+  test('nothing is restored to its place, where the drive would hide it', async () => {
+    const song = addSong('Drive', 'Intro.mp3');
+    await softDelete(song.id);
+    unplug();
+    expect(await services.fileDeleter.restoreFile(1)).toEqual({
+      success: false,
+      error: `The drive of ${song.path} is not connected`,
+    });
+    plugIn();
+    expect(await services.fileDeleter.restoreFile(1)).toEqual({ success: true });
+    expect(read(song.path)).toBe(song.content);
+  });
+
   test('a move is given up after five failures, and the song can still be restored', async () => {
     const song = addSong('Drive', 'Intro.mp3');
     unplug();

@@ -89,7 +89,7 @@ export class FileDeleter {
     if (fileMissing) logger.warn(`File does not exist at path: ${filePath}. Only updating database.`);
     else await this.#moveOrWithdraw(deletion);
     // A file whose drive is away still has to be moved. What comes to the place of one that is gone is another song.
-    if (!fileMissing || !(await this.volumes.isAway(filePath))) this.pendingDeletions.markCompleted(deletion.id);
+    if (!fileMissing || (await this.volumes.isGone(filePath))) this.pendingDeletions.markCompleted(deletion.id);
     return { deletedPath, fileMissing };
   }
 
@@ -142,8 +142,8 @@ export class FileDeleter {
   async #hasCopy(deletedPath: string): Promise<boolean> {
     if (await exists(deletedPath)) return true;
     const folder = dirname(deletedPath);
-    if ((await this.volumes.isAway(folder)) || !(await exists(folder))) throw new Error(`${folder} is not there`);
-    return false;
+    if ((await exists(folder)) && (await this.volumes.isGone(deletedPath))) return false;
+    throw new Error(`${folder} is not there`);
   }
 
   async #permanentlyDelete(deletion: DeletedFile): Promise<void> {

@@ -75,7 +75,7 @@ export class PendingDeletionProcessor {
     const { originalPath } = deletion;
     try {
       const isThere = await exists(originalPath);
-      if (!isThere && (await this.volumes.isAway(originalPath))) return false;
+      if (!isThere && !(await this.volumes.isGone(originalPath))) return false;
       if (!isThere) logger.info(`[PendingDeletion] File already gone at ${originalPath}, marking completed`);
       else if (move.status === 'processing') await resumeMove(deletion);
       else await moveToDeletedFolder(await this.#begin(deletion));

@@ -119,7 +119,7 @@ export class ReconciliationService {
   async #handleFileMissingFromFolder(id: number): Promise<string | undefined> {
     // Much can have happened to the file until it had its turn.
     const row = this.deletedFiles.findById(id);
-    if (!row || (await exists(row.deletedPath)) || (await this.volumes.isAway(row.deletedPath))) return undefined;
+    if (!row || !(await this.volumes.isGone(row.deletedPath))) return undefined;
     const { trackId, originalPath, deletedPath } = row;
     logger.info(`File missing from deleted folder: ${deletedPath}. Checking original location.`);
     if (this.pendingDeletions.isOpen(id)) {
@@ -130,7 +130,7 @@ export class ReconciliationService {
       this.deletedFiles.bringBack(row, { mayDiffer: true });
       return `Marked track ${trackId} as restored (found at original location)`;
     }
-    if (await this.volumes.isAway(originalPath)) return undefined;
+    if (!(await this.volumes.isGone(originalPath))) return undefined;
     logger.warn(`File not found at original location or deleted folder. Hard deleting track ${trackId}.`);
     return this.deletedFiles.discard(row) === 'track'
       ? `Hard deleted track ${trackId} (file missing from both locations)`

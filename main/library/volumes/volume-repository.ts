@@ -40,7 +40,11 @@ export class VolumeRepository {
     });
   }
 
-  /** With its drive away, a file that is not found is not gone. */
+  /** Whether nothing stands at a path, and its drive is there to tell. The drive can return between the looks. */
+  async isGone(path: string): Promise<boolean> {
+    return !(await exists(path)) && !(await this.isAway(path)) && !(await exists(path));
+  }
+
   async isAway(path: string): Promise<boolean> {
     const volume = this.findVolumeOf(path);
     return volume !== undefined && !(volume.isOnline && (await exists(volume.mountPath).catch(() => false)));

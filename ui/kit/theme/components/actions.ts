@@ -24,8 +24,10 @@ export function actionStyles(theme: Theme): NonNullable<Theme['components']> {
           borderRadius: 4,
           fontWeight: 500,
           '&:lang(fr)': { textTransform: 'none' },
-          // While it loads, its label makes room for the busy indicator.
-          '&.Mui-disabled:not(.MuiButton-loadingPositionCenter)': { color: alpha(palette.text.primary, 0.4) },
+          // While it loads, its label may make room for the busy indicator.
+          '&.Mui-disabled:not(.MuiButton-loadingPositionCenter), & .MuiButton-loadingIndicator': {
+            color: alpha(palette.text.primary, 0.4),
+          },
         },
       },
       variants: [

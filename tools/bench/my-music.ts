@@ -3,7 +3,8 @@ import type { Bench } from './bench';
 import type { Figure, Row } from './row';
 import { median } from './timing';
 
-const FIRST_ROW = 'tbody tr';
+/** The table of tracks: that of the folders has no artists. */
+const FIRST_ROW = 'table:has(th[data-column="artist"]) tbody tr';
 const SEARCHED = 'machine';
 const FILTERS = ['BPM', 'Genre', 'Keys', 'Cues'];
 const SORTED = ['title', 'artist', 'bpm', 'genre'];

@@ -9,21 +9,23 @@ import puppeteer, { type Page } from 'puppeteer-core';
 import { findBrowser } from '../../platform/chromium/find-browser';
 import { type Application, READY } from '../../tests/application';
 import { ProbedApplication } from './probed-application';
-import type { Row } from './row';
-import { time } from './timing';
+import type { Figure, Row } from './row';
+import { median, time } from './timing';
+
+const RUNS = 5;
 
 export const start: Row[] = [
   {
     work: 'Open the window for the first time',
     limit: { timesBare: 2 },
     async measure() {
-      const begin = Date.now();
-      const running = await ProbedApplication.launch();
-      const milliseconds = (await firstPaint(await earliestPage(running.application))) - begin;
-      await running.application.logged(READY);
-      const longestHold = await running.longestHold();
-      await running.application.stop();
-      return { milliseconds, longestHold, bare: await openBareWindow() };
+      const figures: Figure[] = [];
+      for (let run = 0; run < RUNS; run++) figures.push(await openWindow());
+      return {
+        milliseconds: median(figures.map(({ milliseconds }) => milliseconds)),
+        bare: median(figures.map(({ bare = Number.NaN }) => bare)),
+        longestHold: Math.max(...figures.map(({ longestHold = 0 }) => longestHold)),
+      };
     },
   },
   {
@@ -57,6 +59,18 @@ export const start: Row[] = [
     },
   },
 ];
+
+async function openWindow(): Promise<Figure> {
+  const begin = Date.now();
+  const running = await ProbedApplication.launch();
+  const painted = await firstPaint(await earliestPage(running.application)).catch(() => undefined);
+  await running.application.logged(READY);
+  const longestHold = await running.longestHold();
+  await running.application.stop();
+  // Now and then the first page has given way before it could be asked.
+  if (painted === undefined) return openWindow();
+  return { milliseconds: painted - begin, longestHold, bare: await openBareWindow() };
+}
 
 /** An empty application window of the same browser. */
 async function openBareWindow(): Promise<number> {

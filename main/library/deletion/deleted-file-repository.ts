@@ -16,6 +16,8 @@ import { FORMER_FOLDERS } from '../folders/folder-repository';
 import type { TrackRepository } from '../tracks/track-repository';
 import type { BackupDatabaseService, MirroredRow } from './backup-database-service';
 
+export type DeletedPaths = Pick<DeletedFile, 'id' | 'trackId' | 'originalPath' | 'deletedPath'>;
+
 export interface PlannedDeletion {
   deletedPath: string;
   deletionSource: DeletionSource;
@@ -44,8 +46,8 @@ export class DeletedFileRepository {
   }
 
   /** Those that lie directly in a folder. */
-  findInFolder(folder: string): DeletedFile[] {
-    const rows = this.db.orm.select().from(deletedFiles).all();
+  findInFolder(folder: string): DeletedPaths[] {
+    const rows = this.db.query<DeletedPaths>('SELECT id, trackId, originalPath, deletedPath FROM deleted_files');
     return rows.filter(({ deletedPath }) => dirname(deletedPath) === folder);
   }
 

@@ -1,13 +1,12 @@
 import { mkdir, readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { ReconciliationResult } from '../../../common/library';
-import type { DeletedFile } from '../../database/tables/library';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { exists } from '../../files/not-found';
 import { inTurn } from '../../files/turns';
 import { logger } from '../../logger';
 import type { VolumeRepository } from '../volumes/volume-repository';
-import type { DeletedFileRepository } from './deleted-file-repository';
+import type { DeletedFileRepository, DeletedPaths } from './deleted-file-repository';
 import type { PendingDeletionProcessor } from './pending-deletion-processor';
 
 const INTERVAL = 5 * 60_000;
@@ -107,7 +106,7 @@ export class ReconciliationService {
   }
 
   /** Yields what was done, if anything. A failure with one file keeps no other from being looked at. */
-  async #settle({ id, trackId, originalPath }: DeletedFile): Promise<string | undefined> {
+  async #settle({ id, trackId, originalPath }: DeletedPaths): Promise<string | undefined> {
     try {
       return await inTurn(originalPath, () => this.#handleFileMissingFromFolder(id));
     } catch (error) {

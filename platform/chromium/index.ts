@@ -78,8 +78,7 @@ class ChromiumShell implements DesktopShell {
         displays: this.displays,
         bridgeScript: readFileSync(this.options.bridgeScript, 'utf8'),
         pageScript: readFileSync(this.options.pageScript, 'utf8'),
-        switches:
-          port && !isPackaged ? [`--remote-debugging-port=${port}`, '--remote-debugging-address=127.0.0.1'] : [],
+        switches: port && !isPackaged ? [`--remote-debugging-port=${port}`] : [],
         openExternal,
         onNews: (sender, news) => this.#hear(sender, news),
         onDocument: ({ world }) => inBackground(world.call('setMenu', this.#menu.items)),

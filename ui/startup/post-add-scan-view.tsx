@@ -19,7 +19,10 @@ export function PostAddScanView() {
 
   useEffect(() => void loadFolders(setFolders), []);
 
-  const progress = scan.scanning || scan.phase === 'complete' ? scan.overallProgress : 0;
+  // The report of an earlier scan says nothing about this one.
+  const [earlier] = useState(scan);
+  const isReported = scan.scanning || (scan.phase === 'complete' && scan !== earlier);
+  const progress = isReported ? scan.overallProgress : 0;
   const state = (): StepState => {
     if (scan.scanning) return 'current';
     return progress > 0 ? 'complete' : 'future';

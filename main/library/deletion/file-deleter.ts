@@ -84,13 +84,13 @@ export class FileDeleter {
     if (track.isDeleted) throw new Error(`Track ${track.id} is already deleted`);
     if (!validateFilePath(filePath)) throw new Error('Invalid or unsafe file path');
     const fileMissing = !(await exists(filePath));
+    const isGone = fileMissing && (await this.volumes.isGone(filePath));
     const deletion = await this.#plan(track, source, fileMissing);
-    const { deletedPath } = deletion;
     if (fileMissing) logger.warn(`File does not exist at path: ${filePath}. Only updating database.`);
     else await this.#moveOrWithdraw(deletion);
     // A file whose drive is away still has to be moved. What comes to the place of one that is gone is another song.
-    if (!fileMissing || (await this.volumes.isGone(filePath))) this.pendingDeletions.markCompleted(deletion.id);
-    return { deletedPath, fileMissing };
+    if (!fileMissing || isGone) this.pendingDeletions.markCompleted(deletion.id);
+    return { deletedPath: deletion.deletedPath, fileMissing };
   }
 
   #plan(track: Track, deletionSource: DeletionSource, isFileMissing: boolean): Promise<DeletedFile> {

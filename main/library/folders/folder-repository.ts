@@ -136,6 +136,7 @@ export class FolderRepository {
   }
 
   #save(path: string, volume: Volume | undefined, children: Folder[]): FolderWithVolume {
+    if (volume) logger.info(`Linking folder to volume: ${path} -> ${volume.volumeName} (${volume.mountPath})`);
     const folder = this.db.transaction(() => {
       const saved = this.db.orm.insert(folders).values({ path, volumeId: volume?.id }).returning().get();
       for (const child of children) this.#fold(child, saved);

@@ -5,6 +5,7 @@ import type { PageHost } from '../page-host';
 import { BrowserPipe } from './browser-pipe';
 import { findBrowser } from './find-browser';
 import { releaseProfile } from './profile-lock';
+import { setPreferences } from './profile-preferences';
 
 /** How long a browser may take to write its files and end by itself. */
 const END_LIMIT = 5000;
@@ -35,6 +36,7 @@ export class BrowserProcess {
 
   static async launch({ pages, profileFolder, address, switches }: BrowserLaunch): Promise<BrowserProcess> {
     await releaseProfile(profileFolder);
+    await setPreferences(profileFolder);
     const args = [
       `--app=${address}`,
       `--user-data-dir=${profileFolder}`,

@@ -1,13 +1,18 @@
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { logger } from '../logger';
 
-/** The file's content, or undefined when there is none. A damaged file is an error: it must not pass for an empty one. */
+/** The file's content, or undefined when there is none. A damaged file is kept beside it, and the user starts afresh. */
 export function readJson<Content>(path: string): Content | undefined {
   try {
     return JSON.parse(readFileSync(path, 'utf8')) as Content;
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
-    throw error;
+    if (!(error instanceof SyntaxError)) throw error;
+    // Without the error, which quotes the file.
+    logger.error(`[ACCOUNTS] Damaged file, kept as ${path}.damaged`);
+    renameSync(path, `${path}.damaged`);
+    return undefined;
   }
 }
 

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
@@ -85,6 +85,14 @@ describe('accounts on this computer', () => {
     const file = readFileSync(join(folder, 'accounts.json'), 'utf8');
     expect(file).not.toContain(someone.password);
     expect(file).not.toContain(token);
+  });
+
+  test('a damaged file is kept, and the user can sign up again', async () => {
+    const file = join(folder, 'accounts.json');
+    writeFileSync(file, '{"accounts": [');
+    services = localServices(folder);
+    expect((await signUp()).account.email).toBe('kim@example.com');
+    expect(readFileSync(`${file}.damaged`, 'utf8')).toBe('{"accounts": [');
   });
 
   test('a picture belongs to the user who stored it', async () => {

@@ -62,8 +62,8 @@ export class LocalAccounts {
 
   async signIn({ email, password }: Credentials): Promise<Session> {
     const account = this.accounts.findByEmail(normalize(email));
-    if (!account || !(await passwordMatches(password, account.password)))
-      throw new AccountError('auth/invalid-credential');
+    const isRight = await passwordMatches(password, account?.password);
+    if (!account || !isRight) throw new AccountError('auth/invalid-credential');
     const lastLoginAt = this.time();
     this.accounts.update(account.uid, { lastLoginAt });
     return { token: this.accounts.startSession(account.uid), account: describe({ ...account, lastLoginAt }) };

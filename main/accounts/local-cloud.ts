@@ -27,7 +27,7 @@ export function localCloud(folder: string, accounts: LocalAccounts) {
     const reports = join(folder, kind);
     await mkdir(reports, { recursive: true, mode: 0o700 });
     const time = new Date().toISOString().replace(/[:.]/g, '-');
-    await writeFile(join(reports, `${time}-${randomUUID().slice(0, 8)}`), report);
+    await writeFile(join(reports, `${time}-${randomUUID().slice(0, 8)}`), report, { mode: 0o600 });
     const old = (await readdir(reports)).sort().slice(0, -KEPT_REPORTS);
     await Promise.all(old.map((name) => rm(join(reports, name), { force: true })));
   }

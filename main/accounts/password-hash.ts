@@ -15,7 +15,11 @@ export async function hashPassword(password: string): Promise<PasswordHash> {
   return { salt, hash: (await derive(password, salt, COST)).toString('base64'), cost: COST };
 }
 
-export async function passwordMatches(password: string, { salt, hash, cost }: PasswordHash): Promise<boolean> {
+/** The hash of no password. */
+const NONE: PasswordHash = { salt: '', hash: Buffer.alloc(KEY_LENGTH).toString('base64'), cost: COST };
+
+/** Takes as long when there is no hash, so that its time does not tell which addresses have an account. */
+export async function passwordMatches(password: string, { salt, hash, cost } = NONE): Promise<boolean> {
   return timingSafeEqual(await derive(password, salt, cost), Buffer.from(hash, 'base64'));
 }
 

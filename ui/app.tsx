@@ -10,6 +10,7 @@ import { ReclaimDiskSpaceNotice } from './library/reclaim-space/reclaim-disk-spa
 import { LocaleProvider } from './locales/locale-provider';
 import { appRouter } from './routes';
 import { crashReporterAuthBridge } from './startup/crash-reporter-auth-bridge';
+import { followDeepLinks } from './startup/deep-links';
 import { ScanProgressCard } from './startup/scan-progress-card';
 import { ScannerInitializer } from './startup/scanner-initializer';
 import { StartupOverlay } from './startup/startup-overlay';
@@ -24,6 +25,7 @@ export function App() {
   const { initialize, isStartupComplete } = useStartupStore();
   useEffect(() => initialize(), [initialize]);
   useEffect(() => crashReporterAuthBridge(), []);
+  useEffect(() => followDeepLinks((path) => void appRouter.navigate(path)), []);
 
   return (
     <ThemeCustomization>

@@ -10,7 +10,6 @@ import { onMainEvent } from '../kit/main-events';
 import { MediaPlayerBar } from '../player/media-player-bar';
 import { useMediaPlayerStore } from '../player/media-player-store';
 import { analytics } from '../services/analytics';
-import { useDeepLinkNavigation } from '../startup/deep-links';
 import { UpdateNotifier } from '../startup/update-notifier';
 import { Header } from './header/header';
 import { MediaPlayerLayoutProvider } from './media-player-layout';
@@ -24,7 +23,6 @@ import { usePageViews } from './use-page-views';
 /** The frame of every screen that a signed-in user sees. */
 export function MainLayout() {
   usePageViews();
-  useDeepLinkNavigation();
   useMainProcessNavigation();
   useSidebarThatFitsTheWindow();
   useEffect(() => analytics.logSessionStart(), []);

@@ -1,5 +1,3 @@
-import { useEffect } from 'react';
-import { useNavigate } from 'react-router';
 import { onMainEvent } from '../kit/main-events';
 
 /** The page that a `harbenlow://` link names, or undefined when there is none. */
@@ -27,16 +25,14 @@ export function deepLinkTarget(link: unknown): string | undefined {
   }
 }
 
-/** Opens the page of each link that the main process passes on. */
-export function useDeepLinkNavigation(): void {
-  const navigate = useNavigate();
-
-  useEffect(() => {
-    const open = (link: unknown) => {
-      console.log('[DEEP LINK] Received in renderer:', link);
-      const target = deepLinkTarget(link);
-      if (target) void navigate(target);
-    };
-    return onMainEvent('deep-link:received', open);
-  }, [navigate]);
+/**
+ * Opens the page of each link that the main process passes on. It does so as soon as a user is signed in, when the
+ * user's first page may still be loading: whoever listens has to be there before any page.
+ */
+export function followDeepLinks(open: (path: string) => void): () => void {
+  return onMainEvent('deep-link:received', (link) => {
+    console.log('[DEEP LINK] Received in renderer:', link);
+    const target = deepLinkTarget(link);
+    if (target) open(target);
+  });
 }

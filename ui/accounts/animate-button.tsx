@@ -34,5 +34,10 @@ export function AnimateButton({
       onHoverEnd: () => togglePosition(),
     },
   };
-  return <motion.div {...(!disabled && animations[type])}>{children}</motion.div>;
+  return (
+    // Else the frame around the button would be a stop of the Tab key too.
+    <motion.div tabIndex={-1} {...(!disabled && animations[type])}>
+      {children}
+    </motion.div>
+  );
 }

@@ -1,5 +1,6 @@
 import { zodResolver } from '@hookform/resolvers/zod';
-import { Alert, Box, Checkbox, Collapse, Divider, FormControlLabel, Link, Stack } from '@mui/material';
+import { Alert, Box, Checkbox, Divider, FormControlLabel, Link, Stack } from '@mui/material';
+import { AnimatePresence, motion } from 'motion/react';
 import { useState } from 'react';
 import { useForm } from 'react-hook-form';
 import { Link as RouterLink, useLocation } from 'react-router';
@@ -11,6 +12,8 @@ import { FirebaseSocial } from './firebase-social';
 import { Form, FormField, PasswordField, SubmitButton } from './form';
 import { useAuth } from './use-auth';
 import { useMessage } from './use-message';
+
+const CLOSED = { height: 0, opacity: 0 };
 
 export function LoginForm() {
   const { firebaseEmailPasswordSignIn, loading, error, clearError, user } = useAuth();
@@ -49,11 +52,21 @@ export function LoginForm() {
           {message(notice)}
         </Alert>
       )}
-      <Collapse in={error !== null} unmountOnExit>
-        <Alert severity="error" onClose={clearError} sx={{ mb: 2 }}>
-          {message(error)}
-        </Alert>
-      </Collapse>
+      <AnimatePresence initial={false}>
+        {error && (
+          <motion.div
+            initial={CLOSED}
+            animate={{ height: 'auto', opacity: 1 }}
+            exit={CLOSED}
+            transition={{ duration: 0.3 }}
+            style={{ overflow: 'hidden' }}
+          >
+            <Alert severity="error" onClose={clearError} sx={{ mb: 2 }}>
+              {message(error)}
+            </Alert>
+          </motion.div>
+        )}
+      </AnimatePresence>
       {isHosted && <FirebaseSocial />}
       <Stack
         spacing={3}

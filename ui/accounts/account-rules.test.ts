@@ -32,6 +32,11 @@ describe('each form tells the first rule that a field breaks', () => {
     [tabPasswordRules, { old: 'x', password: 'Abcdefg1-', confirm: 'Abcdefg1-' }, {}],
     [tabPasswordRules, { old: 'x', password: 'Abcdefg1-', confirm: 'Abcdefg1' }, { confirm: "Passwords don't match." }],
     [
+      tabPasswordRules,
+      { old: '', password: 'Abcdefg1-', confirm: 'Abcdefg1' },
+      { old: 'Old Password is required', confirm: "Passwords don't match." },
+    ],
+    [
       changePasswordRules,
       { ...change, newPassword: 'Abcdefg1;' },
       {

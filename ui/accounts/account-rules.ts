@@ -9,8 +9,8 @@ export const emailRule = (missing = 'Email is required') =>
     .string()
     .trim()
     .min(1, missing)
-    .max(255, 'Must be at most 255 characters')
-    .regex(z.regexes.email, 'Must be a valid email');
+    .regex(z.regexes.email, 'Must be a valid email')
+    .max(255, 'Must be at most 255 characters');
 
 const anyPassword = z
   .string()

@@ -14,7 +14,14 @@ import {
   type OutlinedInputProps,
 } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
-import { type FieldValues, FormProvider, type UseFormReturn, useController, useFormContext } from 'react-hook-form';
+import {
+  type FieldValues,
+  FormProvider,
+  type Path,
+  type UseFormReturn,
+  useController,
+  useFormContext,
+} from 'react-hook-form';
 import { useText } from '../locales/use-text';
 import { AnimateButton } from './animate-button';
 import { getAuthErrorMessage } from './auth-errors';
@@ -50,6 +57,11 @@ export function Form<Values extends FieldValues, Checked extends FieldValues>({
       </form>
     </FormProvider>
   );
+}
+
+/** Checks a field that the user has left once more, because another one that its rule looks at has changed. */
+export function recheck<Values extends FieldValues>(form: UseFormReturn<Values>, name: Path<Values>): void {
+  if (form.getFieldState(name).isTouched) void form.trigger(name);
 }
 
 /** Why the last submit failed. */

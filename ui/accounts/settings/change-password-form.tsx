@@ -7,7 +7,7 @@ import { MainCard } from '../../kit/main-card';
 import { useText } from '../../locales/use-text';
 import { accounts } from '../accounts';
 import { errorCode, errorForLog, getAuthErrorMessage } from '../auth-errors';
-import { Form, PasswordField, SubmitButton, SubmitError } from '../form';
+import { Form, PasswordField, recheck, SubmitButton, SubmitError } from '../form';
 import { useAuth } from '../use-auth';
 import { changePasswordRules } from './credential-rules';
 import { PasswordStrengthMeter } from './password-strength-meter';
@@ -49,12 +49,14 @@ export function ChangePasswordForm() {
             label={text('Current Password')}
             placeholder={text('Enter your current password')}
             autoComplete="current-password"
+            onChange={() => recheck(form, 'newPassword')}
           />
           <PasswordField
             name="newPassword"
             label={text('New Password')}
             placeholder={text('Enter your new password')}
             autoComplete="new-password"
+            onChange={() => recheck(form, 'confirmPassword')}
           />
           <PasswordStrengthMeter password={form.watch('newPassword')} />
           <PasswordField

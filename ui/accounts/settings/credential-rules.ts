@@ -6,6 +6,9 @@ import { emailRule } from '../account-rules';
 const STRONG_PASSWORD =
   'Password must contain at least 8 characters, one uppercase, one number and one special case character';
 
+/** Two fields are compared even while another one breaks a rule. */
+const always = () => true;
+
 export const tabPasswordRules = z
   .object({
     old: z.string().min(1, 'Old Password is required'),
@@ -19,7 +22,11 @@ export const tabPasswordRules = z
       .regex(/[A-Z]/, STRONG_PASSWORD),
     confirm: z.string().min(1, 'Confirm Password is required'),
   })
-  .refine(({ password, confirm }) => password === confirm, { path: ['confirm'], error: "Passwords don't match." });
+  .refine(({ password, confirm }) => password === confirm, {
+    path: ['confirm'],
+    error: "Passwords don't match.",
+    when: always,
+  });
 
 export const changePasswordRules = z
   .object({
@@ -37,10 +44,12 @@ export const changePasswordRules = z
   .refine(({ currentPassword, newPassword }) => newPassword !== currentPassword, {
     path: ['newPassword'],
     error: 'New password must be different from current password',
+    when: always,
   })
   .refine(({ newPassword, confirmPassword }) => newPassword === confirmPassword, {
     path: ['confirmPassword'],
     error: 'Passwords must match',
+    when: always,
   });
 
 export const changeEmailRules = (currentEmail: string) =>

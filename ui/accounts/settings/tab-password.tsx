@@ -6,7 +6,7 @@ import { MainCard } from '../../kit/main-card';
 import { useText } from '../../locales/use-text';
 import { accounts } from '../accounts';
 import { errorCode, errorForLog } from '../auth-errors';
-import { Form, PasswordField, SubmitButton } from '../form';
+import { Form, PasswordField, recheck, SubmitButton } from '../form';
 import { useNotice } from '../use-notice';
 import { tabPasswordRules } from './credential-rules';
 import { type Requirement, RequirementList } from './requirement-list';
@@ -62,6 +62,7 @@ export default function TabPassword() {
                 label={text('New Password')}
                 placeholder={text('Enter New Password')}
                 autoComplete="new-password"
+                onChange={() => recheck(form, 'confirm')}
               />
               <PasswordField
                 name="confirm"

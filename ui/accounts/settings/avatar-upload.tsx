@@ -1,6 +1,6 @@
 import PhotoCamera from '@mui/icons-material/PhotoCameraOutlined';
 import { Box, FormLabel, Stack, Typography } from '@mui/material';
-import { type DragEvent, useEffect, useMemo, useState } from 'react';
+import { type ChangeEvent, type DragEvent, useEffect, useMemo, useState } from 'react';
 import { pageAddress } from '../../../bridge/page-address';
 import { useText } from '../../locales/use-text';
 
@@ -24,6 +24,12 @@ export function AvatarUpload({ file, existingAvatar, onPick }: Props) {
   function pick(files: FileList | null) {
     const image = files?.[0];
     if (image?.type.startsWith('image/')) onPick(image);
+  }
+
+  function choose({ target }: ChangeEvent<HTMLInputElement>) {
+    pick(target.files);
+    // So that the same picture can be tried once more.
+    target.value = '';
   }
 
   function dragOver(event: DragEvent) {
@@ -77,7 +83,7 @@ export function AvatarUpload({ file, existingAvatar, onPick }: Props) {
           type="file"
           accept="image/*"
           aria-label={text('Profile picture')}
-          onChange={(event) => pick(event.target.files)}
+          onChange={choose}
           sx={{ position: 'absolute', inset: 0, opacity: 0, cursor: 'pointer' }}
         />
       </FormLabel>

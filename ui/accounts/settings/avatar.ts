@@ -8,7 +8,8 @@ const MAX_SIDE = 400;
 export async function compressAvatarImage(photo: File): Promise<File> {
   const picture = await createImageBitmap(photo);
   const scale = Math.min(1, MAX_SIDE / Math.max(picture.width, picture.height));
-  const canvas = new OffscreenCanvas(Math.round(picture.width * scale), Math.round(picture.height * scale));
+  const scaled = (side: number) => Math.max(1, Math.round(side * scale));
+  const canvas = new OffscreenCanvas(scaled(picture.width), scaled(picture.height));
   const context = canvas.getContext('2d');
   if (!context) throw new Error('Failed to compress image');
   context.imageSmoothingQuality = 'high';

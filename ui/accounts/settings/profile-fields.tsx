@@ -2,7 +2,7 @@ import Apple from '@mui/icons-material/Apple';
 import Google from '@mui/icons-material/Google';
 import MailOutlined from '@mui/icons-material/MailOutlined';
 import { Autocomplete, OutlinedInput, Stack, TextField } from '@mui/material';
-import { useId } from 'react';
+import { type FocusEvent, useId } from 'react';
 import { useController } from 'react-hook-form';
 import { useText } from '../../locales/use-text';
 import { FieldFrame } from '../form';
@@ -62,6 +62,15 @@ export function DjTypesField() {
   const id = useId();
   const help =
     message(fieldState.error?.message) ?? text('Add up to 5 DJ types. Type custom values or select from suggestions.');
+  const change = (types: string[]) => field.onChange(normalizeDjTypes(types));
+
+  /** What was typed and not entered is taken too, else it would be lost unseen. */
+  function leave({ target }: FocusEvent) {
+    const typed = target instanceof HTMLInputElement && target.value.trim();
+    if (typed) change([...field.value, typed]);
+    field.onBlur();
+  }
+
   return (
     <FieldFrame id={id} label={text('DJ Types / Specialties')} help={help} isInvalid={fieldState.invalid}>
       <Autocomplete
@@ -70,10 +79,13 @@ export function DjTypesField() {
         freeSolo
         filterSelectedOptions
         options={DJ_TYPES}
+        clearOnBlur
         value={field.value as string[]}
-        onChange={(_event, types) => field.onChange(normalizeDjTypes(types))}
-        onBlur={field.onBlur}
-        renderInput={(params) => <TextField {...params} placeholder={text('Type and press Enter to add...')} />}
+        onChange={(_event, types) => change(types)}
+        onBlur={leave}
+        renderInput={(params) => (
+          <TextField {...params} inputRef={field.ref} placeholder={text('Type and press Enter to add...')} />
+        )}
       />
     </FieldFrame>
   );

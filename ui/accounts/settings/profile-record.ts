@@ -52,7 +52,8 @@ export async function fetchProfile(): Promise<Partial<ProfileRecord> | undefined
   const response = await apiGet('/users/profile');
   if (response.status === 404) return undefined;
   if (!response.ok) throw new Error(`HTTP ${response.status}`);
-  const { djTypes, djType, ...record } = await response.json();
+  // What the cloud has no value for counts as missing.
+  const { djTypes, djType, ...record } = JSON.parse(await response.text(), (_key, value) => value ?? undefined);
   return { ...record, djTypes: [djTypes ?? djType ?? []].flat() };
 }
 

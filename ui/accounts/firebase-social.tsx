@@ -22,7 +22,7 @@ export function FirebaseSocial() {
 
   return (
     <Stack sx={{ alignItems: 'center' }}>
-      <Tooltip title={text('Sign in with {provider}', { provider: 'Google' })}>
+      <Tooltip title={text('Sign in with google')}>
         <Button
           fullWidth
           size="large"

@@ -59,7 +59,7 @@ export default function TabSettings() {
               </MenuItem>
             ))}
           </Select>
-          <FormHelperText>{text('The window itself speaks English and French.')}</FormHelperText>
+          <FormHelperText>{text('Harbenlow speaks English and French.')}</FormHelperText>
         </FormControl>
         <Stack direction="row" spacing={2}>
           <Button variant="contained" onClick={save}>

@@ -44,7 +44,7 @@ const texts = [
   // Sign-in, sign-up and recovery
   'Login',
   "Don't have an account?",
-  'Sign in with {provider}',
+  'Sign in with google',
   'Google sign-in was not completed in this window. You can use your email address instead.',
   'or with email',
   'Email Address',
@@ -242,7 +242,7 @@ const texts = [
   // Language
   'Language Settings',
   'Preferred Language',
-  'The window itself speaks English and French.',
+  'Harbenlow speaks English and French.',
   'Save Settings',
   'Settings saved successfully',
   'Failed to save settings',

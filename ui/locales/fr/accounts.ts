@@ -6,7 +6,7 @@ export default {
   'Must be at most 255 characters': '255 caractères au maximum',
   'Must be a valid email': 'Cette adresse e-mail n’est pas valide',
   'Password is required': 'Veuillez saisir un mot de passe',
-  'Password cannot start or end with spaces': 'Le mot de passe ne peut ni commencer ni finir par une espace',
+  'Password cannot start or end with spaces': 'Le mot de passe ne peut ni commencer ni finir par un espace',
   'Password must be at least 6 characters': 'Le mot de passe doit compter au moins 6 caractères',
   'Password must be at least 8 characters': 'Le mot de passe doit compter au moins 8 caractères',
   'Password must contain an uppercase letter': 'Le mot de passe doit contenir une majuscule',
@@ -28,7 +28,8 @@ export default {
   'This sign-in method is not enabled.': 'Ce mode de connexion n’est pas activé.',
   'Password must contain at least 8 characters, including uppercase, lowercase, number, and special character.':
     'Le mot de passe doit compter au moins 8 caractères, dont une majuscule, une minuscule, un chiffre et un caractère spécial.',
-  'Too many failed attempts. Please try again later.': 'Trop de tentatives échouées. Veuillez réessayer plus tard.',
+  'Too many failed attempts. Please try again later.':
+    'Trop de tentatives infructueuses. Veuillez réessayer plus tard.',
   'Network error. Please check your connection.': 'Erreur réseau. Vérifiez votre connexion.',
   'Request timed out. Please try again.': 'La demande a pris trop de temps. Veuillez réessayer.',
   'Sign-in was cancelled.': 'La connexion a été annulée.',
@@ -49,7 +50,7 @@ export default {
   // Sign-in, sign-up and recovery
   Login: 'Connexion',
   "Don't have an account?": 'Pas encore de compte ?',
-  'Sign in with {provider}': 'Se connecter avec {provider}',
+  'Sign in with google': 'Se connecter avec Google',
   'Google sign-in was not completed in this window. You can use your email address instead.':
     'La connexion avec Google n’a pas abouti dans cette fenêtre. Vous pouvez utiliser votre adresse e-mail.',
   'or with email': 'ou par e-mail',
@@ -110,11 +111,11 @@ export default {
   'We send you on mail.': 'Nous vous l’avons envoyé par e-mail.',
   'We sent a code to {address}': 'Un code a été envoyé à {address}',
   'Digit {number}': 'Chiffre {number}',
-  'OTP must be exactly 4 digits': 'Le code compte exactement 4 chiffres',
+  'OTP must be exactly 4 digits': 'Le code doit compter exactement 4 chiffres',
   Continue: 'Continuer',
   'Did not receive the email? Check your spam filter, or':
-    'Pas d’e-mail reçu ? Vérifiez vos courriers indésirables, ou',
-  'Resend code': 'Renvoyer le code',
+    'Vous n’avez pas reçu l’e-mail ? Regardez dans les courriers indésirables, ou',
+  'Resend code': 'redemandez un code',
 
   // Pages that ask for more rights
   'Access Denied': 'Accès refusé',
@@ -156,8 +157,8 @@ export default {
   'New password is too weak.': 'Le nouveau mot de passe est trop faible.',
   'Please log out and log in again before changing your password.':
     'Déconnectez-vous puis reconnectez-vous avant de changer de mot de passe.',
-  'Failed to change password. Please try again.': 'Le mot de passe n’a pas pu être changé. Veuillez réessayer.',
-  'Display name is required': 'Veuillez saisir un nom affiché',
+  'Failed to change password. Please try again.': 'Le mot de passe n’a pas pu être modifié. Veuillez réessayer.',
+  'Display name is required': 'Veuillez saisir le nom à afficher',
   'Display name must be less than 100 characters': '100 caractères au maximum',
   'First name is required': 'Veuillez saisir votre prénom',
   'First name must be less than 50 characters': '50 caractères au maximum',
@@ -187,7 +188,7 @@ export default {
   'Last Name': 'Nom',
   Email: 'une adresse e-mail',
   'Email cannot be changed - signed in with {provider}':
-    'L’adresse ne peut pas être changée - connecté avec {provider}',
+    'L’adresse ne peut pas être modifiée : connexion avec {provider}',
   Country: 'Pays',
   'Select country...': 'Choisissez un pays…',
   City: 'Ville',
@@ -222,9 +223,9 @@ export default {
   'At least 1 uppercase letter (A-Z)': 'Au moins 1 majuscule (A-Z)',
   'At least 1 number (0-9)': 'Au moins 1 chiffre (0-9)',
   'At least 1 special character': 'Au moins 1 caractère spécial',
-  'Changing...': 'Changement…',
-  'Password changed successfully.': 'Mot de passe changé.',
-  'Settings navigation': 'Navigation des réglages',
+  'Changing...': 'Modification…',
+  'Password changed successfully.': 'Mot de passe modifié.',
+  'Settings navigation': 'Navigation des paramètres',
   'Profile Settings': 'Profil',
   'Navigate to Profile Settings': 'Aller au profil',
   'Navigate to Security Settings': 'Aller à la sécurité',
@@ -234,8 +235,8 @@ export default {
   'Resend in {seconds}s': 'Nouvel envoi dans {seconds} s',
   'Change Email': 'Changer d’adresse e-mail',
   'Email updated. Please verify your new email address.':
-    'Adresse changée. Veuillez confirmer votre nouvelle adresse e-mail.',
-  'Email updated.': 'Adresse changée.',
+    'Adresse modifiée. Veuillez confirmer votre nouvelle adresse e-mail.',
+  'Email updated.': 'Adresse modifiée.',
   'We have sent a link to your new address. Open it to complete the change.':
     'Un lien a été envoyé à votre nouvelle adresse. Ouvrez-le pour terminer le changement.',
   'New Email': 'Nouvelle adresse e-mail',
@@ -248,9 +249,9 @@ export default {
   'Confirm your new password': 'Saisissez-le une seconde fois',
   'Update Password': 'Changer le mot de passe',
   'After updating your password, you will be automatically logged out and redirected to the login page.':
-    'Après le changement, vous serez déconnecté et ramené à la page de connexion.',
-  'Password updated. Please log in with your new password.': 'Mot de passe changé. Connectez-vous avec le nouveau.',
-  'Password Strength': 'Sûreté du mot de passe',
+    'Vous serez ensuite déconnecté et renvoyé à la page de connexion.',
+  'Password updated. Please log in with your new password.': 'Mot de passe modifié. Connectez-vous avec le nouveau.',
+  'Password Strength': 'Robustesse du mot de passe',
   'Password must contain:': 'Le mot de passe doit contenir :',
   '8+ characters': '8 caractères ou plus',
   'Uppercase and lowercase letters': 'Des majuscules et des minuscules',
@@ -266,10 +267,10 @@ export default {
   // Language
   'Language Settings': 'Langue',
   'Preferred Language': 'Langue préférée',
-  'The window itself speaks English and French.': 'La fenêtre elle-même parle anglais et français.',
+  'Harbenlow speaks English and French.': 'Harbenlow parle anglais et français.',
   'Save Settings': 'Enregistrer',
-  'Settings saved successfully': 'Réglages enregistrés',
-  'Failed to save settings': 'Les réglages n’ont pas pu être enregistrés',
+  'Settings saved successfully': 'Paramètres enregistrés',
+  'Failed to save settings': 'Les paramètres n’ont pas pu être enregistrés',
   English: 'Anglais',
   Spanish: 'Espagnol',
   French: 'Français',
@@ -284,7 +285,7 @@ export default {
   'My Profile': 'Mon profil',
   'Manage your account information and connected services':
     'Gérez les informations de votre compte et les services associés',
-  'No user data available. Please log in again.': 'Aucune donnée d’utilisateur. Veuillez vous reconnecter.',
+  'No user data available. Please log in again.': 'Aucune donnée sur l’utilisateur. Veuillez vous reconnecter.',
   'Profile Information': 'Informations du profil',
   'Display Name: {name}': 'Nom affiché : {name}',
   'Email: {email}': 'E-mail : {email}',
@@ -297,7 +298,7 @@ export default {
   'Connected Accounts': 'Comptes associés',
   'Link your accounts to enable multiple sign-in options and sync your profile information.':
     'Associez vos comptes pour vous connecter de plusieurs façons et synchroniser votre profil.',
-  'Linked Accounts': 'Comptes associés à celui-ci',
+  'Linked Accounts': 'Déjà associés',
   Connected: 'Associé',
   Unlink: 'Dissocier',
   'Available to Link': 'À associer',

@@ -7,6 +7,12 @@ import navigation from './navigation';
 import player from './player';
 import table from './table';
 
-const messages: Messages = { ...navigation, ...frame, ...accounts, ...library, ...myMusic, ...player, ...table };
+const texts: Messages = { ...navigation, ...frame, ...accounts, ...library, ...myMusic, ...player, ...table };
 
-export default messages;
+/** French writes a blank before these signs, at which no line may break. */
+const withFirmBlanks = Object.entries(texts).map(([key, text]) => [
+  key,
+  text.replace(/ (?=[?!:;»%])|(?<=«) /g, '\u00a0'),
+]);
+
+export default Object.fromEntries(withFirmBlanks) as Messages;

@@ -28,8 +28,8 @@ export default {
   'reset.hidden-duplicates': 'Les doublons que vous avez masqués',
   'reset.kept': 'Ce qui ne changera PAS :',
   'reset.keeps-files': 'Vos fichiers de musique sur le disque',
-  'reset.keeps-dj-library': 'La bibliothèque de votre logiciel de DJ (Rekordbox, Serato, etc.)',
-  'reset.keeps-account': 'Votre compte et vos réglages Harbenlow',
+  'reset.keeps-dj-library': 'La bibliothèque de votre logiciel DJ (Rekordbox, Serato, etc.)',
+  'reset.keeps-account': 'Votre compte et vos paramètres Harbenlow',
   'reset.failed': 'La bibliothèque n’a pas pu être réinitialisée.',
   // Deleted Tracks
   'deleted-tracks.description': 'Restaurez des fichiers du dossier des morceaux supprimés',
@@ -55,7 +55,7 @@ export default {
     '{count, plural, one {1 fichier retrouvera son emplacement d’origine.} other {# fichiers retrouveront leur emplacement d’origine.}}',
   'restore.done': '{count, plural, one {Fichier restauré} other {# fichiers restaurés}}',
   'restore.partly':
-    '{restored, plural, one {1 fichier restauré} other {# fichiers restaurés}}, {failed, number} n’ont pas pu l’être',
+    '{restored, plural, one {1 fichier restauré} other {# fichiers restaurés}}, {failed, plural, one {# n’a pas pu l’être} other {# n’ont pas pu l’être}}',
   'restore.nothing': 'Aucun fichier n’a été restauré',
   'restore.failed':
     '{count, plural, one {Le fichier n’a pas pu être restauré} other {Les fichiers n’ont pas pu être restaurés}} : {message}',

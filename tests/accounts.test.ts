@@ -1,5 +1,5 @@
 import type { Page } from 'puppeteer-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { Application } from './application';
 
 /** Set by `npm run test:hosted`, which takes the same walk with hosted accounts: their window, and the mail they send. */
@@ -73,8 +73,12 @@ async function signIn(email: string, password: string): Promise<void> {
 async function confirmAddress(email: string): Promise<void> {
   if (!HOSTED_MAIL) return;
   await reads('Verify Your Email');
-  const { oobCodes } = await (await fetch(HOSTED_MAIL)).json();
-  await fetch(oobCodes.findLast((mail: { email: string }) => mail.email === email).oobLink);
+  // The page is there before its mail.
+  const link = await vi.waitFor(async () => {
+    const { oobCodes } = await (await fetch(HOSTED_MAIL)).json();
+    return oobCodes.findLast((mail: { email: string }) => mail.email === email).oobLink;
+  }, 10_000);
+  await fetch(link);
   await press('Check Verification Status');
   await reads('My Music');
 }
@@ -105,7 +109,7 @@ test.runIf(HOSTED_PAGES)(
   'when Google cannot sign the user in here, the form says so and offers the address',
   async () => {
     await signOut();
-    await press('Sign in with Google');
+    await press('Sign in with google');
     await reads('You can use your email address instead.');
     await signIn(EMAIL, PASSWORD);
     await page.locator('::-p-aria([name="open profile"])').wait();

@@ -30,7 +30,7 @@ export class AuthService {
     });
   }
 
-  async signInWithGoogle(): Promise<Account> {
+  signInWithGoogle(): Promise<Account> {
     return this.operation(async (accounts) => {
       const account = await accounts.signInWithGoogle();
       void this.handleSSOUserSetup(account);
@@ -149,6 +149,7 @@ export class AuthService {
   private followAccount(account: Account | null): void {
     const { login, logout } = useAuthStore.getState();
     if (!account) {
+      console.log('Nobody is signed in.');
       this.forgetSync();
       logout();
       return;
@@ -157,6 +158,7 @@ export class AuthService {
       this.syncPromise = null;
       this.syncUid = account.uid;
     }
+    console.log('Signed in:', account.uid, account.displayName, account.providers[0]);
     login(this.createUserProfile(account));
     this.syncUserProfileWithBackend();
   }
@@ -200,7 +202,8 @@ export class AuthService {
     try {
       return await work(await this.accounts);
     } catch (error) {
-      if (errorCode(error) === 'auth/popup-closed-by-user') {
+      // Whoever closes Google's window knows why nobody was signed in.
+      if (loading === 'google' && errorCode(error) === 'auth/popup-closed-by-user') {
         throw new Error('Authentication was cancelled. Please try again.');
       }
       this.handleError(error);

@@ -133,9 +133,9 @@ export const USAGE_EVENTS = {
     'playlist_view',
     { playlist_id, track_count, source },
   ],
-  logPlaylistExport: (playlist_name: string, track_count: number, format = 'm3u') => [
+  logPlaylistExport: (name: string, track_count: number, format = 'm3u') => [
     'playlist_export',
-    { playlist_name, track_count, format },
+    { playlist_name: name || 'Unknown', track_count, format },
   ],
   logPlaylistFavoriteToggle: (playlist_id: string, is_favorite: boolean) => [
     'playlist_favorite_toggle',

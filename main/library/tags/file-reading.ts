@@ -25,12 +25,17 @@ export async function readTrackFile({ filePath, folderPath }: TrackFile, log: Ma
   try {
     status = statSync(filePath);
   } catch (error) {
-    return { state: isNotFound(error) && existsSync(folderPath) ? 'missing' : 'unreachable' };
+    if (!existsSync(folderPath)) return { state: 'unreachable' };
+    return isNotFound(error) ? { state: 'missing' } : unreadable(filePath, error);
   }
   const fileModifiedAt = status.mtime;
   try {
     return { state: 'read', fileModifiedAt, ...(await extractMetadata(filePath, log)) };
   } catch (error) {
-    return { state: 'unreadable', fileModifiedAt, tags: fallbackTags(filePath), error: String(error) };
+    return unreadable(filePath, error, fileModifiedAt);
   }
+}
+
+function unreadable(filePath: string, error: unknown, fileModifiedAt?: Date): FileReading {
+  return { state: 'unreadable', fileModifiedAt, tags: fallbackTags(filePath), error: String(error) };
 }

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import type { IAudioMetadata } from 'music-metadata';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
-import { bytes, f32, geobFrame, id3Tag, u32 } from '../../dj/serato/serato-bytes';
+import { bytes, f32, geobFrame, id3Frame, id3Tag, u32 } from '../../dj/serato/serato-bytes';
 import { makeSampleAudio } from '../sample-audio';
 import { lameDelayIn, parseiTunSMPB } from './mp3-encoder-delay';
 import { extractMetadata } from './read-tags';
@@ -93,10 +93,58 @@ describe('a file of every kind says what another program reads from it', () => {
   });
 });
 
+describe('all that DJs keep in a file is found', () => {
+  const ALL = {
+    bpm: 123.45,
+    key: 'F#m',
+    grouping: 'Group',
+    comment: 'Real cömment',
+    composer: ['Writer'],
+    remixer: ['Mixer'],
+    label: 'Läbel',
+    trackNumber: 7,
+    rating: 4,
+    acoustid_id: 'id',
+    acoustid_fingerprint: 'print',
+  };
+  const text = (id: string, value: string) => id3Frame(id, bytes(3, value));
+  const comment = (name: string, value: string) => id3Frame('COMM', bytes(3, 'eng', name, 0, value));
+
+  it('as frames of an ID3 tag', async () => {
+    const path = join(folder, 'frames.mp3');
+    await makeSampleAudio(path, { output: ['-write_id3v1', '0', '-id3v2_version', '0'] });
+    const frames = [
+      ...[text('TBPM', '123.45'), text('TKEY', 'F#m'), text('TIT1', 'Group'), text('TCOM', 'Writer')],
+      ...[comment('iTunNORM', ' 00000A'), comment('', 'Real cömment'), text('TPE4', 'Mixer'), text('TPUB', 'Läbel')],
+      ...[text('TRCK', '7/12'), text('TXXX', 'Acoustid Id\0id'), text('TXXX', 'Acoustid Fingerprint\0print')],
+      id3Frame('POPM', bytes('me@here', 0, 196, u32(42))),
+    ];
+    await writeFile(path, bytes(id3Tag(4, ...frames), await readFile(path)));
+    expect((await extractMetadata(path, log)).tags).toMatchObject({ ...ALL, playCount: 42 });
+  });
+
+  it('as Vorbis comments', async () => {
+    const path = join(folder, 'comments.flac');
+    const { trackNumber: track, ...tags } = { ...ALL, rating: 80 };
+    await makeSampleAudio(path, { tags: { ...tags, composer: 'Writer', remixer: 'Mixer', track } });
+    expect((await extractMetadata(path, log)).tags).toMatchObject(ALL);
+  });
+});
+
+it('names a file by its name, and in the log, when its title cannot be read', async () => {
+  const path = join(folder, 'Damaged. Title.mp3');
+  await makeSampleAudio(path, { output: ['-write_id3v1', '0', '-id3v2_version', '0'] });
+  await writeFile(path, bytes(id3Tag(4, id3Frame('TIT2', bytes(3, Buffer.alloc(9, 0xee)))), await readFile(path)));
+  expect((await extractMetadata(path, log)).tags.title).toBe('Damaged. Title');
+  expect(log.warn).toHaveBeenLastCalledWith(expect.stringContaining(path));
+});
+
 it('fails on a file that is no music, which is then known by its name', async () => {
   const path = join(folder, '01. Intro.mp4');
   await writeFile(path, 'not a song');
   await expect(extractMetadata(path, log)).rejects.toThrow();
+  await writeFile(join(folder, 'empty.mp3'), '');
+  await expect(extractMetadata(join(folder, 'empty.mp3'), log)).rejects.toThrow('There is no sound in it');
   expect(fallbackTags(path)).toEqual({ title: '01' });
   expect(fallbackTags('/music/.mp3')).toEqual({ title: '.mp3' });
 });

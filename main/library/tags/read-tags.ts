@@ -35,8 +35,11 @@ export async function extractMetadata(path: string, log: MarkerLog): Promise<Aud
   const file = new AudioFile(path);
   try {
     const metadata = await readFormat(file, path, log);
-    // A file without a title is known by its name.
-    return { ...metadata, tags: { ...metadata.tags, title: metadata.tags.title || parse(path).name } };
+    const { duration, sampleRate, title } = metadata.tags;
+    if (!duration && !sampleRate) throw new Error('There is no sound in it');
+    if (title) return metadata;
+    log.warn(`No title in ${path}: it goes by its name`);
+    return { ...metadata, tags: { ...metadata.tags, title: parse(path).name } };
   } finally {
     file.closeFile();
   }

@@ -13,20 +13,21 @@ export function fallbackTags(path: string): TrackTags {
 export function buildTrackTags(metadata: IAudioMetadata, fileSize: number): TrackTags {
   const { common, format } = metadata;
   const frames = metadata.native as unknown as NativeFrames;
+  const fields = fieldsByName(frames);
   return {
     artist: texts(asWritten(common.artists ?? common.artist, ['TPE1', 'TP1'], metadata), frames),
     title: text(common.title, frames),
     // The metadata reader cuts the fraction off.
-    bpm: numberIn(frames, ['tbpm', 'bpm', 'tmpo', 'tempo', 'wm/beatsperminute']) ?? common.bpm,
-    key: common.key ?? textIn(frames, ['initialkey', 'initial key', 'tkey', 'key']),
-    year: common.year ?? numberIn(frames, ['date', 'year']),
+    bpm: numberIn(fields, ['tbpm', 'tbp', 'bpm', 'tmpo', 'tempo', 'wm/beatsperminute']) ?? (common.bpm || undefined),
+    key: common.key ?? textIn(fields, ['initialkey', 'initial key', 'tkey', 'tke', 'key']),
+    year: common.year ?? numberIn(fields, ['date', 'year']),
     genre: texts(common.genre, frames),
     album: text(common.album, frames),
     label: common.label?.[0],
-    grouping: common.grouping ?? textIn(frames, ['grouping']),
-    comment: text(common.comment?.[0]?.text, frames) ?? textIn(frames, ['comment']),
+    grouping: common.grouping ?? textIn(fields, ['grouping']),
+    comment: text(firstComment(common), frames) ?? textIn(fields, ['comment']),
     composer: texts(asWritten(common.composer, ['TCOM', 'TCM'], metadata), frames),
-    remixer: texts(asWritten(common.remixer, ['TPE4', 'TP4'], metadata), frames),
+    remixer: texts(asWritten(common.remixer ?? textIn(fields, ['tp4']), ['TPE4'], metadata), frames),
     trackNumber: common.track.no ?? undefined,
     playCount: extractPlayCount(frames),
     rating: stars(common.rating?.[0]?.rating),
@@ -35,8 +36,13 @@ export function buildTrackTags(metadata: IAudioMetadata, fileSize: number): Trac
     duration: format.duration,
     fileSize,
     acoustid_id: common.acoustid_id,
-    acoustid_fingerprint: common.acoustid_fingerprint,
+    acoustid_fingerprint: common.acoustid_fingerprint ?? textIn(fields, ['acoustid_fingerprint']),
   };
+}
+
+/** iTunes keeps technical values of its own among the comments. */
+function firstComment({ comment = [] }: IAudioMetadata['common']): string | undefined {
+  return comment.find(({ descriptor }) => !descriptor?.startsWith('iTun'))?.text;
 }
 
 function texts(value: string | string[] | undefined, frames: NativeFrames): string[] | undefined {
@@ -49,7 +55,9 @@ function texts(value: string | string[] | undefined, frames: NativeFrames): stri
  * UTF-8; a Latin-1 text with accents is hardly ever valid UTF-8.
  */
 function text(value: string | undefined, frames: NativeFrames): string | undefined {
-  if (!value || !frames.exif || !/[\x80-\xff]/.test(value)) return value;
+  // Of a damaged tag there may be nothing left but signs for what cannot be read.
+  if (!value || /^[\s\ufffd]*$/.test(value)) return undefined;
+  if (!frames.exif || !/[\x80-\xff]/.test(value)) return value;
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(Buffer.from(value, 'latin1'));
   } catch {
@@ -62,26 +70,36 @@ function text(value: string | undefined, frames: NativeFrames): string | undefin
  * Hardly any program lists them so, but "AC/DC" is one band.
  */
 function asWritten(value: string | string[] | undefined, ids: string[], { native, quality }: IAudioMetadata) {
+  if (!Array.isArray(value) || value.length < 2) return value;
   const listed = [...(native['ID3v2.3'] ?? []), ...(native['ID3v2.2'] ?? [])].filter(({ id }) => ids.includes(id));
   const written = listed.map((frame) => String(frame.value)).join('/');
-  const isSplit = listed.length > 1 && Array.isArray(value) && value.join('/') === written;
   const isList = quality.warnings.some(({ message }) =>
     ids.some((id) => message.includes(`${id} uses non standard null`)),
   );
-  return isSplit && !isList ? written : value;
+  return value.join('/') === written && !isList ? written : value;
+}
+
+/** The plain values of a file by the names of their fields, in small letters and without what precedes a colon. */
+function fieldsByName(frames: NativeFrames): Map<string, string> {
+  const fields = new Map<string, string>();
+  for (const format in frames) {
+    for (const { id, value } of frames[format] ?? []) {
+      if (typeof value !== 'string' && typeof value !== 'number') continue;
+      const name = id.slice(id.lastIndexOf(':') + 1).toLowerCase();
+      if (!fields.has(name)) fields.set(name, String(value));
+    }
+  }
+  return fields;
 }
 
 /** A value that programs keep in fields of many names, of which the metadata reader knows only some. */
-function textIn(frames: NativeFrames, names: string[]): string | undefined {
-  for (const { id, value } of Object.values(frames).flatMap((list) => list ?? [])) {
-    const name = id.slice(id.lastIndexOf(':') + 1).toLowerCase();
-    if (names.includes(name) && (typeof value === 'string' || typeof value === 'number')) return String(value);
-  }
-  return undefined;
+function textIn(fields: Map<string, string>, names: string[]): string | undefined {
+  const name = names.find((name) => fields.has(name));
+  return name && fields.get(name);
 }
 
-function numberIn(frames: NativeFrames, names: string[]): number | undefined {
-  return Number.parseFloat(textIn(frames, names) ?? '') || undefined;
+function numberIn(fields: Map<string, string>, names: string[]): number | undefined {
+  return Number.parseFloat(textIn(fields, names) ?? '') || undefined;
 }
 
 /** Whole stars from a rating between 0 and 1, where 0 is none. */

@@ -13,14 +13,14 @@ export interface TrackMarkers {
 const SERATO_CONFIG: DjAppConfig = { maxCuePoints: 8, maxLoops: 8, supportsTrackColor: true, supportsBpmLock: true };
 
 /** Takes the markers of these files into the library, all or none. A file's cue points and loops replace the stored ones. */
-export function commitSeratoMarkers(db: DataSource, found: TrackMarkers[]): void {
-  const entries = found.filter(({ markers, beatGrid }) => markers || beatGrid);
-  if (entries.length === 0) return;
-  const count = { cuePoints: 0, loops: 0 };
+export function commitSeratoMarkers(db: DataSource, entries: TrackMarkers[]): void {
+  const count = { updated: 0, cuePoints: 0, loops: 0 };
   try {
     db.transaction(() => {
       const appId = getOrCreateSeratoApp(db);
       const now = new Date();
+      const ids = entries.map(({ trackId }) => trackId);
+      count.updated = findTracksWithMarkers(db, ids).size;
       for (const { trackId, markers, beatGrid } of entries) {
         // A track can leave the library while its file is being read.
         if (db.query('SELECT id FROM tracks WHERE id = ?', [trackId]).length === 0) continue;
@@ -35,11 +35,22 @@ export function commitSeratoMarkers(db: DataSource, found: TrackMarkers[]): void
         count.loops += markers.loops.length;
       }
     });
-    const markers = `${entries.length} tracks, ${count.cuePoints} cue points, ${count.loops} loops`;
-    logger.info(`[MetadataScanner] Committed Serato markers: ${markers}`);
+    const tracks = `${entries.length} tracks (${count.updated} updated)`;
+    const markers = `${count.cuePoints} cue points, ${count.loops} loops`;
+    logger.info(`[MetadataScanner] Committed Serato markers: ${tracks}, ${markers}`);
   } catch (error) {
     logger.error('[MetadataScanner] Failed to commit Serato markers:', error);
   }
+}
+
+/** Which of these tracks the library has markers of Serato for, be it that there are none in the file. */
+export function findTracksWithMarkers(db: DataSource, trackIds: number[]): Set<number> {
+  const rows = db.query<{ trackId: number }>(
+    `SELECT trackId FROM dj_track_data WHERE djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')
+    AND trackId IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(trackIds)],
+  );
+  return new Set(rows.map(({ trackId }) => trackId));
 }
 
 /** False for a track that Serato holds nothing for. */

@@ -5,11 +5,14 @@ const ID3_FORMATS = ['ID3v2.4', 'ID3v2.3', 'ID3v2.2'];
 
 /** The objects of this name that programs have put into the file's ID3 tags, newest tag format first. */
 export function id3Objects(frames: NativeFrames, description: string): Buffer[] {
-  return ID3_FORMATS.flatMap((format) => frames[format] ?? [])
-    .filter(({ id }) => id === 'GEOB')
-    .map(({ value }) => value as { description?: string; data?: Uint8Array })
-    .filter((object) => object?.description === description && object.data)
-    .map(({ data }) => Buffer.from(data ?? []));
+  const objects: Buffer[] = [];
+  for (const format of ID3_FORMATS) {
+    for (const { id, value } of frames[format] ?? []) {
+      const object = id === 'GEOB' ? (value as { description?: string; data?: Uint8Array } | undefined) : undefined;
+      if (object?.description === description && object.data) objects.push(Buffer.from(object.data));
+    }
+  }
+  return objects;
 }
 
 export function frameValues(frames: NativeFrames, format: 'vorbis' | 'iTunes', id: string): Buffer[] {

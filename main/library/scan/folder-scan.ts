@@ -137,7 +137,7 @@ export class FolderScanner {
     await this.tracks.updateTracksMissingBulk(ids(missing), true);
     await this.tracks.updateTracksMissingBulk(ids(restored), false);
     // After the restored ones: a file that was edited while its drive was away is read again.
-    await this.tracks.updateTracksFileModifiedAt(modified);
+    await this.tracks.markUnread(ids(modified));
     if (modified.length > 0) logger.info(`Marked ${modified.length} tracks for rescan (file modified)`);
   }
 }
@@ -145,7 +145,7 @@ export class FolderScanner {
 interface TrackChanges {
   missing: TrackScanInfo[];
   restored: TrackScanInfo[];
-  modified: { id: number; fileModifiedAt: Date }[];
+  modified: TrackScanInfo[];
 }
 
 /** Only what is certainly gone is missing: not what could not be asked for, nor the files of a drive that dropped out. */
@@ -180,13 +180,13 @@ async function findModified(tracks: TrackScanInfo[], report: (checked: number) =
   report(0);
   const modified = await runWithConcurrency(
     tracks,
-    async ({ id, filePath, fileModifiedAt }) => {
-      const status = await withTimeLimit(stat(filePath), STAT_TIMEOUT_MS, 'Stat timeout').catch(() => undefined);
+    async (track) => {
+      const status = await withTimeLimit(stat(track.filePath), STAT_TIMEOUT_MS, 'Stat timeout').catch(() => undefined);
       checked += 1;
       if (clock.isDue() || checked === tracks.length) report(checked);
       if (!status) failures += 1;
-      const isSame = !status || Math.abs(status.mtimeMs - (fileModifiedAt?.getTime() ?? 0)) <= TIME_TOLERANCE;
-      return isSame ? [] : [{ id, fileModifiedAt: status.mtime }];
+      const known = track.fileModifiedAt?.getTime() ?? 0;
+      return status && Math.abs(status.mtimeMs - known) > TIME_TOLERANCE ? [track] : [];
     },
     STATUS_CHECKS,
   );

@@ -94,6 +94,14 @@ describe('with real files', () => {
     ]);
     expect(database.query('SELECT isLocked, isActive FROM dj_loops')).toEqual([{ isLocked: 1, isActive: 0 }]);
 
+    // What was changed in the library stays while the file is the same.
+    tracks.updateTrackTags(id, { color: '#000001' });
+    database.run("UPDATE dj_cue_points SET name = 'Renamed'");
+    await tracks.resetScannedAt();
+    await metadata.startScanning();
+    expect(tracks.getTrackById(id)?.tags).toMatchObject({ title: 'a', color: '#000001' });
+    expect(database.query('SELECT name FROM dj_cue_points')).toEqual([{ name: 'Renamed' }]);
+
     await writer.writeToFile(at('a.mp3'), { cuePoints: [], loops: [], bpmLock: false });
     expect(await metadata.scanSingleTrack(id)).toBe(true);
     expect(tracks.getTrackById(id)?.tags?.color).toBeUndefined();
@@ -162,27 +170,35 @@ it('takes no track twice, also when nothing can be stored', async () => {
   expect(read).toHaveBeenCalledTimes(7);
 });
 
-it('begins again for tracks that a running pass has left behind, and ends when it is told to', async () => {
-  add('1.mp3', '2.mp3', '3.mp3', '4.mp3');
-  const seen: string[] = [];
-  const metadata = scanner(async (path) => {
-    seen.push(path.slice(-5, -4));
-    if (seen.length === 4) {
+it('begins again for tracks that a running pass has left behind', async () => {
+  add(...Array.from({ length: 30 }, (_, index) => `${index}.mp3`));
+  const read = vi.fn(async () => {
+    if (read.mock.calls.length === 30) {
       await tracks.resetScannedAt();
       void metadata.startScanning();
     }
     return readNow();
   });
+  const metadata = scanner(read);
   await metadata.startScanning(1);
-  // The third and the fourth were stored after the reset.
-  expect(seen.join('')).toBe('123412');
+  expect(read.mock.calls.length).toBeGreaterThan(30);
+  expect(tracks.getTrackCounts()).toEqual({ total: 30, scanned: 30 });
+});
 
-  await tracks.resetScannedAt();
-  seen.length = 0;
-  const pass = metadata.startScanning(1);
+it('ends when it is told to, also while a file hangs, and stores nothing of it later', async () => {
+  const [hanging = 0, old = 0] = add('hanging.mp3', 'old.mp3');
+  let answer = (_reading: FileReading) => {};
+  const metadata = scanner(() => new Promise((resolve) => (answer = resolve)));
+  const pass = metadata.startScanning();
   await metadata.stopScanning();
   await pass;
-  expect(seen.length).toBeLessThan(4);
+  tracks.updateTrackTags(old, { title: 'Old' });
+  const backfill = metadata.runSecondaryMetadataBackfill();
+  await metadata.stopScanning();
+  await backfill;
+  answer(readNow({ title: 'Late' }));
+  await new Promise(setImmediate);
+  expect([hanging, old].map((id) => tracks.getTrackById(id)?.tags)).toEqual([null, { title: 'Old' }]);
 });
 
 it('leaves the tracks of a drive that is away out', async () => {

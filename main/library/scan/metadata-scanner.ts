@@ -1,8 +1,11 @@
+import { once } from 'node:events';
 import { AppDataSource, type DataSource } from '../../database/data-source';
+import { toStoredTime } from '../../database/stored-time';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
-import { commitSeratoMarkers } from '../../dj/serato/marker-store';
+import { commitSeratoMarkers, findTracksWithMarkers, type TrackMarkers } from '../../dj/serato/marker-store';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
+import { giveWay, inGroups } from '../concurrency';
 import type { FileReading } from '../tags/file-reading';
 import type { TagReaders } from '../tags/tag-readers';
 import type { TrackRepository, TrackTagsUpdate, UnreadTrack } from '../tracks/track-repository';
@@ -12,15 +15,21 @@ interface ReadTrack extends UnreadTrack {
   reading: FileReading;
 }
 
-const BATCH_SIZE = 200;
+const BATCH_SIZE = 50;
+const LARGEST_BATCH = 500;
+const BATCHES_AHEAD = 3;
+/** Milliseconds that a batch should take. */
+const BATCH_TIME = 250;
 const BACKFILL_BATCH_SIZE = 100;
+const MARKER_GROUP = 100;
 const REPORT_INTERVAL = 1000;
 
 /** Keeps the library's tags in step with the files: the one reader for the whole application. */
 export class MetadataScanner {
   private pass: Promise<void> | undefined;
+  private backfill: Promise<void> | undefined;
   private isWanted = false;
-  private shouldStop = false;
+  private stop = new AbortController();
   private suppressDuplicateScan = false;
   private progress = { totalTracks: 0, scannedTracks: 0 };
   private lastReport = 0;
@@ -49,35 +58,43 @@ export class MetadataScanner {
     return this.pass;
   }
 
-  /** Ends the pass after its current batch. Resolves when it has ended. */
+  /** Resolves when nothing that was begun before is stored any more. */
   async stopScanning(): Promise<void> {
     this.isWanted = false;
-    this.shouldStop = true;
-    await this.pass;
+    this.stop.abort();
+    this.stop = new AbortController();
+    await Promise.all([this.pass, this.backfill]);
   }
 
   /** Reads one track now. False when its file could not be understood or asked for: the next pass tries again. */
   async scanSingleTrack(id: number): Promise<boolean> {
     const track = this.tracks.getTrackFile(id);
     if (!track) return false;
-    this.tracks.markUnread(id);
+    await this.tracks.markUnread([id]);
     const reading = await this.readers.read(track);
     if (reading.state === 'unreadable') logger.error(`Error scanning single track ${track.filePath}: ${reading.error}`);
     if (reading.state !== 'read' && reading.state !== 'missing') return false;
-    return this.store([{ ...track, reading }]);
+    // The file decides on everything, also on what was changed in the library.
+    return this.store([{ ...track, fileModifiedAt: null, reading }]);
   }
 
   /** Reads the tracks again that were read before the library kept technical data. */
-  async runSecondaryMetadataBackfill(): Promise<void> {
+  runSecondaryMetadataBackfill(): Promise<void> {
+    this.backfill ??= this.completeTracks().finally(() => {
+      this.backfill = undefined;
+    });
+    return this.backfill;
+  }
+
+  private async completeTracks(): Promise<void> {
     logger.info('[SECONDARY-SCAN] Starting secondary metadata backfill');
     let count = 0;
-    const next = (afterId: number) => this.tracks.getTracksNeedingSecondaryMetadata(afterId, BACKFILL_BATCH_SIZE);
-    for (let files = next(0); files.length > 0; files = next(files.at(-1)?.id ?? 0)) {
-      const readings = await this.read(files);
+    const find = (afterId: number, limit: number) => this.tracks.getTracksNeedingSecondaryMetadata(afterId, limit);
+    for await (const readings of this.readInBatches(find, BACKFILL_BATCH_SIZE)) {
       await this.store(readings.filter(({ reading }) => reading.state === 'read'));
       const unread = readings.filter(({ reading }) => reading.state !== 'read');
       this.tracks.markWithoutSampleRate(unread.map(({ id }) => id));
-      count += files.length;
+      count += readings.length;
       logger.info(`[SECONDARY-SCAN] Processed ${count} tracks`);
     }
     logger.info(`[SECONDARY-SCAN] Backfill complete — ${count} tracks updated`);
@@ -91,7 +108,6 @@ export class MetadataScanner {
     try {
       while (this.isWanted) {
         this.isWanted = false;
-        this.shouldStop = false;
         await this.readUnscanned(batchSize);
       }
     } catch (error) {
@@ -103,17 +119,39 @@ export class MetadataScanner {
     this.triggerDuplicateScan();
   }
 
-  /** By ascending id, so that no track is taken twice. The next batch is being read while one is stored. */
   private async readUnscanned(batchSize: number): Promise<void> {
-    let files = this.tracks.getUnscannedTracks(0, batchSize);
-    let reading = this.read(files);
-    while (files.length > 0) {
-      const readings = await reading;
-      files = this.shouldStop ? [] : this.tracks.getUnscannedTracks(files.at(-1)?.id ?? 0, batchSize);
-      reading = this.read(files);
+    const find = (afterId: number, limit: number) => this.tracks.getUnscannedTracks(afterId, limit);
+    for await (const readings of this.readInBatches(find, batchSize)) {
       await this.store(readings);
       this.progress.scannedTracks += readings.length;
       if (Date.now() - this.lastReport >= REPORT_INTERVAL) this.sendProgressUpdate(true);
+    }
+  }
+
+  /** By ascending id, so that no track is taken twice. While one batch is stored, the next ones are being read. */
+  private async *readInBatches(
+    find: (afterId: number, limit: number) => UnreadTrack[],
+    smallest: number,
+  ): AsyncGenerator<ReadTrack[]> {
+    // Nobody waits for a file that hangs.
+    const stopped = once(this.stop.signal, 'abort').then(() => []);
+    let size = smallest;
+    let lastId = 0;
+    const next = () => {
+      const files = find(lastId, size);
+      lastId = files.at(-1)?.id ?? lastId;
+      return this.read(files);
+    };
+    const ahead = Array.from({ length: BATCHES_AHEAD }, next);
+    for (;;) {
+      const start = Date.now();
+      const readings: ReadTrack[] = await Promise.race([ahead.shift() ?? [], stopped]);
+      if (readings.length === 0) return;
+      ahead.push(next());
+      yield readings;
+      // Large batches are stored in less time, small ones let the progress on a slow drive be seen.
+      const isFast = Date.now() - start < BATCH_TIME;
+      size = isFast ? Math.min(LARGEST_BATCH, size * 2) : Math.max(smallest, Math.floor(size / 2));
     }
   }
 
@@ -128,14 +166,30 @@ export class MetadataScanner {
       missing.map(({ id }) => id),
       true,
     );
-    const isStored = await this.tracks.bulkUpdateTrackTags(readings.flatMap(toUpdate));
-    commitSeratoMarkers(
-      this.db,
-      readings.flatMap(({ id, reading }) =>
-        reading.state === 'read' ? [{ trackId: id, markers: reading.seratoMarkers, beatGrid: reading.beatGrid }] : [],
-      ),
-    );
+    const news = this.withoutOldMarkers(readings);
+    const isStored = await this.tracks.bulkUpdateTrackTags(news.flatMap(toUpdate));
+    for (const group of inGroups(news.flatMap(toMarkers), MARKER_GROUP)) {
+      commitSeratoMarkers(this.db, group);
+      await giveWay();
+    }
     return isMarked && isStored;
+  }
+
+  /** Markers that were taken from the very same file before say nothing new: what was changed here since then counts. */
+  private withoutOldMarkers(readings: ReadTrack[]): ReadTrack[] {
+    const unchanged = readings.filter(
+      ({ fileModifiedAt, reading }) =>
+        fileModifiedAt && reading.state === 'read' && toStoredTime(reading.fileModifiedAt) === fileModifiedAt,
+    );
+    const taken = findTracksWithMarkers(
+      this.db,
+      unchanged.map(({ id }) => id),
+    );
+    return readings.map((track) =>
+      taken.has(track.id) && track.reading.state === 'read'
+        ? { ...track, reading: { ...track.reading, seratoMarkers: undefined, beatGrid: undefined } }
+        : track,
+    );
   }
 
   private triggerDuplicateScan(): void {
@@ -171,4 +225,9 @@ function toUpdate({ id, filePath, reading }: ReadTrack): TrackTagsUpdate[] {
   const { tags, seratoMarkers, fileModifiedAt } = reading;
   // Serato's markers decide the colour, also when they name none.
   return [{ id, tags: seratoMarkers ? { ...tags, color: seratoMarkers.trackColor } : tags, fileModifiedAt }];
+}
+
+function toMarkers({ id, reading }: ReadTrack): TrackMarkers[] {
+  if (reading.state !== 'read' || !(reading.seratoMarkers || reading.beatGrid)) return [];
+  return [{ trackId: id, markers: reading.seratoMarkers, beatGrid: reading.beatGrid }];
 }

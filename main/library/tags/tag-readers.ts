@@ -22,8 +22,8 @@ interface Job {
 const MOST_THREADS = 8;
 /** A message costs as much as reading a small file, so files travel in loads. */
 const LARGEST_LOAD = 16;
-/** One load is being read, and one waits, so that the thread has work while its answers are stored. */
-const LOADS_AHEAD = 2;
+/** Enough for the time in which the main process stores a batch and hands out nothing. */
+const LOADS_AHEAD = 6;
 const IDLE_LIMIT = 10_000;
 
 /** Reads audio files on threads of their own, several at once. The threads end when there is nothing to read. */

@@ -21,6 +21,8 @@ export type TrackScanInfo = Pick<Track, 'id' | 'filePath' | 'isMissing' | 'fileM
 
 export interface UnreadTrack extends TrackFile {
   id: number;
+  /** The file's time when it was last read, as it is stored. */
+  fileModifiedAt: string | null;
 }
 
 export interface TrackTagsUpdate {
@@ -33,7 +35,7 @@ export interface TrackTagsUpdate {
 }
 
 const ADD_TRACKS_BATCH_SIZE = 100;
-const BULK_UPDATE_BATCH_SIZE = 100;
+const BULK_UPDATE_BATCH_SIZE = 500;
 const MOST_IDS = 500;
 const ID_RANGE = 5000;
 const SCAN_INFO_PAGE = 2000;
@@ -42,8 +44,9 @@ const SCAN_INFO_PAGE = 2000;
 const LISTED = '(SELECT value FROM json_each(?))';
 /** The plus keeps SQLite from the index over this column, which nearly all tracks share. */
 const LIVE = '+isDeleted = 0';
-/** Never read, read before modification times were kept, or changed since. */
-const UNREAD = '(t.scannedAt IS NULL OR t.fileModifiedAt IS NULL OR t.fileModifiedAt > t.scannedAt)';
+/** Never read, read before modification times were kept, or changed since. A file that is gone can wait. */
+const UNREAD = `(t.scannedAt IS NULL
+  OR t.isMissing = 0 AND (t.fileModifiedAt IS NULL OR t.fileModifiedAt > t.scannedAt))`;
 /** A deletion whose file still stands at its old place, since its drive was away or the move failed. */
 const AWAITS_MOVE =
   "EXISTS (SELECT 1 FROM pending_file_deletions p WHERE p.trackId = t.id AND p.status <> 'completed')";
@@ -133,10 +136,6 @@ export class TrackRepository {
     return this.findTracks(`t.scannedAt IS NOT NULL AND instr(t.tags, '"sampleRate":') = 0`, afterId, limit);
   }
 
-  markUnread(id: number): void {
-    this.db.run('UPDATE tracks SET scannedAt = NULL WHERE id = ?', [id]);
-  }
-
   /** So that the search for them does not find them again. */
   markWithoutSampleRate(ids: number[]): void {
     const statement = `UPDATE tracks SET tags = json_set(coalesce(tags, '{}'), '$.sampleRate', 0) WHERE id IN ${LISTED}`;
@@ -144,7 +143,7 @@ export class TrackRepository {
   }
 
   getTrackFile(id: number): UnreadTrack | undefined {
-    const statement = `SELECT t.id, t.filePath, f.path AS folderPath FROM tracks t
+    const statement = `SELECT t.id, t.filePath, t.fileModifiedAt, f.path AS folderPath FROM tracks t
       JOIN folders f ON f.id = t.folderId WHERE t.id = ?`;
     return this.db.query<UnreadTrack>(statement, [id])[0];
   }
@@ -208,20 +207,11 @@ export class TrackRepository {
     }
   }
 
-  /** Files that have changed: their tags are read again, even when a copy with an older time took their place. */
-  async updateTracksFileModifiedAt(updates: { id: number; fileModifiedAt: Date }[]): Promise<boolean> {
-    try {
-      for (const group of inGroups(updates, ADD_TRACKS_BATCH_SIZE)) {
-        this.db.transaction(() => {
-          for (const { id, fileModifiedAt } of group)
-            this.db.run('UPDATE tracks SET fileModifiedAt = ?, scannedAt = NULL WHERE id = ?', [fileModifiedAt, id]);
-        });
-        await giveWay();
-      }
-      return true;
-    } catch (error) {
-      logger.error(`Error updating fileModifiedAt for ${updates.length} tracks:`, error);
-      return false;
+  /** Has these files read again. */
+  async markUnread(ids: number[]): Promise<void> {
+    for (const group of inGroups(ids, MOST_IDS)) {
+      this.db.run(`UPDATE tracks SET scannedAt = NULL WHERE id IN ${LISTED}`, [JSON.stringify(group)]);
+      await giveWay();
     }
   }
 
@@ -298,7 +288,7 @@ export class TrackRepository {
 
   private findTracks(condition: string, afterId: number, limit: number): UnreadTrack[] {
     return this.db.query<UnreadTrack>(
-      `SELECT t.id, t.filePath, f.path AS folderPath FROM tracks t
+      `SELECT t.id, t.filePath, t.fileModifiedAt, f.path AS folderPath FROM tracks t
       JOIN folders f ON f.id = t.folderId LEFT JOIN volumes v ON v.id = f.volumeId
       WHERE t.id > ? AND t.isDeleted = 0 AND v.isOnline IS NOT 0 AND ${condition} ORDER BY t.id LIMIT ?`,
       [afterId, limit],
@@ -307,23 +297,30 @@ export class TrackRepository {
 
   private storeTags(updates: TrackTagsUpdate[]): void {
     const now = new Date();
-    const stored = new Map(this.getTracksByIds(updates.map(({ id }) => id)).map((track) => [track.id, track.tags]));
-    // A track can leave the library while its file is being read.
-    const written = updates.flatMap(({ id, tags, isGuess, fileModifiedAt }) => {
-      if (!stored.has(id)) return [];
+    const ids = JSON.stringify(updates.map(({ id }) => id));
+    const rows = this.db.query<{ id: number; hasTags: number; color: string | null }>(
+      `SELECT id, tags IS NOT NULL AS hasTags, tags ->> '$.color' AS color FROM tracks WHERE id IN ${LISTED}`,
+      [ids],
+    );
+    const stored = new Map(rows.map((row) => [row.id, row]));
+    const written: Pick<TrackTagsUpdate, 'id' | 'tags'>[] = [];
+    for (const { id, tags: read, isGuess, fileModifiedAt } of updates) {
       const previous = stored.get(id);
-      if (isGuess && previous) return [{ id, tags: previous, fileModifiedAt }];
-      return [{ id, tags: 'color' in tags ? tags : { ...tags, color: previous?.color }, fileModifiedAt }];
-    });
-    for (const { id, tags, fileModifiedAt } of written) {
+      // A track can leave the library while its file is being read.
+      if (!previous) continue;
+      const tags = 'color' in read || !previous.color ? read : { ...read, color: previous.color };
+      const isKept = isGuess && previous.hasTags === 1;
+      if (!isKept) written.push({ id, tags });
       // A file from the future would otherwise count as changed for as long as its time has not come.
       const scannedAt = fileModifiedAt && fileModifiedAt > now ? fileModifiedAt : now;
       this.db.run(
-        `UPDATE tracks SET tags = ?, scannedAt = ?, isMissing = 0, fileModifiedAt = coalesce(?, fileModifiedAt)
+        `UPDATE tracks SET tags = coalesce(?, tags), scannedAt = ?, fileModifiedAt = coalesce(?, fileModifiedAt)
         WHERE id = ?`,
-        [JSON.stringify(tags), scannedAt, fileModifiedAt ?? null, id],
+        [isKept ? null : JSON.stringify(tags), scannedAt, fileModifiedAt ?? null, id],
       );
     }
+    // Apart from the rest, since it would have the index over this column written anew for every track.
+    this.db.run(`UPDATE tracks SET isMissing = 0 WHERE isMissing = 1 AND id IN ${LISTED}`, [ids]);
     writeFtsEntries(this.db.handle, written);
   }
 

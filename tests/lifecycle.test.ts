@@ -57,8 +57,10 @@ test('a killed application comes back with its user, its window where it was, an
   expect(await (await application.page()).evaluate(place)).toEqual([60, 40, 1000, 700]);
 });
 
-test('closing the window ends every process', async () => {
+test('closing the window ends every process, also when the terminal was closed before', async () => {
   const page = await application.page();
+  application.process.stdout?.destroy();
+  application.process.stderr?.destroy();
   await page.close({ runBeforeUnload: true });
   expect(await application.ended).toBe(0);
   await expect.poll(processes).toEqual([]);

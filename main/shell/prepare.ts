@@ -17,6 +17,8 @@ export function prepareProcess(): void {
   const folder = process.env.HARBENLOW_USER_DATA;
   if (folder && !shell.isPackaged) shell.userDataFolder = resolve(folder);
 
+  // A terminal can be closed before us. What it would have shown is in the log.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => undefined);
   process.on('uncaughtException', (error) => handleFatalCrash('uncaughtException', error));
   process.on('unhandledRejection', (reason) => handleFatalCrash('unhandledRejection', reason));
 

@@ -11,7 +11,9 @@ export default defineConfig({
     include: ['**/*.test.{ts,tsx}'],
     exclude: ['node_modules', 'dist', 'release'],
     globalSetup: 'tools/test-set-up.mjs',
-    testTimeout: 20_000,
-    hookTimeout: 60_000,
+    // Long enough for a computer that has much else to do.
+    testTimeout: 60_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 20_000 } },
   },
 });

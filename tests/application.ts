@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import puppeteer, { type Browser, type Page } from 'puppeteer-core';
 import type { RequestAnswer, RequestArguments, RequestName } from '../common/contract';
+import { builtFile } from '../main/built-file';
 import { openVirtualDisplay } from '../tools/virtual-display.mjs';
 
 /** Logged when the window can be used. */
@@ -34,6 +35,7 @@ export class Application {
 
   private constructor(
     readonly home: string,
+    private readonly isOwnHome: boolean,
     readonly process: ChildProcess,
     private readonly windowPort: number,
   ) {
@@ -56,10 +58,11 @@ export class Application {
   }
 
   /** Only starts the process, as for a second one that ends by itself. */
-  static async launch({ home = newHome(), args = [], environment = {} }: StartOptions = {}): Promise<Application> {
+  static async launch(options: StartOptions = {}): Promise<Application> {
+    const { home = newHome(), args = [], environment = {} } = options;
     const port = await freePort();
     if (process.platform === 'linux') display ??= openVirtualDisplay();
-    const child = spawn(process.execPath, [join(import.meta.dirname, '..', 'dist', 'main', 'entry.js'), ...args], {
+    const child = spawn(process.execPath, [builtFile('entry.js'), ...args], {
       stdio: ['ignore', 'pipe', 'pipe'],
       env: {
         ...process.env,
@@ -71,7 +74,7 @@ export class Application {
         ...environment,
       },
     });
-    return new Application(home, child, port);
+    return new Application(home, !options.home, child, port);
   }
 
   /** Waits until the log holds a text. */
@@ -81,8 +84,15 @@ export class Application {
       hasEnded = true;
     });
     for (const limit = Date.now() + PATIENCE; !this.log.includes(text); await pause(50)) {
-      if (hasEnded || Date.now() > limit) throw new Error(`The application did not log "${text}":\n${this.log}`);
+      if (hasEnded || Date.now() > limit)
+        throw new Error(`The application did not log "${text}":\n${this.latestLines()}`);
     }
+  }
+
+  /** Without the places in the code: vitest would look each of them up in the source map, which takes it minutes. */
+  private latestLines(): string {
+    const lines = this.log.split('\n').filter((line) => !/^\s+at /.test(line));
+    return lines.slice(-50).join('\n');
   }
 
   /** The window's page, to click and type in as a user does. */
@@ -117,12 +127,12 @@ export class Application {
     return (await page.evaluate(invoke, channel, args)) as RequestAnswer<Name>;
   }
 
-  /** Ends the application as its user does. A home that it was given stays; its own is removed. */
+  /** Ends the application as its user does. A home that it was given stays. */
   async stop(): Promise<void> {
     await this.browser?.disconnect();
     this.process.kill();
     await this.ended;
-    rmSync(this.home, { recursive: true, force: true, maxRetries: 5 });
+    if (this.isOwnHome) rmSync(this.home, { recursive: true, force: true, maxRetries: 5 });
   }
 }
 

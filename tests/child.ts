@@ -1,14 +1,13 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { basename, join } from 'node:path';
+import { basename } from 'node:path';
 import { buildSync } from 'esbuild';
-
-const root = join(import.meta.dirname, '..');
+import { builtFile } from '../main/built-file';
 
 const built = new Set<string>();
 
 /** Runs a source file in a process of its own, for a test that has to kill it. */
 export function startChild(source: string, ...args: string[]): ChildProcess {
-  const script = join(root, 'dist', 'tests', `${basename(source, '.ts')}.mjs`);
+  const script = builtFile(`../${basename(source, '.ts')}-${process.pid}.mjs`);
   if (!built.has(script)) build(source, script);
   built.add(script);
   return spawn(process.execPath, [script, ...args], { stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });

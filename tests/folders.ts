@@ -1,14 +1,22 @@
-import { existsSync, mkdirSync, mkdtempSync } from 'node:fs';
+import { existsSync, mkdtempSync, statSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { builtFile } from '../main/built-file';
 
-/** A folder as users have them: the application touches no file below the system's own, such as "/tmp". */
+const OTHER_DEVICE = '/dev/shm';
+
+/** The application touches no file below the system's own folders, and there the sources may lie on a build server. */
+const OF_SYSTEM = /^\/(private|tmp|usr|var)\//;
+const ownBuild = builtFile('..');
+const place = [ownBuild, homedir(), OTHER_DEVICE].find((folder) => !OF_SYSTEM.test(folder)) ?? ownBuild;
+
+/** A folder as users have them. */
 export function makeUserFolder(): string {
-  const parent = join(import.meta.dirname, '..', 'dist', 'tests');
-  mkdirSync(parent, { recursive: true });
-  return mkdtempSync(join(parent, 'user-'));
+  return mkdtempSync(join(place, 'harbenlow-user-'));
 }
 
 /** A folder on another device than the one above; none on systems that have no such place. */
 export function makeFolderOnOtherDevice(): string | undefined {
-  return existsSync('/dev/shm') ? mkdtempSync('/dev/shm/harbenlow-') : undefined;
+  const isThere = existsSync(OTHER_DEVICE) && statSync(OTHER_DEVICE).dev !== statSync(place).dev;
+  return isThere ? mkdtempSync(join(OTHER_DEVICE, 'harbenlow-')) : undefined;
 }

@@ -1,5 +1,5 @@
-// Builds the application into `dist`: the main process with its workers and page scripts, and the window's pages.
-import { existsSync, mkdirSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+// Builds the application: the main process with its workers and page scripts, and the window's pages.
+import { existsSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { cp } from 'node:fs/promises';
 import { basename, join, relative } from 'node:path';
 import { build as bundle } from 'esbuild';
@@ -7,11 +7,12 @@ import { build as buildPages, loadEnv } from 'vite';
 import { root } from './set-up.mjs';
 
 const SOURCES = ['common', 'platform', 'bridge', 'main', 'workers', 'audio-engine', 'ui', 'assets', 'tools'];
-const stamp = join(root, 'dist', '.built');
+const dist = join(root, 'dist');
+const STAMP = '.built';
 
 /** The main process, its worker threads and the scripts that run before a page. Takes a fraction of a second. */
-export async function buildMain() {
-  const output = join(root, 'dist', 'main');
+export async function buildMain(folder = dist) {
+  const output = join(folder, 'main');
   const shared = { absWorkingDir: root, bundle: true, sourcemap: true, logLevel: 'warning' };
   await Promise.all([
     bundle({
@@ -26,8 +27,7 @@ export async function buildMain() {
       banner: {
         js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
       },
-      // The settings of a build reach both sides under the same names.
-      define: { 'import.meta.env': JSON.stringify(loadEnv('production', root, 'VITE_')) },
+      define: { 'import.meta.env': settings() },
     }),
     bundle({
       ...shared,
@@ -40,20 +40,32 @@ export async function buildMain() {
   ]);
 }
 
-export async function buildAll() {
-  await Promise.all([buildMain(), buildPages({ root, logLevel: 'warn' })]);
-  mkdirSync(join(root, 'dist'), { recursive: true });
-  writeFileSync(stamp, '');
+export async function buildAll(folder = dist) {
+  const start = new Date();
+  const pages = { root, logLevel: 'warn', build: { outDir: join(folder, 'build') } };
+  await Promise.all([buildMain(folder), buildPages(pages)]);
+  const stamp = join(folder, STAMP);
+  writeFileSync(stamp, settings());
+  // A source that was saved in the meantime is newer than this build.
+  utimesSync(stamp, start, start);
 }
 
-/** Builds only when a source is newer than the last build. */
+/** Builds only when a source or a setting is another than in the last build. */
 export async function buildIfChanged() {
-  const built = existsSync(stamp) ? statSync(stamp).mtimeMs : 0;
-  const files = ['package.json', 'vite.config.ts', 'index.html', ...SOURCES.flatMap(filesBelow)];
-  if (files.some((file) => statSync(join(root, file)).mtimeMs > built)) {
-    console.log('Building…');
-    await buildAll();
-  }
+  const stamp = join(dist, STAMP);
+  const files = ['package-lock.json', 'vite.config.ts', 'index.html', ...SOURCES.flatMap(filesBelow)];
+  const isCurrent =
+    existsSync(stamp) &&
+    readFileSync(stamp, 'utf8') === settings() &&
+    files.every((file) => statSync(join(root, file)).mtimeMs <= statSync(stamp).mtimeMs);
+  if (isCurrent) return;
+  console.log('Building…');
+  await buildAll();
+}
+
+/** They reach the main process and the window under the same names. */
+function settings() {
+  return JSON.stringify(loadEnv('production', root, 'VITE_'));
 }
 
 /** Every file that stands directly in `workers` is a thread's entry, but for its tests. */

@@ -7,12 +7,12 @@ import { ensureDisplay } from './virtual-display.mjs';
 /** A DJ's large library needs more memory than Node may take by itself. */
 const HEAP = '--max-old-space-size=4096';
 
-/** The application hears what would end us: the terminal sends it its own interruption, the rest we pass on. */
+/** What would end us is for the application, and we follow it. The terminal tells it by itself, the rest we pass on. */
 export async function openApplication(args) {
   await ensureDisplay();
   const entry = join(root, 'dist', 'main', 'entry.js');
   const application = spawn(process.execPath, [HEAP, entry, ...args], { stdio: 'inherit' });
-  process.removeAllListeners('SIGINT').on('SIGINT', () => {});
+  for (const signal of ['SIGINT', 'SIGHUP']) process.removeAllListeners(signal).on(signal, () => {});
   process.removeAllListeners('SIGTERM').on('SIGTERM', () => application.kill());
   return application;
 }

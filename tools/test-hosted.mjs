@@ -31,8 +31,7 @@ Object.assign(process.env, {
   VITE_FIREBASE_AUTH_DOMAIN: `${PROJECT}.example`,
   VITE_API_URL: cloud,
 });
-const { buildMain } = await import('./build.mjs');
-await Promise.all([buildMain(), servePages(), serveCloud()]);
+await Promise.all([servePages(), serveCloud()]);
 
 const firebase = join(folder, 'node_modules', '.bin', 'firebase');
 const args = ['emulators:exec', '--only', 'auth', '--project', PROJECT, '--config', join(folder, 'firebase.json')];

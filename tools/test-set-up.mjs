@@ -1,7 +1,28 @@
-// Runs once before the tests: threads and page scripts are started from their built files, and windows need a display.
-import { buildMain } from './build.mjs';
+// Runs once before the tests and once after them. Each run has a build of its own, since threads, page scripts and the
+// application itself are started from their built files, and a place of its own for everything that tests put aside.
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { buildAll } from './build.mjs';
+import { root } from './set-up.mjs';
 import { ensureDisplay } from './virtual-display.mjs';
 
+const folders = [];
+
 export async function setup() {
-  await Promise.all([buildMain(), ensureDisplay()]);
+  mkdirSync(join(root, 'dist'), { recursive: true });
+  const build = makeFolder(join(root, 'dist', 'tests-'));
+  const temporary = makeFolder(join(tmpdir(), 'harbenlow-tests-'));
+  Object.assign(process.env, { HARBENLOW_BUILD: join(build, 'main'), TMPDIR: temporary, TEMP: temporary });
+  await Promise.all([buildAll(build), ensureDisplay()]);
+}
+
+export function teardown() {
+  for (const folder of folders) rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+}
+
+function makeFolder(start) {
+  const folder = mkdtempSync(start);
+  folders.push(folder);
+  return folder;
 }

@@ -5,6 +5,4 @@ installPackages();
 installPrograms(toTest);
 run('npx', ['tsc']);
 run('npx', ['biome', 'ci', '--error-on-warnings']);
-const { buildAll } = await import('./build.mjs');
-await buildAll();
 run('npx', ['vitest', 'run', ...process.argv.slice(2)]);

@@ -12,19 +12,21 @@ export async function ensureDisplay() {
   process.env.DISPLAY = name;
 }
 
+/** The shell reads until its input closes: with the process that opened the display, however that one ends. */
+const SERVER = 'Xvfb -displayfd 3 -screen 0 1440x900x24 -nolisten tcp & exec 3>&-; read -r end; kill $!';
+
 /** Opens a display and yields its name; none where that cannot be done. It goes with this process. */
 export async function openVirtualDisplay() {
-  const server = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1440x900x24', '-nolisten', 'tcp'], {
-    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+  const server = spawn('sh', ['-c', SERVER], {
+    stdio: ['pipe', 'ignore', 'ignore', 'pipe'],
     // An interruption from the terminal is for the application, which still needs its display to end well.
     detached: true,
   });
+  const [, , , answer] = server.stdio;
   const name = await new Promise((resolve) => {
-    server.once('error', () => resolve(undefined));
-    server.stdio[3].once('data', (number) => resolve(`:${String(number).trim()}`));
+    answer.once('data', (number) => resolve(`:${String(number).trim()}`));
+    answer.once('end', () => resolve(undefined));
   });
-  process.once('exit', () => server.kill());
-  server.unref();
-  server.stdio[3].unref();
+  for (const handle of [server, server.stdin, answer]) handle.unref();
   return name;
 }

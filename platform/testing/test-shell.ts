@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { RequestAnswer, RequestArguments, RequestName } from '../../common/contract';
@@ -7,7 +7,7 @@ import {
   type DesktopShell,
   type Display,
   type FolderDialog,
-  JsonBytes,
+  JsonList,
   type MenuItem,
   type MessageBox,
   type MessageHandler,
@@ -73,7 +73,9 @@ class TestMessages implements ShellMessages {
     const handler = this.handlers.get(channel);
     if (!handler) throw new Error(`No handler answers "${channel}".`);
     const answer = await handler({ window }, ...(cross(args) as never[]));
-    return answer instanceof JsonBytes ? JSON.parse(Buffer.from(answer.bytes).toString()) : cross(answer);
+    if (!(answer instanceof JsonList)) return cross(answer);
+    const parts = await Promise.all(answer.parts);
+    return parts.flatMap((part) => JSON.parse(Buffer.from(part).toString()));
   }
 }
 
@@ -88,7 +90,7 @@ class TestProcess implements ShellProcess {
   appVersion = '1.2.3';
   isPackaged = false;
   isReady = true;
-  userDataFolder = temporaryFolder();
+  userDataFolder = mkdtempSync(join(tmpdir(), 'harbenlow-test-'));
   /** How the process ended, once its quit steps are done. */
   ended: 'quit' | 'relaunch' | undefined;
   readonly #quitSteps = new Set<() => void | Promise<void>>();
@@ -196,10 +198,4 @@ class TestDisplays implements ShellDisplays {
     if (!display) throw new Error('No display is attached.');
     return display;
   }
-}
-
-function temporaryFolder(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'harbenlow-test-'));
-  process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
-  return folder;
 }

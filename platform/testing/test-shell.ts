@@ -7,7 +7,7 @@ import {
   type DesktopShell,
   type Display,
   type FolderDialog,
-  JsonList,
+  JsonBytes,
   type MenuItem,
   type MessageBox,
   type MessageHandler,
@@ -73,9 +73,7 @@ class TestMessages implements ShellMessages {
     const handler = this.handlers.get(channel);
     if (!handler) throw new Error(`No handler answers "${channel}".`);
     const answer = await handler({ window }, ...(cross(args) as never[]));
-    if (!(answer instanceof JsonList)) return cross(answer);
-    const parts = await Promise.all(answer.parts);
-    return parts.flatMap((part) => JSON.parse(Buffer.from(part).toString()));
+    return answer instanceof JsonBytes ? JSON.parse(Buffer.from(answer.bytes).toString()) : cross(answer);
   }
 }
 

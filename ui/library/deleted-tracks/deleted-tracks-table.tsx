@@ -1,3 +1,5 @@
+import Fade from '@mui/material/Fade';
+import Typography from '@mui/material/Typography';
 import { useMemo } from 'react';
 import { useIntl } from 'react-intl';
 import type { DeletedFileItem } from '../../../common/library';
@@ -16,7 +18,14 @@ export function DeletedTracksTable({ files, isFiltered, onRestore }: DeletedTrac
   const text = useText();
   const intl = useIntl();
   const columns = useMemo(() => buildDeletedTrackColumns({ text, intl, onRestore }), [text, intl, onRestore]);
-  if (!files) return null;
+  if (!files) {
+    return (
+      // Only when the wait is long enough to be noticed.
+      <Fade in appear style={{ transitionDelay: '200ms' }}>
+        <Typography color="text.secondary">{text('deleted-tracks.loading')}</Typography>
+      </Fade>
+    );
+  }
   return (
     <BaseTable
       id="deleted-tracks"

@@ -5,7 +5,7 @@ import { analytics } from '../../services/analytics';
 
 const SEARCH_PAUSE_MS = 300;
 
-export interface ListAddress {
+interface ListAddress {
   page: number;
   pageSize: number;
   search: string;
@@ -15,13 +15,13 @@ export interface ListAddress {
   source?: DeletionSource;
 }
 
-export function readListAddress(parameters: URLSearchParams): ListAddress {
+function readListAddress(parameters: URLSearchParams): ListAddress {
   const count = (name: string, fallback: number) => Math.max(1, Math.trunc(Number(parameters.get(name))) || fallback);
   const source = parameters.get('source');
   return {
     page: count('page', 1),
     pageSize: count('pageSize', 25),
-    search: (parameters.get('search') ?? '').replace(/[<>]/g, ''),
+    search: parameters.get('search') ?? '',
     sortBy: parameters.get('sortBy') ?? 'deletedAt',
     sortOrder: parameters.get('sortOrder') === 'asc' ? 'asc' : 'desc',
     source: source === 'my_music' || source === 'duplicates' ? source : undefined,
@@ -35,7 +35,7 @@ export function readListAddress(parameters: URLSearchParams): ListAddress {
 export function useListAddress() {
   const [parameters, setParameters] = useSearchParams();
   const address = readListAddress(parameters);
-  const [search, setSearch] = useState(address.search);
+  const [search, setSearch] = useState(() => address.search.replace(/[<>]/g, ''));
 
   const change = useCallback(
     (changes: Record<string, string | number | undefined>) =>

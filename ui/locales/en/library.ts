@@ -36,6 +36,7 @@ export default {
   'deleted-tracks.duplicates': 'Duplicates',
   'deleted-tracks.clear-filters': 'Clear Filters',
   'deleted-tracks.failed': 'Failed to load deleted tracks: {message}',
+  'deleted-tracks.loading': 'Loading deleted tracks...',
   'deleted-tracks.none': 'No deleted tracks. Deleted files will appear here.',
   'deleted-tracks.no-match': 'No deleted tracks match your search criteria.',
   'deleted-tracks.shown': 'Showing {first, number}-{last, number} of {total, number} files',
@@ -51,7 +52,7 @@ export default {
   'restore.title': '{count, plural, one {Restore File?} other {Restore # Files?}}',
   'restore.question':
     '{count, plural, one {This will restore 1 file to its original location.} other {This will restore # files to their original locations.}}',
-  'restore.done': '{count, plural, one {File restored successfully} other {Successfully restored # files}}',
+  'restore.done': '{count, plural, one {File restored successfully} other {Successfully restored # file(s)}}',
   'restore.partly':
     '{restored, plural, one {1 file restored} other {# files restored}}, {failed, number} could not be restored',
   'restore.nothing': 'No files were restored',

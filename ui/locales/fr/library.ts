@@ -38,6 +38,7 @@ export default {
   'deleted-tracks.duplicates': 'Doublons',
   'deleted-tracks.clear-filters': 'Effacer les filtres',
   'deleted-tracks.failed': 'Les morceaux supprimés n’ont pas pu être chargés : {message}',
+  'deleted-tracks.loading': 'Chargement des morceaux supprimés…',
   'deleted-tracks.none': 'Aucun morceau supprimé. Les fichiers supprimés apparaîtront ici.',
   'deleted-tracks.no-match': 'Aucun morceau supprimé ne correspond à votre recherche.',
   'deleted-tracks.shown': 'Fichiers {first, number} à {last, number} sur {total, number}',

@@ -2,7 +2,6 @@ import MenuOpenRounded from '@mui/icons-material/MenuOpenRounded';
 import MenuRounded from '@mui/icons-material/MenuRounded';
 import IconButton from '@mui/material/IconButton';
 import { useText } from '../locales/use-text';
-import { analytics } from '../services/analytics';
 import { useSideNav } from './side-nav';
 
 export function DrawerToggle() {
@@ -13,10 +12,7 @@ export function DrawerToggle() {
     <IconButton
       aria-label={text(isOpen ? 'close-sidebar' : 'open-sidebar')}
       aria-expanded={isOpen}
-      onClick={() => {
-        toggle();
-        analytics.logSidebarToggle(!isOpen);
-      }}
+      onClick={() => toggle()}
     >
       {isOpen ? <MenuOpenRounded /> : <MenuRounded />}
     </IconButton>

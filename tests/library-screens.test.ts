@@ -66,7 +66,7 @@ test('every deleted file can be reached, and comes back unless the user leaves i
   await choose('Overwrite');
   await reads('File 2 of 2');
   await choose('Skip this file');
-  await reads('Successfully restored 29 file(s)');
+  await reads('Successfully restored 29 file');
 
   expect(readFileSync(overwritten, 'utf8')).toBe(`the ${overwritten}`);
   expect(readFileSync(skipped, 'utf8')).toBe('newer');

@@ -17,7 +17,7 @@ const anyPassword = z
   .min(1, 'Password is required')
   .regex(/^\S(.*\S)?$/s, 'Password cannot start or end with spaces');
 
-export const newPasswordRule = anyPassword
+const newPasswordRule = anyPassword
   .min(8, 'Password must be at least 8 characters')
   .regex(/[A-Z]/, 'Password must contain an uppercase letter')
   .regex(/[a-z]/, 'Password must contain a lowercase letter')

@@ -1,7 +1,7 @@
 const UNKNOWN = 'An error occurred during authentication.';
 
 /** What the user reads for each error code of the account service. */
-export const AUTH_ERROR_MESSAGES: Record<string, string> = {
+const AUTH_ERROR_MESSAGES: Record<string, string> = {
   'auth/user-not-found': 'No account found with this email address.',
   'auth/wrong-password': 'Incorrect password.',
   'auth/invalid-credential': 'Invalid email or password.',
@@ -33,7 +33,7 @@ export function getAuthErrorMessage(error: unknown): string {
 }
 
 /** "Firebase: Something broke (auth/internal)." becomes "Something broke." */
-export function cleanFirebaseErrorMessage(text: string | undefined): string {
+function cleanFirebaseErrorMessage(text: string | undefined): string {
   const cleaned = (text ?? '')
     .replace(/^firebase:\s*/i, '')
     .replace(/\s*\([^()]*\)\s*\.?\s*$/, '')

@@ -10,7 +10,7 @@ import { DEFAULT_ROLE, type UserProfile } from './user-profile';
 const REMEMBER_ME_KEY = 'rememberMe';
 
 /** Carries out what the account screens ask for, and keeps the auth store in step with the account service. */
-export class AuthService {
+class AuthService {
   rememberMe = false;
   /** The cloud learns of each user once a run: the request that tells it, and for whom. */
   private syncPromise: Promise<void> | null = null;

@@ -13,7 +13,7 @@ export interface AuthState {
   error: string | null;
 }
 
-export interface AuthActions {
+interface AuthActions {
   setLoading(loading: AuthState['loading']): void;
   setError(message: string): void;
   clearError(): void;

@@ -1,5 +1,5 @@
 import { Button, FormHelperText, Link, OutlinedInput, Stack, Typography } from '@mui/material';
-import { type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
+import { type ChangeEvent, type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
 import { useText } from '../locales/use-text';
 import { AnimateButton } from './animate-button';
 import { AuthWrapper } from './auth-wrapper';
@@ -14,7 +14,9 @@ export default function CodeVerificationPage() {
   const text = useText();
   const isInvalid = isTried && code.includes('');
 
-  function enter(index: number, typed: string) {
+  /** Takes what was typed, on whichever side of the earlier character. */
+  function enter(index: number, { nativeEvent }: ChangeEvent) {
+    const typed = (nativeEvent as InputEvent).data ?? '';
     setCode(code.with(index, typed.slice(-1)));
     if (typed) boxes.current[index + 1]?.focus();
   }
@@ -27,7 +29,9 @@ export default function CodeVerificationPage() {
     event.preventDefault();
     const isComplete = !code.includes('');
     setTried(!isComplete);
-    if (isComplete) setCode(EMPTY);
+    if (!isComplete) return;
+    setCode(EMPTY);
+    for (const box of boxes.current) box?.blur();
   }
 
   return (
@@ -56,7 +60,7 @@ export default function CodeVerificationPage() {
               inputRef={(box) => {
                 boxes.current[index] = box;
               }}
-              onChange={(event) => enter(index, event.target.value)}
+              onChange={(event) => enter(index, event)}
               onKeyDown={(event) => stepBack(index, event)}
               slotProps={{ input: { 'aria-label': text('Digit {number}', { number: index + 1 }), style: CENTRED } }}
             />
@@ -82,6 +86,6 @@ export default function CodeVerificationPage() {
 const CENTRED = { textAlign: 'center' } as const;
 
 /** Keeps the first character, the one before the "@" and everything after: "kim@example.com" is "k*m@example.com". */
-export function maskAddress(address: string): string {
+function maskAddress(address: string): string {
   return address.replace(/(?<=.)[^@](?=[^@]+@)/g, '*');
 }

@@ -94,7 +94,7 @@ export function FieldFrame({ id, label, help, isInvalid, isDisabled, children }:
   );
 }
 
-export interface FieldProps extends Omit<OutlinedInputProps, 'name' | 'label' | 'error'> {
+interface FieldProps extends Omit<OutlinedInputProps, 'name' | 'label' | 'error'> {
   name: string;
   label: string;
   /** Stands below the field while none of its rules is broken. */

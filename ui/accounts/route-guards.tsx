@@ -5,7 +5,7 @@ import { useAuth } from './use-auth';
 import { hasRouteAccess, needsEmailVerification } from './user-profile';
 
 /** Where a user lands who asked for no page in particular: the start page chooses. */
-export const DEFAULT_SIGNED_IN_PATH = '/';
+const DEFAULT_SIGNED_IN_PATH = '/';
 
 const SIGN_IN_PATHS = [
   '/login',
@@ -63,7 +63,7 @@ export function AuthLayoutGuard({ children }: { children: ReactNode }) {
 }
 
 /** The page that a guard has promised to return to. */
-export function useReturnPath(): string {
+function useReturnPath(): string {
   const { state } = useLocation();
   return (state as { from?: string } | null)?.from || DEFAULT_SIGNED_IN_PATH;
 }

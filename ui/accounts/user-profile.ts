@@ -1,6 +1,6 @@
 export const DEFAULT_ROLE = 'user';
 
-export const ROLE_PERMISSIONS: Record<string, readonly string[]> = {
+const ROLE_PERMISSIONS: Record<string, readonly string[]> = {
   [DEFAULT_ROLE]: ['read', 'write'],
 };
 
@@ -38,7 +38,7 @@ export function hasRole(user: UserProfile | null, role: string | readonly string
   return typeof role === 'string' ? role === user.role : role.includes(user.role);
 }
 
-export function hasAllPermissions(user: UserProfile | null, permissions: readonly string[]): boolean {
+function hasAllPermissions(user: UserProfile | null, permissions: readonly string[]): boolean {
   return permissions.every((permission) => hasPermission(user, permission));
 }
 
@@ -52,7 +52,7 @@ export function hasRouteAccess(
 }
 
 /** Signed in with the account of another service, which has checked the address already. */
-export function isSsoUser({ providers }: UserProfile): boolean {
+function isSsoUser({ providers }: UserProfile): boolean {
   return providers.some((provider) => provider !== 'password' && provider !== 'email');
 }
 

@@ -6,9 +6,9 @@ import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 import { errorForLog } from './auth-errors';
 import { AuthWrapper } from './auth-wrapper';
+import { ResendVerificationButton } from './resend-verification-button';
 import { useAuth } from './use-auth';
 import { useNotice } from './use-notice';
-import { useResendVerification } from './use-resend-verification';
 import { needsEmailVerification } from './user-profile';
 
 const POLL_MS = 5000;
@@ -21,11 +21,6 @@ export default function VerifyEmail() {
   const navigate = useNavigate();
   const notify = useNotice('top');
   const text = useText();
-  const { resend, isSending, secondsLeft } = useResendVerification((failure) =>
-    failure
-      ? notify(failure, 'error')
-      : notify(text('Verification email sent to {email}', { email: user?.email ?? '' }), 'success'),
-  );
 
   const isVerifiedNow = useCallback(async () => {
     if (!(await refreshUser())) return false;
@@ -77,17 +72,7 @@ export default function VerifyEmail() {
             )}
           </Typography>
         </Alert>
-        <Button
-          fullWidth
-          variant="contained"
-          disabled={isSending || secondsLeft > 0}
-          startIcon={isSending ? <CircularProgress size={20} color="inherit" /> : <MailOutlined />}
-          onClick={resend}
-        >
-          {secondsLeft > 0
-            ? text('Resend available in {seconds} seconds', { seconds: secondsLeft })
-            : text('Resend Verification Email')}
-        </Button>
+        <ResendVerificationButton fullWidth variant="contained" pauseLabel="Resend available in {seconds} seconds" />
         <Button
           fullWidth
           variant="outlined"

@@ -2,7 +2,7 @@ import { accounts } from '../accounts/accounts';
 import { errorForLog } from '../accounts/auth-errors';
 import { API_URL } from '../config/build-settings';
 
-export interface ApiOptions extends RequestInit {
+interface ApiOptions extends RequestInit {
   headers?: Record<string, string>;
   /** Sends the signed-in user's token, and nothing at all when nobody is signed in. On unless switched off. */
   requireAuth?: boolean;

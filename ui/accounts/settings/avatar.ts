@@ -5,7 +5,7 @@ import { saveProfile } from './profile-record';
 const MAX_SIDE = 400;
 
 /** Makes the picture small enough to travel and to be shown everywhere. */
-export async function compressAvatarImage(photo: File): Promise<File> {
+async function compressAvatarImage(photo: File): Promise<File> {
   const picture = await createImageBitmap(photo);
   const scale = Math.min(1, MAX_SIDE / Math.max(picture.width, picture.height));
   const scaled = (side: number) => Math.max(1, Math.round(side * scale));

@@ -10,7 +10,7 @@ export interface SocialLink {
 }
 
 /** What the cloud keeps of a user, apart from the account itself. */
-export interface ProfileRecord {
+interface ProfileRecord {
   displayName: string;
   firstName: string;
   lastName: string;

@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events';
+import { setTimeout as pause } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import type { CDPSession, Connection } from 'puppeteer-core';
 import type { WebSocket } from 'ws';
@@ -161,7 +162,8 @@ export class ChromiumWindow implements ShellWindow {
     try {
       await this.#show(url, this.#running().page);
     } catch (error) {
-      // Who closes the window while it loads wants no page any more.
+      // Who closes the window while it loads wants no page any more. The engine tells of the page first.
+      await Promise.race([new Promise((resolve) => this.#events.once('closed', resolve)), pause(500)]);
       if (!this.isDestroyed) throw error;
     }
   }

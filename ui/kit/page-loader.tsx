@@ -1,6 +1,6 @@
 import Fade from '@mui/material/Fade';
 import LinearProgress from '@mui/material/LinearProgress';
-import { type ComponentType, lazy, Suspense } from 'react';
+import { type ComponentType, useEffect, useState } from 'react';
 
 /** Appears only when loading takes long enough to be noticed. */
 function PageLoader() {
@@ -14,12 +14,21 @@ function PageLoader() {
   );
 }
 
-/** A screen whose code is fetched when it is first shown. */
+/** A screen whose code is fetched when it is first shown. React's own `lazy` holds every such screen back for 300 ms. */
 export function withPageLoader(load: () => Promise<{ default: ComponentType }>): ComponentType {
-  const Screen = lazy(load);
-  return () => (
-    <Suspense fallback={<PageLoader />}>
-      <Screen />
-    </Suspense>
-  );
+  let loaded: ComponentType | undefined;
+  return () => {
+    const [Screen, setScreen] = useState(() => loaded);
+    const [failure, setFailure] = useState<Error>();
+    useEffect(() => {
+      if (loaded) return;
+      const show = (module: { default: ComponentType }) => {
+        loaded = module.default;
+        setScreen(() => module.default);
+      };
+      load().then(show, setFailure);
+    }, []);
+    if (failure) throw failure;
+    return Screen ? <Screen /> : <PageLoader />;
+  };
 }

@@ -148,7 +148,8 @@ export function buildPalette(mode: ThemeMode, presetColor: string | undefined): 
       contrastText: grey[0],
     },
     error: state(preset.error, preset.errorSteps),
-    warning: state(preset.warning, STATE_STEPS, grey[100]),
+    // White cannot be read on yellow, in neither scheme.
+    warning: state(preset.warning, STATE_STEPS, GREYS.light[800]),
     info: state(preset.info),
     success: state(preset.success),
     text: dark

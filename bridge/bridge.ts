@@ -18,8 +18,9 @@ if (self === top && location.origin === bridgeStart.pageOrigin) {
 
 function openBridge(): RendererBridge {
   const listeners = new EventListeners();
-  const address = `${bridgeStart.server.replace(/^http/, 'ws')}/bridge/${bridgeStart.windowId}`;
-  const connection = new Connection(address, (channel, payload) => listeners.emit(channel, payload));
+  const connection = new Connection(bridgeStart.server, `bridge/${bridgeStart.windowId}`, (channel, payload) =>
+    listeners.emit(channel, payload),
+  );
   const invoke = (channel: string, ...args: unknown[]) => connection.request(channel, args);
   const ipc = {
     send: (channel: string, ...payload: unknown[]) => connection.tell(channel, payload),

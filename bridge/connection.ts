@@ -13,8 +13,13 @@ export class Connection {
   #waiting: string[] = [];
   #lastId = 0;
 
-  constructor(address: string, onEvent: (channel: string, payload: unknown[]) => void) {
-    this.#socket = new WebSocket(address);
+  constructor(
+    /** The page server's address of this start. */
+    private readonly server: string,
+    path: string,
+    onEvent: (channel: string, payload: unknown[]) => void,
+  ) {
+    this.#socket = new WebSocket(`${server.replace(/^http/, 'ws')}/${path}`);
     this.#socket.onopen = () => {
       for (const text of this.#waiting) this.#socket.send(text);
       this.#waiting = [];
@@ -51,10 +56,20 @@ export class Connection {
     else this.#socket.send(text);
   }
 
-  #settle([id, value, marks, failure]: AnswerMessage): void {
+  #settle([id, value, marks, failure, listParts]: AnswerMessage): void {
     const request = this.#pending.get(id);
     this.#pending.delete(id);
-    if (failure === undefined) request?.resolve(revive(value, marks ?? undefined));
-    else request?.reject(new Error(failure));
+    if (listParts) request?.resolve(this.#fetchList(listParts));
+    else if (typeof failure === 'string') request?.reject(new Error(failure));
+    else request?.resolve(revive(value, marks ?? undefined));
+  }
+
+  async #fetchList(addresses: string[]): Promise<unknown[]> {
+    const parts = addresses.map(async (address): Promise<unknown[]> => {
+      const response = await fetch(`${this.server}/${address}`);
+      if (!response.ok) throw new Error(`The application answered ${response.status}.`);
+      return response.json();
+    });
+    return (await Promise.all(parts)).flat();
   }
 }

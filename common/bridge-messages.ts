@@ -7,7 +7,16 @@ import type { Marks } from './wire-format';
 
 /** From the page. Id 0 asks for no answer. */
 export type PageMessage = [id: number, channel: string, args: unknown[], marks?: Marks];
-/** To the page: the answer to the request of that id, or why it failed. */
-export type AnswerMessage = [id: number, value: unknown, marks?: Marks | null, failure?: string];
+/**
+ * To the page: the answer to the request of that id, or why it failed. The parts of a long list wait on the page
+ * server instead, at the given addresses: fetched from there they come in half the time and hold up no other message.
+ */
+export type AnswerMessage = [
+  id: number,
+  value: unknown,
+  marks?: Marks | null,
+  failure?: string | null,
+  listParts?: string[],
+];
 /** To the page: an event. */
 export type EventMessage = [channel: string, payload: unknown[], marks?: Marks];

@@ -135,9 +135,12 @@ export interface ShellWindow {
   runScript(code: string): Promise<unknown>;
 }
 
-/** An answer that is JSON text already: it reaches the page unread. */
-export class JsonBytes {
-  constructor(readonly bytes: Uint8Array) {}
+/**
+ * A list that is JSON text already and reaches the page unread. It comes in parts, each a list by itself, so that a long
+ * one is on its way while its end is still being written.
+ */
+export class JsonList {
+  constructor(readonly parts: readonly (Uint8Array | Promise<Uint8Array>)[]) {}
 }
 
 export interface MessageSender {

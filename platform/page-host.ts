@@ -9,6 +9,8 @@ export interface PageHost {
   readonly port: number;
   /** Made anew at each start. Addresses below it reach the application itself. */
   readonly secret: string;
+  /** Has the handler answer the requests below `<secret>/<host>`, whose address it sees as `harbenlow://<host>/…`. */
+  mount(host: string, handler: (request: Request) => Response | Promise<Response>): void;
   /** Hands over every socket that our own page opens below `<secret>/<host>`, with the rest of its address. */
   acceptSockets(host: string, listener: (socket: WebSocket, path: string) => void): void;
 }

@@ -1,11 +1,11 @@
 import type { RequestAnswer, RequestArguments, RequestName } from '../../common/contract';
-import { desktopShell, type JsonBytes, type MessageHandler, type MessageSender } from '../../platform/desktop-shell';
+import { desktopShell, type JsonList, type MessageHandler, type MessageSender } from '../../platform/desktop-shell';
 import { logger } from '../logger';
 
 export type RequestHandler<Name extends RequestName> = (
   request: MessageSender,
   ...args: RequestArguments<Name>
-) => RequestAnswer<Name> | JsonBytes | Promise<RequestAnswer<Name> | JsonBytes>;
+) => RequestAnswer<Name> | JsonList | Promise<RequestAnswer<Name> | JsonList>;
 
 let authenticated = false;
 let deferred: (() => void)[] = [];

@@ -4,7 +4,7 @@ import { delimiter, join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { builtFile } from '../../main/built-file';
 import { createLocalServer, type PageServer } from '../../main/shell/page-server';
-import { type ConsoleLine, type DesktopShell, installDesktopShell, JsonBytes } from '../desktop-shell';
+import { type ConsoleLine, type DesktopShell, installDesktopShell, JsonList } from '../desktop-shell';
 import { createChromiumShell } from './index';
 import type { ChromiumWindow } from './window';
 
@@ -82,10 +82,14 @@ describe('requests and events', () => {
   });
 
   it('pass ready-made JSON on, and arrive in their order', async () => {
-    shell.messages.handle('ready-made', () => new JsonBytes(Buffer.from('[{"title":"Größe"}]')));
+    const parts = ['[{"title":"Größe"}]', '[]', '[{"title":"Form"}]'].map((part) => Buffer.from(part));
+    shell.messages.handle('ready-made', () => new JsonList(parts));
     await window.runScript("globalThis.heard = []; RendererBridge.ipc.on('navigate', (value) => heard.push(value)); 0");
     for (let step = 1; step <= 5; step++) window.send('navigate', step);
-    expect(await window.runScript("RendererBridge.ipc.invoke('ready-made')")).toEqual([{ title: 'Größe' }]);
+    expect(await window.runScript("RendererBridge.ipc.invoke('ready-made')")).toEqual([
+      { title: 'Größe' },
+      { title: 'Form' },
+    ]);
     expect(await window.runScript('heard')).toEqual([1, 2, 3, 4, 5]);
   });
 

@@ -30,7 +30,7 @@ export function createChromiumShell(options: ChromiumShellOptions): DesktopShell
 
 class ChromiumShell implements DesktopShell {
   readonly process: ChromiumProcess;
-  readonly messages = new ChromiumMessages();
+  readonly messages: ChromiumMessages;
   readonly displays = new ChromiumDisplays(() => join(this.process.userDataFolder, 'displays.json'));
   readonly dialogs: ChromiumDialogs;
   readonly windows: ShellWindows = {
@@ -49,6 +49,7 @@ class ChromiumShell implements DesktopShell {
 
   constructor(private readonly options: ChromiumShellOptions) {
     this.process = new ChromiumProcess(options, this.windows.all, () => this.#browsersEnded);
+    this.messages = new ChromiumMessages(options.pages);
     this.dialogs = new ChromiumDialogs({
       alwaysDrawn: !options.isPackaged && Boolean(process.env.HARBENLOW_WINDOW_DIALOGS),
       findPage: (window) => ((window as ChromiumWindow | undefined) ?? this.#windows[0])?.world,

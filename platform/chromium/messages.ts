@@ -1,11 +1,18 @@
 import type { WebSocket } from 'ws';
 import type { PageMessage } from '../../common/bridge-messages';
 import { encode, revive } from '../../common/wire-format';
-import { JsonBytes, type MessageHandler, type ShellMessages, type ShellWindow } from '../desktop-shell';
+import { JsonList, type MessageHandler, type ShellMessages, type ShellWindow } from '../desktop-shell';
+import type { PageHost } from '../page-host';
+import { WaitingLists } from './waiting-lists';
 
 /** Answers the requests that pages make over their sockets. */
 export class ChromiumMessages implements ShellMessages {
   readonly #handlers = new Map<string, MessageHandler>();
+  readonly #lists: WaitingLists;
+
+  constructor(pages: PageHost) {
+    this.#lists = new WaitingLists(pages);
+  }
 
   handle(channel: string, handler: MessageHandler): void {
     if (this.#handlers.has(channel)) throw new Error(`"${channel}" has a handler already.`);
@@ -22,7 +29,9 @@ export class ChromiumMessages implements ShellMessages {
       const [id, channel, args, marks] = JSON.parse(data.toString()) as PageMessage;
       try {
         const answer = await this.#answer(window, channel, revive(args, marks) as never[]);
-        if (id !== 0) sendAnswer(socket, id, answer);
+        if (id === 0) return;
+        if (answer instanceof JsonList) socket.send(JSON.stringify([id, null, null, null, this.#lists.add(answer)]));
+        else sendAnswer(socket, id, answer);
       } catch (error) {
         const message = error instanceof Error ? error.message : String(error);
         if (id !== 0) socket.send(JSON.stringify([id, null, null, message]));
@@ -38,12 +47,6 @@ export class ChromiumMessages implements ShellMessages {
 }
 
 function sendAnswer(socket: WebSocket, id: number, answer: unknown): void {
-  if (answer instanceof JsonBytes) {
-    socket.send(`[${id},`, { fin: false });
-    socket.send(answer.bytes, { binary: false, fin: false });
-    socket.send(']');
-    return;
-  }
   const { json, marks } = encode(answer);
   socket.send(marks ? `[${id},${json},${JSON.stringify(marks)}]` : `[${id},${json}]`);
 }

@@ -7,7 +7,7 @@ import {
   type DesktopShell,
   type Display,
   type FolderDialog,
-  JsonBytes,
+  JsonList,
   type MenuItem,
   type MessageBox,
   type MessageHandler,
@@ -73,7 +73,9 @@ class TestMessages implements ShellMessages {
     const handler = this.handlers.get(channel);
     if (!handler) throw new Error(`No handler answers "${channel}".`);
     const answer = await handler({ window }, ...(cross(args) as never[]));
-    return answer instanceof JsonBytes ? JSON.parse(Buffer.from(answer.bytes).toString()) : cross(answer);
+    if (!(answer instanceof JsonList)) return cross(answer);
+    const parts = await Promise.all(answer.parts);
+    return parts.flatMap((part) => JSON.parse(Buffer.from(part).toString()));
   }
 }
 

@@ -4,11 +4,12 @@ import { join } from 'node:path';
 import { builtFile } from '../../main/built-file';
 import { createLocalServer } from '../../main/shell/page-server';
 import { createChromiumShell } from '../../platform/chromium';
-import { installDesktopShell, JsonBytes } from '../../platform/desktop-shell';
+import { installDesktopShell, JsonList } from '../../platform/desktop-shell';
 import type { Figure, Row } from './row';
 import { timeHere } from './timing';
 
-const ANSWER_BYTES = 30_000_000;
+const PARTS = 10;
+const PART_BYTES = 3_000_000;
 
 export const transport: Row[] = [
   { work: 'Carry an answer of 30 MB to the window', limit: { timesBare: 1.5 }, measure: carryAnswer },
@@ -17,9 +18,10 @@ export const transport: Row[] = [
 /** The benchmark is the main process here, and answers one request. */
 async function carryAnswer(): Promise<Figure> {
   const folder = mkdtempSync(join(tmpdir(), 'harbenlow-transport-'));
-  const answer = Buffer.from(JSON.stringify(recordsOf(ANSWER_BYTES)));
+  const records = recordsOf(PART_BYTES);
+  const part = Buffer.from(JSON.stringify(records));
   writeFileSync(join(folder, 'index.html'), '<title>Transport</title>');
-  writeFileSync(join(folder, 'answer.json'), answer);
+  writeFileSync(join(folder, 'answer.json'), JSON.stringify(Array.from({ length: PARTS }, () => records).flat()));
   const pages = await createLocalServer();
   pages.pagesFolder = folder;
   const scripts = { bridgeScript: builtFile('bridge.js'), pageScript: builtFile('shell-page.js') };
@@ -27,7 +29,7 @@ async function carryAnswer(): Promise<Figure> {
   installDesktopShell(shell);
   shell.process.userDataFolder = join(folder, 'data');
   mkdirSync(shell.process.userDataFolder);
-  shell.messages.handle('track:getAll', () => new JsonBytes(answer));
+  shell.messages.handle('track:getAll', () => new JsonList(Array.from({ length: PARTS }, () => part)));
 
   const window = await shell.windows.create({ width: 900, height: 600 });
   await window.load(pages.address);

@@ -51,10 +51,14 @@ test('a long read holds up neither writes nor other reads', async () => {
   expect(finished.at(-1)).toBe('long read');
 });
 
-test('a big answer comes as the bytes of one JSON list', async () => {
+test('a big answer comes as JSON, a part for each set of parameters', async () => {
   library.run("INSERT INTO venues (name) VALUES ('Kuppel'), ('Über ''Nacht''')");
-  const { bytes } = await worker.queryJson("SELECT json_object('name', name) FROM venues ORDER BY id");
-  expect(JSON.parse(new TextDecoder().decode(bytes))).toEqual([{ name: 'Kuppel' }, { name: "Über 'Nacht'" }]);
+  const { parts } = await worker.queryJson("SELECT json_object('name', name) FROM venues WHERE name > ?", ['L'], ['A']);
+  const texts = (await Promise.all(parts)).map((part) => new TextDecoder().decode(part));
+  expect(texts.map((text) => JSON.parse(text))).toEqual([
+    [{ name: "Über 'Nacht'" }],
+    [{ name: 'Kuppel' }, { name: "Über 'Nacht'" }],
+  ]);
 });
 
 test('a thread that dies rejects who waits for it, and the next request starts another', async () => {

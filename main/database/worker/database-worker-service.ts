@@ -1,5 +1,5 @@
 import type { RunResult } from 'better-sqlite3';
-import { JsonBytes } from '../../../platform/desktop-shell';
+import { JsonList } from '../../../platform/desktop-shell';
 import { builtFile } from '../../built-file';
 import { logger } from '../../logger';
 import { type SqlValue, toBound } from '../data-source';
@@ -60,9 +60,15 @@ export class DatabaseWorkerService implements SqlQueryRunner {
     return rows as Row[];
   }
 
-  /** For big answers: each row has one column, a record as JSON text. The list goes to the window unread. */
-  async queryJson(sql: string, params?: SqlValue[]): Promise<JsonBytes> {
-    return new JsonBytes(await this.#reader().call('queryJson', toStatement({ sql, params })));
+  /**
+   * For big answers: each row has one column, a record as JSON text. The list goes to the window unread, with a part for
+   * each set of parameters. It comes back with its first part; a later one that fails is met by who passes it on.
+   */
+  async queryJson(sql: string, ...paramSets: SqlValue[][]): Promise<JsonList> {
+    const parts = paramSets.map((params) => this.#reader().call('queryJson', toStatement({ sql, params })));
+    for (const part of parts) part.catch(() => undefined);
+    await parts[0];
+    return new JsonList(parts);
   }
 
   async run(sql: string, params?: SqlValue[]): Promise<RunResult> {

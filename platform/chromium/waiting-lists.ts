@@ -1,0 +1,30 @@
+import { randomUUID } from 'node:crypto';
+import type { JsonList } from '../desktop-shell';
+import type { PageHost } from '../page-host';
+
+const HOST = 'lists';
+/** A page that was left meanwhile does not come for its list. */
+const PATIENCE = 60_000;
+
+/** The parts of long answers, each until its page has fetched it. */
+export class WaitingLists {
+  readonly #parts = new Map<string, Uint8Array | Promise<Uint8Array>>();
+
+  constructor(pages: PageHost) {
+    pages.mount(HOST, async (request) => {
+      const name = HOST + new URL(request.url).pathname;
+      const part = this.#parts.get(name);
+      this.#parts.delete(name);
+      return part ? new Response((await part) as Uint8Array<ArrayBuffer>) : new Response('Not Found', { status: 404 });
+    });
+  }
+
+  /** Yields the addresses of the parts, below that of this start. */
+  add({ parts }: JsonList): string[] {
+    const list = randomUUID();
+    const names = parts.map((_, index) => `${HOST}/${list}/${index}`);
+    for (const [index, name] of names.entries()) this.#parts.set(name, parts[index] ?? new Uint8Array());
+    setTimeout(() => names.forEach((name) => void this.#parts.delete(name)), PATIENCE).unref();
+    return names;
+  }
+}

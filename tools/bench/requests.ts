@@ -29,6 +29,8 @@ export const requests: Row[] = [
 async function timeRequests(bench: Bench, channel: string, asked: object[]): Promise<Figure> {
   const page = await bench.page();
   const application = await bench.application();
+  // This page asks for nothing by itself.
+  await page.goto(new URL('/home', page.url()).href);
   return application.watch(async () => {
     const times = await page.evaluate(
       async (name, requests) => {

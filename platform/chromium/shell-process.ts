@@ -55,7 +55,9 @@ export class ChromiumProcess implements ShellProcess {
 
   async requestSingleInstanceLock(): Promise<boolean> {
     this.#instance = new SingleInstance(this.userDataFolder, (commandLine) => {
+      if (this.#isQuitting) return false;
       for (const listener of this.#startListeners) listener(commandLine);
+      return true;
     });
     return this.#instance.request(process.argv);
   }

@@ -14,7 +14,7 @@ let program: string;
 /** A process of its own that asks for the lock, says whether it got it, and keeps it. */
 const HOLDER = `
   import { SingleInstance } from './platform/chromium/single-instance';
-  const instance = new SingleInstance(process.argv[2]!, () => undefined);
+  const instance = new SingleInstance(process.argv[2]!, () => true);
   console.log(await instance.request([]));
   setInterval(() => undefined, 1000);
 `;
@@ -45,7 +45,7 @@ describe('one process at a time on a data folder', () => {
     await once(holder, 'exit');
 
     const heard: string[][] = [];
-    const next = new SingleInstance(folder, (commandLine) => heard.push(commandLine));
+    const next = new SingleInstance(folder, (commandLine) => heard.push(commandLine) > 0);
     expect(await next.request(['first'])).toBe(true);
 
     const third = await startHolder();
@@ -55,9 +55,19 @@ describe('one process at a time on a data folder', () => {
     next.release();
   });
 
+  it('passes to a start that came while its holder was about to end', async () => {
+    const first = new SingleInstance(folder, () => false);
+    await first.request([]);
+    const next = new SingleInstance(folder, () => true);
+    const isNext = next.request([]);
+    setTimeout(() => first.release(), 300);
+    expect(await isNext).toBe(true);
+    next.release();
+  });
+
   it('listens only to those who can read the data folder', async () => {
     const heard: string[][] = [];
-    const instance = new SingleInstance(folder, (commandLine) => heard.push(commandLine));
+    const instance = new SingleInstance(folder, (commandLine) => heard.push(commandLine) > 0);
     await instance.request([]);
     const { port } = JSON.parse(readFileSync(join(folder, 'instance.json'), 'utf8')) as { port: number };
     const stranger = connect(port, '127.0.0.1', () => stranger.end('["harbenlow://x"]'));

@@ -11,8 +11,11 @@ interface Holder {
   token: string;
 }
 
-/** A holder that has only just started may not have said yet where it listens. */
-const PATIENCE = 5000;
+/** How long a start waits for a holder that is about to end, or has only just started itself. */
+const PATIENCE = 60_000;
+
+/** The holder's answer to a start that it has taken over. */
+const TAKEN = 'taken';
 
 /**
  * Lets one process at a time work on a data folder. The lock is the one that SQLite takes on a file: the system gives
@@ -25,7 +28,8 @@ export class SingleInstance {
 
   constructor(
     private readonly folder: string,
-    private readonly onSecondInstance: (commandLine: string[]) => void,
+    /** Takes over what another start was asked for. False when this process is about to end. */
+    private readonly onSecondInstance: (commandLine: string[]) => boolean,
   ) {
     this.#addressFile = join(folder, 'instance.json');
   }
@@ -33,11 +37,13 @@ export class SingleInstance {
   /** True when this process holds the lock now. If another does, that one has received our arguments. */
   async request(commandLine: string[]): Promise<boolean> {
     mkdirSync(this.folder, { recursive: true });
-    if (this.#takeLock()) {
-      await this.#listen();
-      return true;
+    for (const limit = Date.now() + PATIENCE; Date.now() < limit; await pause(100)) {
+      if (this.#takeLock()) {
+        await this.#listen();
+        return true;
+      }
+      if (await this.#tellHolder(commandLine)) return false;
     }
-    await this.#tellHolder(commandLine);
     return false;
   }
 
@@ -62,10 +68,14 @@ export class SingleInstance {
   async #listen(): Promise<void> {
     const token = randomBytes(24).toString('hex');
     this.#server = createServer({ allowHalfOpen: true }, async (socket) => {
-      const message = await text(socket).catch(() => '');
+      // Who has gone away needs no answer.
+      socket.on('error', () => undefined);
+      // Reading to the end must not close the socket: the answer follows.
+      const message = await text(socket.iterator({ destroyOnReturn: false })).catch(() => '');
       // Anyone on this computer can knock here; only who has read the token is listened to.
-      if (message.startsWith(token)) this.onSecondInstance(JSON.parse(message.slice(token.length)) as string[]);
-      socket.end();
+      const isTaken =
+        message.startsWith(token) && this.onSecondInstance(JSON.parse(message.slice(token.length)) as string[]);
+      socket.end(isTaken ? TAKEN : '');
     });
     this.#server.unref();
     await new Promise<void>((resolve) => this.#server?.listen(0, '127.0.0.1', resolve));
@@ -73,25 +83,14 @@ export class SingleInstance {
     writeFileSync(this.#addressFile, JSON.stringify({ port, token } satisfies Holder), { mode: 0o600 });
   }
 
-  async #tellHolder(commandLine: string[]): Promise<void> {
-    for (const limit = Date.now() + PATIENCE; Date.now() < limit; await pause(100)) {
-      try {
-        const { port, token } = JSON.parse(readFileSync(this.#addressFile, 'utf8')) as Holder;
-        await send(port, token + JSON.stringify(commandLine));
-        return;
-      } catch {
-        // The file is missing, half written or left from an earlier start: the holder is about to write it.
-      }
+  async #tellHolder(commandLine: string[]): Promise<boolean> {
+    try {
+      const { port, token } = JSON.parse(readFileSync(this.#addressFile, 'utf8')) as Holder;
+      const socket = connect(port, '127.0.0.1', () => socket.end(token + JSON.stringify(commandLine)));
+      return (await text(socket)) === TAKEN;
+    } catch {
+      // The file is missing, half written or left from an earlier start: the holder is about to write it.
+      return false;
     }
   }
-}
-
-/** Resolves when the other side has read it all. */
-function send(port: number, message: string): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const socket = connect(port, '127.0.0.1', () => socket.end(message));
-    socket.on('error', reject);
-    socket.on('close', () => resolve());
-    socket.resume();
-  });
 }

@@ -14,17 +14,17 @@ export const installation = new Installation(releaseFolder);
 export function configureAutoUpdater(): Updater | undefined {
   if (process.env.DEV_RENDERER_URL) {
     logger.info('🔧 [UPDATER] Using mock auto-updater for development testing');
-    return new Updater(
-      new MockUpdateClient(),
-      process.env.ENABLE_DEV_UPDATER === 'true' ? MOCK_CHECK_INTERVAL : undefined,
-    );
+    const isLively = process.env.ENABLE_DEV_UPDATER === 'true';
+    if (isLively) logger.info('🧪 [UPDATER] Dev env with ENABLE_DEV_UPDATER=true: starting mock periodic checks');
+    else logger.info('[UPDATER] Dev env without ENABLE_DEV_UPDATER: mock periodic checks are disabled');
+    return new Updater(new MockUpdateClient(), isLively ? MOCK_CHECK_INTERVAL : undefined);
   }
   const { VITE_UPDATE_FEED_URL: url, VITE_UPDATE_PUBLIC_KEY: publicKey } = import.meta.env;
   if (!isPackaged || !url || !publicKey) {
     logger.info('🔄 [UPDATER] No update feed is configured');
     return undefined;
   }
-  logger.info('🔄 [UPDATER] Auto-updater configured with 24-hour check interval');
+  logger.info('Auto-updater configured with 24-hour check interval (waiting for renderer ready)');
   return new Updater(new ReleaseClient(new ReleaseFeed(url, publicKey), installation));
 }
 

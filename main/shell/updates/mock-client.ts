@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../../common/updates';
 import { desktopShell } from '../../../platform/desktop-shell';
+import { logger } from '../../logger';
 import { withMainWindow } from '../main-window';
 import type { UpdateClient } from './update-client';
 
@@ -37,5 +38,7 @@ export class MockUpdateClient implements UpdateClient {
     });
   }
 
-  finish(): void {}
+  finish(): void {
+    logger.info('Mock updater cleaned up');
+  }
 }

@@ -1,6 +1,7 @@
 import { createHash, createPublicKey, type KeyObject, verify } from 'node:crypto';
 import { open } from 'node:fs/promises';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../../common/updates';
+import { FeedTrouble } from './update-client';
 
 /** What the maker has signed of a release. */
 export interface Release extends UpdateReleaseInfo {
@@ -36,8 +37,7 @@ export class ReleaseFeed {
   }
 
   async latestRelease(): Promise<Release> {
-    const response = await fetch(this.address(`latest-${SYSTEM}.json`), { signal: AbortSignal.timeout(SILENCE_LIMIT) });
-    if (!response.ok) throw new Error(`The update feed answered with status ${response.status}.`);
+    const response = await this.ask(`latest-${SYSTEM}.json`);
     const { release, signature } = (await response.json()) as { release: string; signature: string };
     if (!verify(null, Buffer.from(release), this.publicKey, Buffer.from(signature, 'base64'))) {
       throw new Error('The release is not signed by the maker of this application.');
@@ -75,6 +75,17 @@ export class ReleaseFeed {
     } finally {
       clearTimeout(timer);
     }
+  }
+
+  private async ask(file: string): Promise<Response> {
+    const response = await fetch(this.address(file), { signal: AbortSignal.timeout(SILENCE_LIMIT) }).catch((error) => {
+      // The computer has a connection, and the server is there but takes none.
+      const isTrouble = ['ECONNREFUSED', 'ECONNRESET'].includes(error.cause?.code);
+      throw isTrouble ? new FeedTrouble('The update feed cannot be reached.', { cause: error }) : error;
+    });
+    if (response.status >= 500) throw new FeedTrouble(`The update feed answered with status ${response.status}.`);
+    if (!response.ok) throw new Error(`The update feed answered with status ${response.status}.`);
+    return response;
   }
 
   private address(file: string): string {

@@ -1,5 +1,8 @@
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../../common/updates';
 
+/** The feed has a trouble of its own, which may be over in a moment. */
+export class FeedTrouble extends Error {}
+
 /** Where new versions come from, and how they get here. */
 export interface UpdateClient {
   /** The newest release that there is, whether or not it runs here already. */

@@ -2,11 +2,14 @@ import type { UpdateReleaseInfo } from '../../../common/updates';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { logger } from '../../logger';
 import { getMainWindow, sendToMainWindow } from '../main-window';
-import type { UpdateClient } from './update-client';
+import { FeedTrouble, type UpdateClient } from './update-client';
 
 const DAY = 24 * 60 * 60_000;
 /** The start-up waits no longer than this for a sign of life. */
 const STALL_LIMIT = 60_000;
+/** A feed in trouble is asked again during the start-up, after this time and then after twice as long. */
+const RETRY_DELAY = 10_000;
+const ATTEMPTS = 3;
 /** So long the user sees that the application is about to restart. */
 const RESTART_DELAY = 3000;
 
@@ -17,17 +20,18 @@ const RESTART_DELAY = 3000;
 export class Updater {
   /** Lets the start-up go on. There while it waits. */
   private releaseStartup: (() => void) | undefined;
-  private watchdog: NodeJS.Timeout | undefined;
+  /** What the start-up waits for at most: the next sign of life, or the next attempt. */
+  private startupTimer: NodeJS.Timeout | undefined;
   private userAsked = false;
   private release: UpdateReleaseInfo | undefined;
   private downloading: Promise<void> | undefined;
-  private readonly timer: NodeJS.Timeout;
+  private readonly checkTimer: NodeJS.Timeout;
 
   constructor(
     private readonly client: UpdateClient,
     checkInterval = DAY,
   ) {
-    this.timer = setInterval(() => this.checkUnasked('Performing scheduled update check...'), checkInterval).unref();
+    this.checkTimer = setInterval(() => this.checkOnSchedule(), checkInterval).unref();
   }
 
   /** Done when no update was found, when the check failed or when nothing is heard of it any more. Never fails. */
@@ -35,8 +39,7 @@ export class Updater {
     this.continueStartup();
     return new Promise((resolve) => {
       this.releaseStartup = resolve;
-      this.keepStartupWaiting();
-      void this.checkUnasked('Checking for updates on startup...');
+      void this.attemptOnStartup(1);
     });
   }
 
@@ -47,15 +50,8 @@ export class Updater {
   }
 
   async check(): Promise<UpdateReleaseInfo> {
-    logger.info('🔄 [UPDATER] Checking for updates...');
-    if (this.userAsked) sendToMainWindow('update-checking');
     try {
-      const release = await this.client.latestRelease();
-      const difference = compareVersions(release.version, desktopShell().process.appVersion);
-      if (difference < 0) throw new Error(`Version ${release.version} is older than this one.`);
-      if (difference > 0) this.offer(release);
-      else this.reportUpToDate(release);
-      return release;
+      return await this.look();
     } catch (error) {
       this.reportFailure(error);
       throw error;
@@ -71,24 +67,57 @@ export class Updater {
   }
 
   quitAndInstall(): Promise<void> {
-    logger.info('🔄 [UPDATER] Installing update now');
     return this.client.quitAndInstall();
   }
 
   stop(): void {
-    clearInterval(this.timer);
+    clearInterval(this.checkTimer);
+    logger.info('Update check interval cleared');
     this.continueStartup();
     this.client.finish();
   }
 
-  private async checkUnasked(reason: string): Promise<void> {
+  private async checkOnSchedule(): Promise<void> {
     this.userAsked = false;
-    logger.info(`🔄 [UPDATER] ${reason}`);
+    logger.info('Performing scheduled 24-hour update check...');
     await this.check().catch(() => undefined); // It has reported its failure.
   }
 
+  private async attemptOnStartup(attempt: number): Promise<void> {
+    const count = `(attempt ${attempt}/${ATTEMPTS})`;
+    this.userAsked = false;
+    this.keepStartupWaiting();
+    logger.info(`Checking for updates on startup ${count}...`);
+    try {
+      await this.look();
+    } catch (error) {
+      logger.error(`Failed to check for updates on startup ${count}:`, error);
+      const isWorthAnother = error instanceof FeedTrouble && attempt < ATTEMPTS;
+      if (isWorthAnother && this.releaseStartup) this.retryOnStartup(attempt);
+      else this.reportFailure(error);
+    }
+  }
+
+  private retryOnStartup(attempt: number): void {
+    const delay = attempt * RETRY_DELAY;
+    logger.info(`Retrying update check in ${delay / 1000}s...`);
+    clearTimeout(this.startupTimer);
+    this.startupTimer = setTimeout(() => this.attemptOnStartup(attempt + 1), delay);
+  }
+
+  private async look(): Promise<UpdateReleaseInfo> {
+    logger.info('Checking for updates...');
+    if (this.userAsked) sendToMainWindow('update-checking');
+    const release = await this.client.latestRelease();
+    const difference = compareVersions(release.version, desktopShell().process.appVersion);
+    if (difference < 0) throw new Error(`Version ${release.version} is older than this one.`);
+    if (difference > 0) this.offer(release);
+    else this.reportUpToDate(release);
+    return release;
+  }
+
   private offer(release: UpdateReleaseInfo): void {
-    logger.info('🔄 [UPDATER] Update available:', release.version);
+    logger.info('Update available:', release);
     this.release = release;
     if (this.releaseStartup && getMainWindow()) {
       logger.info('🔄 [UPDATER] Mandatory update detected during startup - auto-downloading...');
@@ -104,10 +133,13 @@ export class Updater {
     const isAwaited = () => this.releaseStartup !== undefined;
     await this.download().catch(() => undefined); // It has reported its failure, which lets the start-up go on.
     if (!isAwaited()) return;
-    clearTimeout(this.watchdog);
+    clearTimeout(this.startupTimer);
     logger.info('🔄 [UPDATER] Mandatory update downloaded - restarting in 3 seconds...');
     await new Promise((resolve) => setTimeout(resolve, RESTART_DELAY));
-    if (isAwaited()) await this.quitAndInstall();
+    if (isAwaited()) {
+      logger.info('🔄 [UPDATER] Installing update now');
+      await this.quitAndInstall();
+    }
     this.continueStartup();
   }
 
@@ -117,9 +149,11 @@ export class Updater {
       const { release } = this;
       await this.client.download(release, (progress) => {
         this.keepStartupWaiting();
+        const { bytesPerSecond, percent, transferred, total } = progress;
+        logger.info(`Download speed: ${bytesPerSecond} - Downloaded ${percent}% (${transferred}/${total})`);
         sendToMainWindow('download-progress', progress);
       });
-      logger.info('🔄 [UPDATER] Update downloaded:', release.version);
+      logger.info('Update downloaded:', release);
       sendToMainWindow('update-downloaded', release);
     } catch (error) {
       this.reportFailure(error);
@@ -128,31 +162,37 @@ export class Updater {
   }
 
   private reportUpToDate(release: UpdateReleaseInfo): void {
-    logger.info('🔄 [UPDATER] Update not available:', release.version);
+    logger.info('Update not available:', release);
+    if (this.releaseStartup) logger.info('🔄 [UPDATER] No update available - continuing startup...');
     this.continueStartup();
     sendToMainWindow('update-not-available', release);
   }
 
   private reportFailure(error: unknown): void {
-    logger.error('🔄 [UPDATER] Error in auto-updater:', error);
-    if (this.releaseStartup) logger.warn('🔄 [UPDATER] Update check failed during startup - continuing without update');
-    else if (!this.userAsked) return;
-    sendToMainWindow('update-error', error instanceof Error ? error.message : String(error));
+    const message = error instanceof Error ? error.message : String(error);
+    logger.error('Error in auto-updater:', error);
+    if (this.releaseStartup) {
+      logger.warn('🔄 [UPDATER] Update check failed during startup - continuing without update');
+    } else if (!this.userAsked) {
+      logger.debug('Suppressing error notification for automatic check:', message);
+      return;
+    }
+    sendToMainWindow('update-error', message);
     this.continueStartup();
   }
 
   /** Something is still happening: the start-up waits on, but not without end. */
   private keepStartupWaiting(): void {
-    clearTimeout(this.watchdog);
+    clearTimeout(this.startupTimer);
     if (!this.releaseStartup) return;
-    this.watchdog = setTimeout(() => {
+    this.startupTimer = setTimeout(() => {
       logger.warn('🔄 [UPDATER] No update activity for 60s - continuing startup');
       this.continueStartup();
     }, STALL_LIMIT);
   }
 
   private continueStartup(): void {
-    clearTimeout(this.watchdog);
+    clearTimeout(this.startupTimer);
     this.releaseStartup?.();
     this.releaseStartup = undefined;
   }

@@ -41,6 +41,7 @@ afterEach(() => {
   updater?.stop();
   server.closeAllConnections();
   server.close();
+  vi.restoreAllMocks();
   rmSync(root, { recursive: true });
   vi.useRealTimers();
 });
@@ -130,6 +131,26 @@ test.each<[string, PublishedRelease]>([
   expect(channels().at(-1)).toBe('update-error');
   expect(readdirSync(root).sort()).toEqual(['current', 'versions']);
   expect(readdirSync(join(root, 'versions'))).toEqual(['1.2.3']);
+});
+
+test('a feed in trouble is asked twice more, and then the application starts without it', async () => {
+  const updater = startUpdater();
+  server.close();
+  const { settledResults } = vi.spyOn(ReleaseFeed.prototype, 'latestRelease').mock;
+  const attempts = async (count: number) => {
+    while (settledResults[count - 1]?.type !== 'rejected') await new Promise(setImmediate);
+  };
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const startup = updater.checkOnStartup();
+  for (const [count, delay] of [10_000, 20_000].entries()) {
+    await attempts(count + 1);
+    await vi.advanceTimersByTimeAsync(delay - 1);
+    expect(settledResults).toHaveLength(count + 1);
+    await vi.advanceTimersByTimeAsync(1);
+  }
+  await attempts(3);
+  await startup;
+  expect(channels()).toEqual(['update-error']);
 });
 
 test('a server that says nothing holds the start for a minute at most, and its late update is only offered', async () => {

@@ -20,7 +20,11 @@ beforeAll(() => start());
 afterAll(() => application.stop());
 
 async function start(home?: string): Promise<void> {
-  application = await Application.start({ home, environment: HOSTED_PAGES ? { DEV_RENDERER_URL: HOSTED_PAGES } : {} });
+  application = await Application.start({
+    home,
+    environment: HOSTED_PAGES ? { DEV_RENDERER_URL: HOSTED_PAGES } : {},
+    networkEnabled: true,
+  });
   page = await application.page();
   page.on('request', (request) => {
     const token = request.headers().authorization?.replace('Bearer ', '');

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import puppeteer, { type Browser, type Page } from 'puppeteer-core';
+import puppeteer, { type Browser, type ConnectOptions, type Page } from 'puppeteer-core';
 import type { RequestAnswer, RequestArguments, RequestName } from '../common/contract';
 import { builtFile } from '../main/built-file';
 import { openVirtualDisplay } from '../tools/virtual-display.mjs';
@@ -20,6 +20,8 @@ export interface StartOptions {
   home?: string;
   args?: string[];
   environment?: Record<string, string>;
+  /** To follow the page's requests. Every answer of the main process then comes here too, and arrives a second late. */
+  networkEnabled?: boolean;
 }
 
 /**
@@ -37,7 +39,7 @@ export class Application {
     readonly home: string,
     private readonly isOwnHome: boolean,
     readonly process: ChildProcess,
-    private readonly windowPort: number,
+    private readonly connection: ConnectOptions,
   ) {
     process.stdout?.on('data', (text) => {
       this.log += text;
@@ -59,7 +61,7 @@ export class Application {
 
   /** Only starts the process, as for a second one that ends by itself. */
   static async launch(options: StartOptions = {}): Promise<Application> {
-    const { home = newHome(), args = [], environment = {} } = options;
+    const { home = newHome(), args = [], environment = {}, networkEnabled = false } = options;
     const port = await freePort();
     if (process.platform === 'linux') display ??= openVirtualDisplay();
     const child = spawn(process.execPath, [builtFile('entry.js'), ...args], {
@@ -74,7 +76,8 @@ export class Application {
         ...environment,
       },
     });
-    return new Application(home, !options.home, child, port);
+    const browserURL = `http://127.0.0.1:${port}`;
+    return new Application(home, !options.home, child, { browserURL, networkEnabled, defaultViewport: null });
   }
 
   /** Waits until the log holds a text. */
@@ -97,10 +100,7 @@ export class Application {
 
   /** The window's page, to click and type in as a user does. */
   async page(): Promise<Page> {
-    this.browser ??= await puppeteer.connect({
-      browserURL: `http://127.0.0.1:${this.windowPort}`,
-      defaultViewport: null,
-    });
+    this.browser ??= await puppeteer.connect(this.connection);
     const [page] = await this.browser.pages();
     if (!page) throw new Error('The application has no window.');
     return page;

@@ -13,6 +13,7 @@ const QUIET_TIME = 400;
 
 export const myMusic: Row[] = [
   { work: 'Open My Music, until its first rows', limit: { milliseconds: 1500 }, measure: openMyMusic },
+  { work: 'Open My Music sorted by title, until its first rows', limit: { milliseconds: 1500 }, measure: openSorted },
   {
     work: 'Search My Music, the slowest key',
     limit: { milliseconds: 100 },
@@ -36,11 +37,23 @@ export const myMusic: Row[] = [
   { work: 'Scroll through My Music, for each frame', limit: { timesBare: 1.25 }, measure: scroll },
 ];
 
+async function openSorted(bench: Bench): Promise<Figure> {
+  const page = await bench.page();
+  await openWholeList(page);
+  const title = page.locator('th[data-column="title"] .label');
+  await title.click();
+  const figure = await openMyMusic(bench);
+  // Downwards, and then as it was.
+  await title.click();
+  await title.click();
+  return figure;
+}
+
 /** From a page that was loaded anew, so that nothing is there from an earlier look. */
 async function openMyMusic(bench: Bench): Promise<Figure> {
   const page = await bench.page();
   const application = await bench.application();
-  await page.goto(new URL('/music/manage-folders', page.url()).href);
+  await page.goto(new URL('/home', page.url()).href);
   const link = page.locator('nav a[href="/music/my-music"]');
   await link.wait();
   return application.watch(async () => {

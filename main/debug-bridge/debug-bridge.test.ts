@@ -10,7 +10,7 @@ import { DebugBridge } from './debug-bridge';
 
 const home = mkdtempSync(join(tmpdir(), 'harbenlow-home-'));
 const tokenFile = join(home, '.harbenlow', 'mcp-bridge.token');
-const port = 20_000 + (process.pid % 20_000);
+const port = 20_000 + (process.pid % 10_000);
 
 let database: ReturnType<typeof openTestDatabase>;
 let window: TestWindow;
@@ -114,6 +114,15 @@ test('a script that the page does not finish is answered all the same', async ()
   expect(await run('visual.evaluate', { code: 'wait()', timeout_ms: 20 })).toMatchObject({
     error: { code: 'EVAL_ERROR', message: 'Evaluation timed out (renderer may still be executing)' },
   });
+});
+
+test('a second run whose port is taken leaves the first one its clients', async () => {
+  const isStopped = new Promise((resolve) => {
+    logger.observe((_level, [line]) => line === '[MCP Bridge] Debug bridge stopped' && resolve(true));
+  });
+  new DebugBridge(window);
+  await isStopped;
+  expect(existsSync(tokenFile)).toBe(true);
 });
 
 test('a newer client takes the place of the first, and stopping removes the secret', async () => {

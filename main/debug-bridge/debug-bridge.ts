@@ -17,7 +17,7 @@ interface BridgeMessage {
   token?: unknown;
   id?: unknown;
   command?: unknown;
-  params?: CommandParams;
+  params?: CommandParams | null;
 }
 
 /**
@@ -32,28 +32,41 @@ export class DebugBridge {
 
   constructor(private readonly window: ShellWindow) {
     logger.info('[MCP Bridge] Starting debug bridge...');
-    this.token.write();
-    logger.info(`[MCP Bridge] Auth token written to ${this.token.file}`);
     this.log = new LogCapture(window, (entry) => this.sendEvent('log', entry));
 
     const port = Number(process.env.HARBENLOW_BRIDGE_PORT) || MCP_BRIDGE_PORT;
     this.server = new WebSocketServer({ host: ADDRESS, port });
     this.server.on('listening', () => {
       logger.info(`[MCP Bridge] WebSocket server listening on ws://${ADDRESS}:${port}`);
+      this.admitClients();
     });
     this.server.on('connection', (client) => this.authenticate(client));
     this.server.on('error', (error) => {
-      logger.error('[MCP Bridge] WebSocket server error:', error);
-      if (!this.server.address()) this.stop();
+      const hasStarted = this.server.address() !== null;
+      logger.error(`[MCP Bridge] ${hasStarted ? 'WebSocket server error' : 'Failed to start debug bridge'}:`, error);
+      if (!hasStarted) this.stop();
     });
   }
 
   stop(): void {
+    logger.info('[MCP Bridge] Stopping debug bridge...');
     for (const client of this.server.clients) client.terminate();
     this.server.close();
     this.log.stop();
     this.token.delete();
     logger.info('[MCP Bridge] Debug bridge stopped');
+  }
+
+  /** Only now, so that a run whose port is taken leaves the secret of the other one alone. */
+  private admitClients(): void {
+    try {
+      this.token.write();
+      logger.info(`[MCP Bridge] Auth token written to ${this.token.file}`);
+      logger.info('[MCP Bridge] Debug bridge started');
+    } catch (error) {
+      logger.error('[MCP Bridge] Failed to write auth token:', error);
+      this.stop();
+    }
   }
 
   /** The first message of a connection must carry the secret, and come soon. */
@@ -67,18 +80,21 @@ export class DebugBridge {
     client.once('close', () => clearTimeout(limit));
     client.once('message', (message) => {
       clearTimeout(limit);
-      const { type, token } = parse(message.toString()) ?? {};
-      if (type === 'auth' && this.token.matches(token)) {
+      const greeting = parse(message.toString());
+      if (greeting?.type === 'auth' && this.token.matches(greeting.token)) {
         this.promote(client);
       } else {
-        logger.warn('[MCP Bridge] Client presented invalid auth token');
+        if (greeting) logger.warn('[MCP Bridge] Client presented invalid auth token');
         client.close(4003, 'Invalid auth');
       }
     });
   }
 
   private promote(client: WebSocket): void {
-    this.client?.close(4001, 'Superseded by newer client');
+    if (this.client) {
+      logger.info('[MCP Bridge] New authenticated client — closing existing connection');
+      this.client.close(4001, 'Superseded by newer client');
+    }
     this.client = client;
     logger.info('[MCP Bridge] Client authenticated and connected');
     const { appVersion } = desktopShell().process;
@@ -103,9 +119,9 @@ export class DebugBridge {
 
   private async run(request?: BridgeMessage): Promise<CommandResult> {
     if (!request) return refusal('PARSE_ERROR', 'Invalid JSON');
-    const { id, command, params = {} } = request;
+    const { id, command, params } = request;
     if (!id || !command) return refusal('INVALID_REQUEST', 'Missing required fields: id, command');
-    return dispatchCommand(String(command), params, { window: this.window, log: this.log });
+    return dispatchCommand(String(command), params ?? {}, { window: this.window, log: this.log });
   }
 
   private sendEvent(event: string, data: unknown): void {

@@ -1,5 +1,5 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
-import { chmodSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
@@ -22,7 +22,8 @@ export class BridgeToken {
     return given.length === own.length && timingSafeEqual(given, own);
   }
 
+  /** The file can hold the secret of a later run by now. */
   delete(): void {
-    rmSync(this.file, { force: true });
+    if (existsSync(this.file) && readFileSync(this.file, 'utf8') === this.token) rmSync(this.file);
   }
 }

@@ -16,7 +16,7 @@ import { createWindow } from './shell/create-window';
 import { startEventLoopLagMonitor } from './shell/event-loop-lag';
 import { setupApplicationMenu } from './shell/menu';
 import { createLocalServer } from './shell/page-server';
-import { becomeOnlyInstance, loadEnvironmentFile, prepareProcess } from './shell/prepare';
+import { becomeOnlyInstance, loadEnvironmentFile, openLog, prepareProcess } from './shell/prepare';
 import { runQuitSteps } from './shell/quit';
 import { mountSchemeRequests } from './shell/scheme';
 import { setupShellHandlers } from './shell/shell-requests';
@@ -38,13 +38,8 @@ installDesktopShell(
   }),
 );
 prepareProcess();
-if (!(await becomeOnlyInstance())) process.exit();
-mountLocalServices(pages, desktopShell().process.userDataFolder);
-mountSchemeRequests(pages, {
-  previewPools: () => [],
-  djCityPreviewHost: import.meta.env.VITE_DJCITY_PREVIEW_HOST,
-});
 try {
+  if (!(await becomeOnlyInstance())) process.exit();
   await desktopShell().process.whenReady();
   await start();
 } catch (error) {
@@ -53,7 +48,7 @@ try {
 
 /** The window opens on its splash page. The application's page follows when everybody who answers it is there. */
 async function start(): Promise<void> {
-  await logger.initialize();
+  await openLog();
   startEventLoopLagMonitor();
   startCrashReporter();
   const starting = [createWindow(), startServices()] as const;
@@ -65,6 +60,11 @@ async function start(): Promise<void> {
   registerRequestGroups(services);
   setupApplicationMenu(services.updater);
   prepareQuit(services, startup);
+  mountLocalServices(pages, desktopShell().process.userDataFolder);
+  mountSchemeRequests(pages, {
+    previewPools: () => [],
+    djCityPreviewHost: import.meta.env.VITE_DJCITY_PREVIEW_HOST,
+  });
 
   const page = new ApplicationPage(pages, startup);
   await page.show(window);

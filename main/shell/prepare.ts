@@ -1,14 +1,18 @@
-import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { loadEnvFile } from 'node:process';
 import { desktopShell } from '../../platform/desktop-shell';
 import { handleFatalCrash } from '../diagnostics/fatal-crash';
+import { loggableAddress } from '../loggable-address';
+import { logger } from '../logger';
 import { findDeepLink, handleDeepLink } from './deep-links';
 
 /** Settings for a run may stand in a file beside the application's folder. */
 export function loadEnvironmentFile(): void {
-  const file = join(import.meta.dirname, '..', '..', 'environments', '.env');
-  if (existsSync(file)) loadEnvFile(file);
+  try {
+    loadEnvFile(join(import.meta.dirname, '..', '..', 'environments', '.env'));
+  } catch {
+    // Most runs have none, and none is needed.
+  }
 }
 
 /** What has to stand before anything else runs: where the user's files are, and who hears of a failure. */
@@ -24,6 +28,7 @@ export function prepareProcess(): void {
 
   console.log(`Harbenlow ${shell.appVersion} on Node.js ${process.versions.node}, ${process.platform} ${process.arch}`);
   shell.registerLinkScheme('harbenlow');
+  console.log('🔗 [DEEP LINK] Protocol handler registered for harbenlow://');
 }
 
 /**
@@ -34,13 +39,28 @@ export async function becomeOnlyInstance(): Promise<boolean> {
   const shell = desktopShell().process;
   const followLink = (commandLine: string[]) => {
     const link = findDeepLink(commandLine);
-    if (link) handleDeepLink(link);
+    if (!link) return;
+    logger.info(`🔗 [DEEP LINK] Found URL in command line: ${loggableAddress(link)}`);
+    handleDeepLink(link);
   };
-  shell.onSecondInstance(followLink);
+  shell.onSecondInstance((commandLine) => {
+    logger.info('🔗 [DEEP LINK] Second instance detected, checking for deep link...');
+    followLink(commandLine);
+  });
   if (!(await shell.requestSingleInstanceLock())) {
     console.log('🔗 [DEEP LINK] Another instance is running, quitting...');
     return false;
   }
   followLink(process.argv);
   return true;
+}
+
+/** From here on the log is a file too, which begins with what a reader of it must know. */
+export async function openLog(): Promise<void> {
+  await logger.initialize();
+  const { engineName, userDataFolder } = desktopShell().process;
+  logger.startup('✅ Logger initialized - logs will appear in both console and file');
+  logger.startup(`The shell is ready: ${engineName}`);
+  logger.startup(`App path: ${process.execPath}`);
+  logger.startup(`User data: ${userDataFolder}`);
 }

@@ -1,24 +1,39 @@
+import { logger } from './logger';
 import type { ServiceManager } from './service-manager';
+import { onAuthenticated } from './shell/requests';
 import type { StartupSteps } from './shell/startup-orchestrator';
 import { checksOnStartup } from './shell/updates/configure-updater';
 
 /** What each step of the start-up does. The sequence passes over a step that nothing stands for here. */
 export function startupSteps(services: ServiceManager): StartupSteps {
-  const { updater, deletion, folders, libraryScan, metadataScanner, volumeAutoRescan, volumeDetection } = services;
-  const { deletedFiles, pendingDeletions, reconciliation } = deletion;
+  const { updater, deletion, folders, libraryScan, metadataScanner, volumeAutoRescan } = services;
+  // It goes on beside the steps before its own, and through a reload of the page.
+  let firstReconciliation: Promise<void> | undefined;
+  onAuthenticated(() => {
+    firstReconciliation = reconcileOnStartup(services);
+  });
   return {
     countFolders: () => folders.getAllFolders().length,
     checkForUpdates: updater && checksOnStartup() ? () => updater.checkOnStartup() : undefined,
-    async awaitReconciliation() {
-      // What the library knows of the drives dates from the last start.
-      await volumeDetection.checkVolumesNow();
-      deletedFiles.openMirror();
-      await reconciliation.runOnStartup();
-    },
-    processPendingDeletions: () => pendingDeletions.processAccessible(),
+    awaitReconciliation: async () => firstReconciliation,
+    processPendingDeletions: () => deletion.pendingDeletions.processAccessible(),
     scanLibrary: (options) => libraryScan.startLibraryScan([], options),
     startVolumeMonitoring: () => volumeAutoRescan.startMonitoring(),
-    startPeriodicReconciliation: () => reconciliation.startPeriodicReconciliation(),
+    startPeriodicReconciliation: () => deletion.reconciliation.startPeriodicReconciliation(),
     backfillSecondaryMetadata: () => metadataScanner.runSecondaryMetadataBackfill(),
   };
+}
+
+async function reconcileOnStartup({ volumeDetection, deletion }: ServiceManager): Promise<void> {
+  logger.info('🔄 [RECONCILIATION] Running initial reconciliation (post-auth)...');
+  try {
+    // What the library knows of the drives dates from the last start.
+    await volumeDetection.checkVolumesNow();
+    deletion.deletedFiles.openMirror();
+    const { filesChecked, discrepancies } = await deletion.reconciliation.runOnStartup();
+    const outcome = `${filesChecked} files checked, ${discrepancies} discrepancies found`;
+    logger.info(`🔄 [RECONCILIATION] Startup reconciliation complete: ${outcome}`);
+  } catch (error) {
+    logger.error('🔄 [RECONCILIATION] Error during startup reconciliation:', error);
+  }
 }

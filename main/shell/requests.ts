@@ -26,10 +26,6 @@ export function handleWithAuth<Name extends RequestName>(channel: Name, handler:
   });
 }
 
-export function isUserAuthenticated(): boolean {
-  return authenticated;
-}
-
 /** Opens the gate, which stays open for the rest of the run, and runs what waited for it. */
 export function setAuthenticated(flag: boolean): void {
   authenticated = flag;

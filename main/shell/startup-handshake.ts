@@ -71,6 +71,7 @@ export class StartupHandshake {
     logger.warn('⏰ [TIMEOUT] Renderer ready timeout after 30s - forcing startup operations');
     this.rendererReady = true;
     void this.steps.checkForUpdates?.();
+    logger.info('⏰ [TIMEOUT] Starting volume detection monitoring...');
     try {
       await this.steps.startVolumeMonitoring?.();
     } catch (error) {

@@ -198,7 +198,7 @@ export class StartupOrchestrator {
         say(started);
       });
     }
-    if (steps.scanLibrary) {
+    if (steps.scanLibrary && !this.isStopped) {
       this.hourlyLibraryScanTimer = setInterval(() => this.scanEveryHour(), SCAN_INTERVAL).unref();
       say('Hourly library scan scheduled');
     }
@@ -208,11 +208,19 @@ export class StartupOrchestrator {
     return attempt('Hourly library scan error:', async () => {
       if (!(await this.steps.scanLibrary?.({ skipPostScanTriggers: true }))) return;
       say('Hourly library scan complete');
+      await this.syncAfterScan();
+    });
+  }
+
+  private async syncAfterScan(): Promise<void> {
+    try {
       const summary = await this.steps.syncDjPrograms?.();
       if (!summary) return;
       const { tracksMatched, cuePointsImported } = summary;
       say(`Post-scan DJ sync: matched ${tracksMatched} tracks, imported ${cuePointsImported} cue points`);
-    });
+    } catch (error) {
+      logger.debug('[ORCHESTRATOR] Post-scan DJ sync error:', error);
+    }
   }
 
   /** The heaviest work comes last, when the window can be used already. */

@@ -134,7 +134,9 @@ export class MetadataScanner {
     smallest: number,
   ): AsyncGenerator<ReadTrack[]> {
     // Nobody waits for a file that hangs.
-    const stopped = once(this.stop.signal, 'abort').then(() => []);
+    const ended = new AbortController();
+    const nothing = () => [];
+    const stopped = once(this.stop.signal, 'abort', { signal: ended.signal }).then(nothing, nothing);
     let size = smallest;
     let lastId = 0;
     const next = () => {
@@ -143,15 +145,20 @@ export class MetadataScanner {
       return this.read(files);
     };
     const ahead = Array.from({ length: BATCHES_AHEAD }, next);
-    for (;;) {
-      const start = Date.now();
-      const readings: ReadTrack[] = await Promise.race([ahead.shift() ?? [], stopped]);
-      if (readings.length === 0) return;
-      ahead.push(next());
-      yield readings;
-      // Large batches are stored in less time, small ones let the progress on a slow drive be seen.
-      const isFast = Date.now() - start < BATCH_TIME;
-      size = isFast ? Math.min(LARGEST_BATCH, size * 2) : Math.max(smallest, Math.floor(size / 2));
+    try {
+      for (;;) {
+        const start = Date.now();
+        const readings: ReadTrack[] = await Promise.race([ahead.shift() ?? [], stopped]);
+        if (readings.length === 0) return;
+        ahead.push(next());
+        yield readings;
+        // Large batches are stored in less time, small ones let the progress on a slow drive be seen.
+        const isFast = Date.now() - start < BATCH_TIME;
+        size = isFast ? Math.min(LARGEST_BATCH, size * 2) : Math.max(smallest, Math.floor(size / 2));
+      }
+    } finally {
+      // Otherwise all that was read would stay in memory until the next stop.
+      ended.abort();
     }
   }
 

@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { DataSource } from '../../main/database/data-source';
 import { runWithConcurrency } from '../../main/library/concurrency';
 import { FolderScanner } from '../../main/library/scan/folder-scan';
-import { extractMetadata } from '../../main/library/tags/read-tags';
 import { TagReaders } from '../../main/library/tags/tag-readers';
 import { TrackRepository } from '../../main/library/tracks/track-repository';
 import type { Row } from './row';
@@ -12,22 +11,24 @@ import { time, timeHere } from './timing';
 
 /** So many files are asked for their status at once, as by the scan. */
 const AT_ONCE = 15;
-const FILES_TO_READ = 20_000;
 
 export const scan: Row[] = [
   {
-    work: 'Read the tags of 20,000 files',
+    work: 'Read the tags of 85,000 files',
     limit: { timesBare: 0.25 },
     async measure(bench) {
       const folderPath = bench.music('Collection');
-      const files = (await filesBelow(folderPath)).slice(0, FILES_TO_READ);
-      const bare = await time(async () => {
-        for (const file of files) await extractMetadata(file, noLog);
-      });
-      const readers = new TagReaders();
-      const figure = await timeHere(() => Promise.all(files.map((filePath) => readers.read({ filePath, folderPath }))));
-      await readers.close();
-      return { ...figure, bare };
+      const files = await filesBelow(folderPath);
+      const readOn = async (readers: TagReaders) => {
+        const figure = await timeHere(() =>
+          Promise.all(files.map((filePath) => readers.read({ filePath, folderPath }))),
+        );
+        await readers.close();
+        return figure;
+      };
+      // One thread, as built: in this process the same reader takes three times as long, since it runs on the sources.
+      const { milliseconds: bare } = await readOn(new TagReaders(undefined, 1));
+      return { ...(await readOn(new TagReaders())), bare };
     },
   },
   {
@@ -47,8 +48,6 @@ export const scan: Row[] = [
     },
   },
 ];
-
-const noLog = { debug() {}, warn() {} };
 
 async function filesBelow(folder: string): Promise<string[]> {
   const entries: Dirent[] = await readdir(folder, { recursive: true, withFileTypes: true });

@@ -1,4 +1,3 @@
-import { once } from 'node:events';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { toStoredTime } from '../../database/stored-time';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
@@ -133,10 +132,7 @@ export class MetadataScanner {
     find: (afterId: number, limit: number) => UnreadTrack[],
     smallest: number,
   ): AsyncGenerator<ReadTrack[]> {
-    // Nobody waits for a file that hangs.
-    const ended = new AbortController();
-    const nothing = () => [];
-    const stopped = once(this.stop.signal, 'abort', { signal: ended.signal }).then(nothing, nothing);
+    const stop = this.stop.signal;
     let size = smallest;
     let lastId = 0;
     const next = () => {
@@ -145,20 +141,15 @@ export class MetadataScanner {
       return this.read(files);
     };
     const ahead = Array.from({ length: BATCHES_AHEAD }, next);
-    try {
-      for (;;) {
-        const start = Date.now();
-        const readings: ReadTrack[] = await Promise.race([ahead.shift() ?? [], stopped]);
-        if (readings.length === 0) return;
-        ahead.push(next());
-        yield readings;
-        // Large batches are stored in less time, small ones let the progress on a slow drive be seen.
-        const isFast = Date.now() - start < BATCH_TIME;
-        size = isFast ? Math.min(LARGEST_BATCH, size * 2) : Math.max(smallest, Math.floor(size / 2));
-      }
-    } finally {
-      // Otherwise all that was read would stay in memory until the next stop.
-      ended.abort();
+    for (let batch = ahead.shift(); batch && !stop.aborted; batch = ahead.shift()) {
+      const start = Date.now();
+      const readings = await orNothing(batch, stop);
+      if (readings.length === 0) return;
+      ahead.push(next());
+      yield readings;
+      // Large batches are stored in less time, small ones let the progress on a slow drive be seen.
+      const isFast = Date.now() - start < BATCH_TIME;
+      size = isFast ? Math.min(LARGEST_BATCH, size * 2) : Math.max(smallest, Math.floor(size / 2));
     }
   }
 
@@ -220,6 +211,15 @@ export class MetadataScanner {
     const progress = totalTracks > 0 ? Math.min(100, Math.round((scannedTracks / totalTracks) * 100)) : 0;
     sendToMainWindow('metadata:scanProgress', { scanning, totalTracks, scannedTracks, progress });
   }
+}
+
+/** What was read, or nothing as soon as it is not wanted any more: a file can hang for minutes. */
+function orNothing(reading: Promise<ReadTrack[]>, stop: AbortSignal): Promise<ReadTrack[]> {
+  return new Promise((resolve, reject) => {
+    const end = () => resolve([]);
+    stop.addEventListener('abort', end);
+    reading.then(resolve, reject).finally(() => stop.removeEventListener('abort', end));
+  });
 }
 
 function toUpdate({ id, filePath, reading }: ReadTrack): TrackTagsUpdate[] {

@@ -111,17 +111,17 @@ export class FolderScanner {
     folderPath: string,
     stored: TrackScanInfo[],
     files: FoundFiles,
-    { onProgress, skipModificationCheck }: FolderScanOptions,
+    { onProgress, skipModificationCheck, cancelToken }: ScanOptions,
   ): Promise<TrackChanges> {
     const found = stored.filter(({ filePath }) => files.has(filePath));
     const absent = stored.filter(({ filePath, isMissing }) => !isMissing && !files.has(filePath));
-    const missing = await findMissing(folderPath, absent);
+    const missing = await findMissing(folderPath, absent, cancelToken);
     const restored = found.filter(({ isMissing }) => isMissing);
     if (skipModificationCheck) {
       logger.info(`⏱ Skipping modification check for ${found.length} tracks (skipModificationCheck=true)`);
       return { missing, restored, modified: [] };
     }
-    const modified = await findModified(found, (tracksChecked) =>
+    const modified = await findModified(found, cancelToken, (tracksChecked) =>
       onProgress?.({
         filesFound: files.count,
         subPhase: 'stat-check',
@@ -149,11 +149,12 @@ interface TrackChanges {
 }
 
 /** Only what is certainly gone is missing: not what could not be asked for, nor the files of a drive that dropped out. */
-async function findMissing(folderPath: string, tracks: TrackScanInfo[]): Promise<TrackScanInfo[]> {
+async function findMissing(folderPath: string, tracks: TrackScanInfo[], cancelToken: ScanCancelToken) {
   let failures = 0;
   const checked = await runWithConcurrency(
     tracks,
     async (track) => {
+      if (cancelToken.cancelled) return [];
       try {
         await access(track.filePath);
         return [];
@@ -173,7 +174,7 @@ async function findMissing(folderPath: string, tracks: TrackScanInfo[]): Promise
   return isReachable ? checked.flat() : [];
 }
 
-async function findModified(tracks: TrackScanInfo[], report: (checked: number) => void) {
+async function findModified(tracks: TrackScanInfo[], cancelToken: ScanCancelToken, report: (checked: number) => void) {
   const clock = new ReportClock();
   let checked = 0;
   let failures = 0;
@@ -181,6 +182,7 @@ async function findModified(tracks: TrackScanInfo[], report: (checked: number) =
   const modified = await runWithConcurrency(
     tracks,
     async (track) => {
+      if (cancelToken.cancelled) return [];
       const status = await withTimeLimit(stat(track.filePath), STAT_TIMEOUT_MS, 'Stat timeout').catch(() => undefined);
       checked += 1;
       if (clock.isDue() || checked === tracks.length) report(checked);

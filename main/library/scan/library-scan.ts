@@ -143,8 +143,9 @@ export class LibraryScan {
     const all = this.folders.getAllFolders();
     const chosen = folderIds.length > 0 ? all.filter(({ id }) => folderIds.includes(id)) : all;
     const online = chosen.filter(({ isVolumeOnline }) => isVolumeOnline);
-    if (online.length < chosen.length)
-      logger.info(`📁 Skipped ${chosen.length - online.length} folder(s) on offline volumes`);
+    const skipped = chosen.filter(({ isVolumeOnline }) => !isVolumeOnline);
+    const volumes = new Set(skipped.map(({ volumeId }) => volumeId));
+    if (skipped.length > 0) logger.info(`📁 Skipped ${skipped.length} folder(s) on ${volumes.size} offline volume(s)`);
     return online;
   }
 
@@ -180,6 +181,7 @@ export class LibraryScan {
       });
     } catch (error) {
       const text = `Error scanning ${path}: ${error instanceof Error ? error.message : error}`;
+      logger.error(`📁 ${text}`);
       this.update({ errors: [...this.progress.errors, text].slice(0, MOST_ERRORS) });
     } finally {
       this.currentFolder = undefined;
@@ -224,8 +226,9 @@ export class LibraryScan {
       this.metadataScanner.setSuppressDuplicateScan(false);
     }
     this.updateMetadataProgress();
-    const { scannedTracks, totalTracks } = this.progress;
-    logger.info(`🎵 Phase 2 Complete: Scanned ${scannedTracks}/${totalTracks} tracks`);
+    const { scannedTracks, totalTracks, phaseProgress } = this.progress;
+    const all = `${scannedTracks}/${totalTracks} total, ${phaseProgress}% overall`;
+    logger.info(`🎵 Phase 2 Complete: Scanned ${scannedTracks - scanned} new tracks (${all})`);
   }
 
   private updateMetadataProgress(force = false): void {
@@ -245,7 +248,7 @@ export class LibraryScan {
     }, warn('🎧 Post-scan DJ sync failed:'));
     const fingerprints = Promise.resolve(generateFingerprints?.());
     withTimeLimit(fingerprints, FINGERPRINT_LIMIT, 'Fingerprint poll timed out after 30 minutes')
-      .catch(warn('🔊 Fingerprint generation after the scan:'))
+      .catch(warn('🔊 Failed to trigger fingerprint generation:'))
       .then(() => scanForDuplicates?.('post-fingerprint'))
       .catch(warn('🔍 Duplicate scan after the library scan:'));
   }

@@ -48,11 +48,15 @@ export function setupTrackHandlers(services: TrackServices): void {
   });
 
   handleWithAuth('track:getCount', () => tracks.getTrackCounts());
-  handleWithAuth('track:getCountByFolder', (_request, folderId) => {
-    const { count, lastUpdated } = countsOf(tracks)(folderId);
-    return { count, lastUpdated };
-  });
-  handleWithAuth('track:getCountByFoldersBulk', (_request, folderIds) => folderIds.map(countsOf(tracks)));
+  handleWithAuth('track:getCountByFolder', (_request, folderId) =>
+    orElse('Error getting track count by folder:', { count: 0, lastUpdated: null }, () => {
+      const { count, lastUpdated } = countsOf(tracks)(folderId);
+      return { count, lastUpdated };
+    }),
+  );
+  handleWithAuth('track:getCountByFoldersBulk', (_request, folderIds) =>
+    orElse('Error getting bulk track counts by folders:', [], () => folderIds.map(countsOf(tracks))),
+  );
 
   handleWithAuth('metadata:scanStart', (_request, batchSize) => {
     void metadataScanner.startScanning(batchSize || undefined);
@@ -106,7 +110,7 @@ function countsOf(tracks: TrackRepository): (folderId: number) => FolderTrackCou
 async function showFile(tracks: TrackRepository, filePath: string, trackId?: number): Promise<boolean> {
   const path = filePath && openablePath(filePath);
   if (!path) {
-    logger.error('Cannot open file explorer: Invalid or unsafe file path provided');
+    logger.error(`Cannot open file explorer: ${filePath ? 'Invalid or unsafe' : 'No'} file path provided`);
     return false;
   }
   const isThere = await exists(path);
@@ -117,6 +121,7 @@ async function showFile(tracks: TrackRepository, filePath: string, trackId?: num
     return false;
   }
   await desktopShell().desktop.showInFileManager(path);
+  logger.info(`Opened file explorer and selected: ${path}`);
   return true;
 }
 

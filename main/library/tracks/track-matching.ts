@@ -58,8 +58,8 @@ export class TrackMatching {
   private async findSwapped(query: TrackMatchQuery, limit: number): Promise<Candidate[]> {
     const swapped = { ...query, artist: query.title, title: query.artist };
     const asked = { title: swapped.title ?? '', artist: swapped.artist ?? '' };
-    const candidates = await this.find(swapped, limit, SWAP_RETRY_MIN_SCORE);
-    const matches = candidates.filter((candidate) => passesStrictFieldGate(asked, candidate));
+    const isAlike = (candidate: Candidate) => passesStrictFieldGate(asked, candidate);
+    const matches = await this.find(swapped, limit, SWAP_RETRY_MIN_SCORE, isAlike);
     if (matches.length > 0) {
       const names = `"${query.artist}" - "${query.title}"`;
       logger.info(`[track-match-rescued] swapped-orientation match for ${names} (${matches.length} results)`);
@@ -67,7 +67,12 @@ export class TrackMatching {
     return matches;
   }
 
-  private async find(query: TrackMatchQuery, limit: number, minimum: number): Promise<Candidate[]> {
+  private async find(
+    query: TrackMatchQuery,
+    limit: number,
+    minimum: number,
+    isAlike = (_candidate: Candidate) => true,
+  ) {
     const queries = planQueries(query);
     if (queries.length === 0) return [];
     const candidates = new Map<number, Candidate>();
@@ -90,7 +95,7 @@ export class TrackMatching {
     }
     const matches = [...candidates.values()]
       .map((candidate) => ({ ...candidate, score: scoreCandidate(candidate.score, query, candidate) }))
-      .filter(({ score }) => score >= minimum)
+      .filter((candidate) => candidate.score >= minimum && isAlike(candidate))
       .sort((one, other) => other.score - one.score)
       .slice(0, Math.min(limit, MOST_RESULTS));
     if (matches.length === 0 && minimum === PRIMARY_MIN_SCORE) {

@@ -134,10 +134,10 @@ export class MetadataScanner {
   ): AsyncGenerator<ReadTrack[]> {
     const stop = this.stop.signal;
     let size = smallest;
-    let lastId = 0;
+    let lastId: number | undefined = 0;
     const next = () => {
-      const files = find(lastId, size);
-      lastId = files.at(-1)?.id ?? lastId;
+      const files: UnreadTrack[] = lastId === undefined ? [] : find(lastId, size);
+      lastId = files.at(-1)?.id;
       return this.read(files);
     };
     const ahead = Array.from({ length: BATCHES_AHEAD }, next);

@@ -53,7 +53,7 @@ function bestOf(...measures: Measure[]): Measure {
 export const calculateArtistSimilarity = bestOf(ratio, partial_ratio, token_set_ratio);
 export const calculateTitleSimilarity = bestOf(ratio, partial_ratio, token_sort_ratio);
 export const calculateTermSimilarity = bestOf(partial_ratio);
-export const calculateStrictFieldSimilarity = bestOf(ratio);
+const calculateStrictFieldSimilarity = bestOf(ratio);
 
 export interface TitledTrack {
   title: string;

@@ -63,7 +63,7 @@ export function setSeratoColor(db: DataSource, trackId: number, color: string | 
   return changes > 0;
 }
 
-export function getOrCreateSeratoApp(db: DataSource): number {
+function getOrCreateSeratoApp(db: DataSource): number {
   const find = () => db.query<{ id: number }>("SELECT id FROM dj_apps WHERE slug = 'serato'")[0]?.id;
   const insert = "INSERT INTO dj_apps (slug, name, config) VALUES ('serato', 'Serato DJ', ?)";
   return find() ?? Number(db.run(insert, [JSON.stringify(SERATO_CONFIG)]).lastInsertRowid);

@@ -156,11 +156,11 @@ class SpotlightRun {
 }
 
 /** Drives other than the system's own are below "/Volumes". */
-export function getVolumeRoot(folderPath: string): string {
+function getVolumeRoot(folderPath: string): string {
   return /^\/Volumes\/[^/]+/.exec(folderPath)?.[0] ?? '/';
 }
 
-export function buildExtensionQuery(extensions: string[]): string {
+function buildExtensionQuery(extensions: string[]): string {
   return extensions.map((extension) => `kMDItemFSName == "*.${extension}"c`).join(' || ');
 }
 

@@ -221,4 +221,5 @@ it.each([
 ] as const)('passes over the directory %s in "%s" on %s: %s', (name, parent, platform, expected) => {
   expect(shouldSkipDirectory(name, parent, platform)).toBe(expected);
   expect(isExcludedPath('/m', '/m/Harbenlow/Deleted/a.mp3')).toBe(true);
+  expect(isExcludedPath('/m/Harbenlow', '/m/Harbenlow/Deleted/a.mp3')).toBe(true);
 });

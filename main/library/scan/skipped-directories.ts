@@ -1,4 +1,4 @@
-import { relative, sep } from 'node:path';
+import { basename, relative, sep } from 'node:path';
 
 const NEVER_MUSIC = new Set(['node_modules', '__pycache__', '$recycle.bin', 'system volume information', 'lost+found']);
 /** macOS shows these folders as single files. */
@@ -15,5 +15,5 @@ export function shouldSkipDirectory(name: string, parent: string, platform = pro
 /** The same for a file that was found without walking through its directories. */
 export function isExcludedPath(root: string, path: string): boolean {
   const directories = relative(root, path).split(sep).slice(0, -1);
-  return directories.some((name, index) => shouldSkipDirectory(name, directories[index - 1] ?? ''));
+  return directories.some((name, index) => shouldSkipDirectory(name, directories[index - 1] ?? basename(root)));
 }

@@ -93,8 +93,9 @@ export class Updater {
     } catch (error) {
       logger.error(`Failed to check for updates on startup ${count}:`, error);
       const isWorthAnother = error instanceof FeedTrouble && attempt < ATTEMPTS;
-      if (isWorthAnother && this.releaseStartup) this.retryOnStartup(attempt);
-      else this.reportFailure(error);
+      if (isWorthAnother && this.releaseStartup) return this.retryOnStartup(attempt);
+      if (attempt > 1) logger.warn('🔄 [UPDATER] Max retry attempts reached - continuing startup without update');
+      this.reportFailure(error);
     }
   }
 

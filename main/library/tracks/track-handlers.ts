@@ -70,11 +70,16 @@ export function setupTrackHandlers(services: TrackServices): void {
     }),
   );
   handleWithAuth('track:rescanTags', async (_request, id) => {
-    if (!tracks.getTrackById(id)) throw new Error(`Track with ID ${id} not found`);
-    const isRead = await metadataScanner.scanSingleTrack(id);
-    const [record] = trackRecords.getTracksByIds([id]);
-    if (!isRead || !record) throw new Error(`Failed to rescan tags for track ${id}`);
-    return record;
+    try {
+      if (!tracks.getTrackById(id)) throw new Error(`Track with ID ${id} not found`);
+      const isRead = await metadataScanner.scanSingleTrack(id);
+      const [record] = trackRecords.getTracksByIds([id]);
+      if (!isRead || !record) throw new Error(`Failed to rescan tags for track ${id}`);
+      return record;
+    } catch (error) {
+      logger.error(`Error rescanning tags for track ${id}:`, error);
+      throw error;
+    }
   });
 
   handleWithAuth('track:openInExplorer', (_request, filePath, trackId) =>

@@ -26,6 +26,10 @@ interface WindowConfiguration {
 export class WindowStateManager {
   private readonly file = join(desktopShell().process.userDataFolder, 'window-state.json');
 
+  constructor() {
+    logger.info(`Window state will be saved to: ${this.file}`);
+  }
+
   async createWindow(options: Partial<WindowOptions> = {}): Promise<ShellWindow> {
     const configuration = determineWindowConfiguration(this.loadState(), options);
     const window = await desktopShell().windows.create(configuration.options);
@@ -47,6 +51,9 @@ export class WindowStateManager {
         logger.warn('Invalid window state, using defaults');
         return undefined;
       }
+      if (state.version !== CURRENT_VERSION) {
+        logger.info(`Migrating window state from version ${state.version} to ${CURRENT_VERSION}`);
+      }
       logger.info('Window state loaded successfully');
       return { ...state, version: CURRENT_VERSION };
     } catch (error) {
@@ -60,24 +67,24 @@ export class WindowStateManager {
     for (const event of GEOMETRY_EVENTS) {
       window.on(event, () => {
         clearTimeout(pending);
-        pending = setTimeout(() => this.saveState(window), SAVE_DELAY);
+        pending = setTimeout(() => this.saveState(window, 'saved'), SAVE_DELAY);
       });
     }
     window.on('close', () => {
       clearTimeout(pending);
-      this.saveState(window);
+      this.saveState(window, 'saved immediately');
     });
     window.on('closed', () => clearTimeout(pending));
   }
 
-  private saveState(window: ShellWindow): void {
+  private saveState(window: ShellWindow, done: string): void {
     if (window.isDestroyed) return;
     try {
       const state = createWindowState(window);
       writeFileSync(this.file, JSON.stringify(state, null, 2));
       const { width, height, x, y, isMaximized, isFullScreen } = state;
       logger.info(
-        `Window state saved: ${width}x${height} at (${x}, ${y}), maximized: ${isMaximized}, fullscreen: ${isFullScreen}`,
+        `Window state ${done}: ${width}x${height} at (${x}, ${y}), maximized: ${isMaximized}, fullscreen: ${isFullScreen}`,
       );
     } catch (error) {
       logger.error('Failed to save window state:', error);

@@ -20,7 +20,7 @@ export function commitSeratoMarkers(db: DataSource, entries: TrackMarkers[]): vo
       const appId = getOrCreateSeratoApp(db);
       const now = new Date();
       const ids = entries.map(({ trackId }) => trackId);
-      count.updated = findTracksWithMarkers(db, ids).size;
+      count.updated = findTracks(db, ids, 'true').length;
       for (const { trackId, markers, beatGrid } of entries) {
         // A track can leave the library while its file is being read.
         if (db.query('SELECT id FROM tracks WHERE id = ?', [trackId]).length === 0) continue;
@@ -43,14 +43,19 @@ export function commitSeratoMarkers(db: DataSource, entries: TrackMarkers[]): vo
   }
 }
 
-/** Which of these tracks the library has markers of Serato for, be it that there are none in the file. */
-export function findTracksWithMarkers(db: DataSource, trackIds: number[]): Set<number> {
+/** Which of these tracks have markers that were changed in the library since they were taken from the file. */
+export function findEditedTracks(db: DataSource, trackIds: number[]): Set<number> {
+  // The second in between is no edit: older versions did not set both times at once.
+  return new Set(findTracks(db, trackIds, 'unixepoch(updatedAt) > unixepoch(lastSyncedAt) + 1'));
+}
+
+function findTracks(db: DataSource, trackIds: number[], condition: string): number[] {
   const rows = db.query<{ trackId: number }>(
     `SELECT trackId FROM dj_track_data WHERE djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')
-    AND trackId IN (SELECT value FROM json_each(?))`,
+    AND trackId IN (SELECT value FROM json_each(?)) AND ${condition}`,
     [JSON.stringify(trackIds)],
   );
-  return new Set(rows.map(({ trackId }) => trackId));
+  return rows.map(({ trackId }) => trackId);
 }
 
 /** False for a track that Serato holds nothing for. */

@@ -94,11 +94,14 @@ describe('with real files', () => {
     ]);
     expect(database.query('SELECT isLocked, isActive FROM dj_loops')).toEqual([{ isLocked: 1, isActive: 0 }]);
 
-    // What was changed in the library stays while the file is the same.
+    // What is changed in the library stays while the file is the same.
     tracks.updateTrackTags(id, { color: '#000001' });
     database.run("UPDATE dj_cue_points SET name = 'Renamed'");
-    await tracks.resetScannedAt();
-    await metadata.startScanning();
+    database.run("UPDATE dj_track_data SET updatedAt = datetime('now', '+1 minute')");
+    for (let scan = 0; scan < 2; scan++) {
+      await tracks.resetScannedAt();
+      await metadata.startScanning();
+    }
     expect(tracks.getTrackById(id)?.tags).toMatchObject({ title: 'a', color: '#000001' });
     expect(database.query('SELECT name FROM dj_cue_points')).toEqual([{ name: 'Renamed' }]);
 

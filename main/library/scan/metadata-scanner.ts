@@ -1,7 +1,7 @@
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { toStoredTime } from '../../database/stored-time';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
-import { commitSeratoMarkers, findTracksWithMarkers, type TrackMarkers } from '../../dj/serato/marker-store';
+import { commitSeratoMarkers, findEditedTracks, type TrackMarkers } from '../../dj/serato/marker-store';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
 import { giveWay, inGroups } from '../concurrency';
@@ -173,18 +173,18 @@ export class MetadataScanner {
     return isMarked && isStored;
   }
 
-  /** Markers that were taken from the very same file before say nothing new: what was changed here since then counts. */
+  /** Of a file that has not changed, what was changed in the library since then counts more. */
   private withoutOldMarkers(readings: ReadTrack[]): ReadTrack[] {
     const unchanged = readings.filter(
       ({ fileModifiedAt, reading }) =>
         fileModifiedAt && reading.state === 'read' && toStoredTime(reading.fileModifiedAt) === fileModifiedAt,
     );
-    const taken = findTracksWithMarkers(
+    const edited = findEditedTracks(
       this.db,
       unchanged.map(({ id }) => id),
     );
     return readings.map((track) =>
-      taken.has(track.id) && track.reading.state === 'read'
+      edited.has(track.id) && track.reading.state === 'read'
         ? { ...track, reading: { ...track.reading, seratoMarkers: undefined, beatGrid: undefined } }
         : track,
     );

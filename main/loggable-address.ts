@@ -4,3 +4,8 @@ export function loggableAddress(address: string): string {
   const { protocol, host, pathname } = new URL(address);
   return `${protocol}//${host}${pathname}`;
 }
+
+/** A text, such as an error's message, in which addresses may stand. */
+export function withLoggableAddresses(text: string): string {
+  return text.replace(/\b[a-z][\w+.-]*:\/\/[^\s"'<>)]+/gi, loggableAddress);
+}

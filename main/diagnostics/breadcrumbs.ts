@@ -31,7 +31,7 @@ export function getRecentBreadcrumbs(count = RING_SIZE): Breadcrumb[] {
 }
 
 /** Large data is cut once, here, so that no report has to carry it. */
-export function truncateData(data?: Record<string, unknown>): Record<string, unknown> | undefined {
+function truncateData(data?: Record<string, unknown>): Record<string, unknown> | undefined {
   if (!data) return undefined;
   try {
     const json = JSON.stringify(data);

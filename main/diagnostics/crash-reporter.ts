@@ -50,7 +50,7 @@ function writeAccount(): void {
 }
 
 /** The newest ones that fit, as JSON text that is always whole. */
-export function serializeBreadcrumbs(): string {
+function serializeBreadcrumbs(): string {
   for (let count = BREADCRUMBS; count > 0; count = Math.floor(count / 2)) {
     const json = JSON.stringify(getRecentBreadcrumbs(count));
     if (Buffer.byteLength(json) <= BREADCRUMBS_LIMIT) return json;

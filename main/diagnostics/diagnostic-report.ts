@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { desktopShell } from '../../platform/desktop-shell';
+import { withLoggableAddresses } from '../loggable-address';
 import { logger } from '../logger';
 import { type Breadcrumb, getRecentBreadcrumbs } from './breadcrumbs';
 import { buildIdentity } from './identity';
@@ -8,7 +9,7 @@ import { postReport } from './upload';
 
 export type DiagnosticType = 'uncaughtException' | 'unhandledRejection' | 'rendererCrash';
 
-export interface DiagnosticReport extends ReturnType<typeof buildIdentity> {
+interface DiagnosticReport extends ReturnType<typeof buildIdentity> {
   type: DiagnosticType;
   timestamp: string;
   error: { name: string; message: string; stack: string };
@@ -34,14 +35,14 @@ export function buildDiagnostic(type: DiagnosticType, error: unknown): Diagnosti
 }
 
 /** Anything can be thrown: what is no error is put into words. */
-export function normalizeError(value: unknown): DiagnosticReport['error'] {
-  if (value instanceof Error) {
-    return { name: value.name || 'Error', message: value.message, stack: value.stack ?? '' };
-  }
-  return { name: 'NonErrorRejection', message: typeof value === 'string' ? value : inWords(value), stack: '' };
+function normalizeError(value: unknown): DiagnosticReport['error'] {
+  const { name, message, stack }: Error =
+    value instanceof Error ? value : { name: 'NonErrorRejection', message: inWords(value) };
+  return { name: name || 'Error', message: withLoggableAddresses(message), stack: withLoggableAddresses(stack ?? '') };
 }
 
 function inWords(value: unknown): string {
+  if (typeof value === 'string') return value;
   try {
     return JSON.stringify(value) ?? String(value);
   } catch {

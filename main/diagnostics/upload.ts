@@ -4,7 +4,7 @@ import { buildUserAgent } from './identity';
 const TIME_LIMIT = 5000;
 
 /** Where the maker's cloud takes reports. None when neither this run nor its build names a cloud. */
-export function getApiBaseUrl(): string | undefined {
+function getApiBaseUrl(): string | undefined {
   const url: string | undefined =
     process.env.APP_API_URL || import.meta.env.VITE_API_URL || import.meta.env.VITE_APP_API_URL;
   return url?.replace(/\/$/, '');
@@ -23,6 +23,8 @@ export async function postReport(path: '/support/diagnostics' | '/support/crash-
     });
     await response.arrayBuffer();
   } catch (error) {
-    logger.warn('[crashReporting] Diagnostics POST failed:', error instanceof Error ? error.message : error);
+    const { name, message } = error as Error;
+    const reason = name === 'TimeoutError' ? 'diagnostics POST timed out' : message;
+    logger.warn('[crashReporting] Diagnostics POST failed:', reason);
   }
 }

@@ -4,7 +4,7 @@ import { inspect } from 'node:util';
 import { desktopShell } from '../platform/desktop-shell';
 
 export type LogLevel = 'debug' | 'info' | 'warn' | 'error';
-export type LogObserver = (level: LogLevel, args: unknown[]) => void;
+type LogObserver = (level: LogLevel, args: unknown[]) => void;
 
 const MAX_FILE_SIZE = 10 * 1024 * 1024;
 

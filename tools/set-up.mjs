@@ -3,6 +3,11 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
+if (!import.meta.dirname) {
+  console.error(`Harbenlow needs Node.js 20.12 or newer. This is ${process.version}.`);
+  process.exit(1);
+}
+
 export const root = join(import.meta.dirname, '..');
 
 const BROWSERS = ['google-chrome', 'google-chrome-stable', 'chromium', 'chromium-browser', 'microsoft-edge'];

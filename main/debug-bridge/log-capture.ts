@@ -1,14 +1,14 @@
 import type { ShellWindow, Unsubscribe } from '../../platform/desktop-shell';
 import { type LogLevel, logger } from '../logger';
 
-export interface BridgeLogEntry {
+interface BridgeLogEntry {
   timestamp: string;
   level: LogLevel;
   source: 'main' | 'renderer';
   message: string;
 }
 
-export interface LogFilter {
+interface LogFilter {
   source?: string;
   level?: string;
   since?: unknown;

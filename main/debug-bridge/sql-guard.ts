@@ -24,7 +24,7 @@ export function validateSql(sql: string): string | undefined {
   return 'Only SELECT, WITH ... SELECT, EXPLAIN, and read-only PRAGMA statements are allowed';
 }
 
-export function validatePragma(text: string): string | undefined {
+function validatePragma(text: string): string | undefined {
   if (text.includes('=')) return 'Only read-only PRAGMA statements are allowed';
   const name = /^PRAGMA\s+["`[]?([a-z_]\w*)/i.exec(text)?.[1]?.toLowerCase();
   if (!name) return 'Invalid PRAGMA statement';

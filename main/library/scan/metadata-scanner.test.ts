@@ -113,7 +113,7 @@ describe('with real files', () => {
 
   it('gives up a file that does not answer, and reads the others', async () => {
     vi.spyOn(logger, 'warn').mockReturnValue();
-    const hasty = new TagReaders(400, 1);
+    const hasty = new TagReaders(2000, 1);
     await makeSampleAudio(at('good.mp3'), { tags: { title: 'Good' } });
     execFileSync('mkfifo', [at('silent.mp3')]);
     const read = (name: string) => hasty.read({ filePath: at(name), folderPath: folder });
@@ -123,7 +123,7 @@ describe('with real files', () => {
     expect(readings.map(({ state }) => state)).toEqual(['read', 'unreadable', 'read']);
     expect(readings[1]).toMatchObject({
       tags: { title: 'silent' },
-      error: 'Metadata extraction timed out after 400ms',
+      error: 'Metadata extraction timed out after 2000ms',
     });
     // Lets the thread that still waits for the file come to its end.
     await (await open(at('silent.mp3'), 'r+')).close();

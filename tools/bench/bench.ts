@@ -1,6 +1,7 @@
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
-import { MemoryPeaks } from './memory';
+import { ProcessMemory } from '../process-memory';
 import { ProbedApplication } from './probed-application';
 
 /** What the measurements share: the sample library, and the one application that runs on it. */
@@ -36,13 +37,13 @@ export class Bench {
   }
 
   /** None while the application does not run. */
-  memory(): MemoryPeaks | undefined {
+  memory(): ProcessMemory | undefined {
     const id = this.running?.application.process.pid;
-    return id === undefined ? undefined : new MemoryPeaks(id);
+    return id === undefined ? undefined : new ProcessMemory(id);
   }
 
-  /** The sample library goes with the application. */
   async end(): Promise<void> {
     await this.running?.application.stop();
+    rmSync(this.home, { recursive: true, maxRetries: 5 });
   }
 }

@@ -39,9 +39,9 @@ process.exit();
 async function run({ work, limit, measure }: Row): Promise<Result> {
   try {
     const memory = bench.memory();
-    memory?.reset();
+    memory?.resetPeaks();
     const figure = await measure(bench);
-    return { work, limit, ...figure, memory: bench.memory()?.read() };
+    return { work, limit, ...figure, memory: bench.memory()?.peaks() };
   } catch (error) {
     console.error(error);
     return { work: `${work} (failed)`, limit };

@@ -1,9 +1,10 @@
+import { describeMemory } from '../process-memory';
 import type { Figure, Limit } from './row';
 
 export interface Result extends Partial<Figure> {
   work: string;
   limit?: Limit;
-  memory?: string;
+  memory?: Record<string, number>;
 }
 
 const COLUMNS: [title: string, cell: (result: Result) => string | undefined][] = [
@@ -13,7 +14,7 @@ const COLUMNS: [title: string, cell: (result: Result) => string | undefined][] =
   ['Ratio', ({ milliseconds, bare }) => (milliseconds && bare ? inTimes(milliseconds / bare) : undefined)],
   ['Limit', ({ limit }) => limit && ('timesBare' in limit ? inTimes(limit.timesBare) : `${limit.milliseconds} ms`)],
   ['Longest hold', ({ longestHold }) => inMilliseconds(longestHold)],
-  ['Peak memory (MB)', ({ memory }) => memory],
+  ['Peak memory (MB)', ({ memory }) => memory && describeMemory(memory)],
 ];
 
 export function formatTable(results: Result[]): string {

@@ -60,7 +60,7 @@ const ODD_NAMES = [
   'no tags at all.mp3',
 ];
 
-const DAMAGED: { name: string; whole: string; damage(file: Buffer): Buffer }[] = [
+export const DAMAGED: { name: string; whole: string; damage(file: Buffer): Buffer }[] = [
   { name: 'empty.mp3', whole: 'ALL CAPS.MP3', damage: () => Buffer.alloc(0) },
   { name: 'text.mp3', whole: 'ALL CAPS.MP3', damage: () => Buffer.from('This was never music.\n') },
   { name: 'half a header.flac', whole: 'Café (composed).flac', damage: (file) => file.subarray(0, 30) },

@@ -7,22 +7,30 @@ interface SystemProcess {
   command: string;
 }
 
-/** The most memory that each process of an application has held at once. Only Linux keeps account of it. */
-export class MemoryPeaks {
+/** What the processes of an application hold in memory, in megabytes. Known on Linux only. */
+export class ProcessMemory {
   constructor(private readonly mainProcess: number) {}
 
-  /** From now on. */
-  reset(): void {
+  /** Peaks count from now on. */
+  resetPeaks(): void {
     for (const { id } of this.processes()) ignoreGone(() => writeFileSync(`/proc/${id}/clear_refs`, '5'));
   }
 
-  read(): string {
-    const sums = new Map<string, number>();
+  peaks(): Record<string, number> {
+    return this.sum('VmHWM');
+  }
+
+  now(): Record<string, number> {
+    return this.sum('VmRSS');
+  }
+
+  private sum(entry: string): Record<string, number> {
+    const sums: Record<string, number> = {};
     for (const process of this.processes()) {
       const name = this.nameOf(process);
-      sums.set(name, (sums.get(name) ?? 0) + peakOf(process.id));
+      sums[name] = (sums[name] ?? 0) + readStatus(process.id, entry);
     }
-    return [...sums].map(([name, megabytes]) => `${name} ${Math.round(megabytes)}`).join(', ');
+    return sums;
   }
 
   private nameOf({ id, command }: SystemProcess): string {
@@ -44,9 +52,16 @@ function parseLine(line: string): SystemProcess[] {
   return id && parent ? [{ id: Number(id), parent: Number(parent), command }] : [];
 }
 
-function peakOf(id: number): number {
+function readStatus(id: number, entry: string): number {
   const status = ignoreGone(() => readFileSync(`/proc/${id}/status`, 'utf8')) ?? '';
-  return Number(/VmHWM:\s+(\d+) kB/.exec(status)?.[1] ?? 0) / 1024;
+  return Math.round(Number(new RegExp(`${entry}:\\s+(\\d+) kB`).exec(status)?.[1] ?? 0) / 1024);
+}
+
+/** As in "main 210, page 340". */
+export function describeMemory(memory: Record<string, number>): string {
+  return Object.entries(memory)
+    .map(([name, megabytes]) => `${name} ${megabytes}`)
+    .join(', ');
 }
 
 /** A process of the browser can end at any moment. */

@@ -1,0 +1,149 @@
+import { appendFileSync, copyFileSync, existsSync, mkdirSync, renameSync, utimesSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { isDamaged } from './log';
+import { filesBelow } from './songs';
+import type { User } from './user';
+
+export interface Act {
+  name: string;
+  /** How often it comes up; the shares add up to 1. */
+  share: number;
+  perform(user: User): Promise<void>;
+}
+
+export const ACTS: Act[] = [
+  { name: 'adds a folder', share: 0.06, perform: addFolder },
+  { name: 'removes a folder', share: 0.02, perform: removeFolder },
+  { name: 'scans the library', share: 0.07, perform: (user) => wait(user.application.ask('library:scanStart')) },
+  {
+    name: 'starts a scan and goes on',
+    share: 0.04,
+    perform: async (user) => ignore(user.application.ask('library:scanStart')),
+  },
+  { name: 'stops a scan', share: 0.03, perform: (user) => wait(user.application.ask('library:scanStop')) },
+  { name: 'deletes tracks', share: 0.18, perform: deleteTracks },
+  { name: 'restores tracks', share: 0.14, perform: restoreTracks },
+  { name: 'puts new songs into a folder', share: 0.08, perform: addSongs },
+  { name: 'moves songs by hand', share: 0.05, perform: moveSongs },
+  { name: 'puts a song where a deleted one was', share: 0.04, perform: takePlace },
+  { name: 'searches', share: 0.1, perform: search },
+  { name: 'filters and sorts', share: 0.06, perform: filterAndSort },
+  { name: 'looks around', share: 0.05, perform: lookAround },
+  { name: 'loads the window anew', share: 0.04, perform: async (user) => void (await (await user.page()).reload()) },
+  { name: 'cuts the power and starts again', share: 0.03, perform: cutPower },
+  { name: 'quits and starts again', share: 0.01, perform: restart },
+];
+
+async function wait(work: Promise<unknown>): Promise<void> {
+  await work;
+}
+
+/** The answer may never come: the window can be loaded anew or the power cut before. */
+function ignore(work: Promise<unknown>): void {
+  work.catch(() => undefined);
+}
+
+async function addFolder(user: User): Promise<void> {
+  const [path] = user.some(user.musicFolders, 1);
+  const page = await user.open('/music/manage-folders');
+  const choose = async () => {
+    await page.locator('dialog textarea').fill(path ?? '');
+    await page.locator('dialog button.main').click();
+  };
+  await Promise.all([user.application.ask('folder:showDialog'), choose()]);
+}
+
+async function removeFolder(user: User): Promise<void> {
+  const [folder] = user.some(await user.application.ask('folder:getAll'), 1);
+  if (folder) await user.application.ask('folder:remove', folder.id);
+}
+
+async function deleteTracks(user: User): Promise<void> {
+  const tracks = user.some(await user.tracks(), 12);
+  const deletionSource = user.chance.happens(0.8) ? 'my_music' : 'duplicates';
+  await Promise.all(tracks.map(({ id }) => user.application.ask('track:soft-delete', { trackId: id, deletionSource })));
+}
+
+async function restoreTracks(user: User): Promise<void> {
+  const { items } = await user.application.ask('deleted-files:get-all', { limit: 500 });
+  const chosen = user.some(items, 10);
+  const overwritten = chosen.filter(({ originalPath }) => existsSync(originalPath) && user.chance.happens(0.5));
+  const deletedFileIds = chosen.map(({ id }) => id);
+  const overwriteMap = Object.fromEntries(overwritten.map(({ id }) => [id, true]));
+  // The user knows that these give way.
+  for (const { originalPath, deletedPath } of overwritten) if (existsSync(deletedPath)) user.songs.giveUp(originalPath);
+  await user.application.ask('track:restore-deleted', { deletedFileIds, overwriteMap });
+}
+
+/** An MP3 stays one with some bytes more. */
+const canVary = (path: string) => path.endsWith('.mp3') && !isDamaged(path);
+
+/** Each new song has bytes of its own, so that none can stand in for another. */
+function copySong(user: User, source: string, target: string): void {
+  mkdirSync(dirname(target), { recursive: true });
+  copyFileSync(source, target);
+  appendFileSync(target, `song ${user.chance.fraction()}`);
+  user.songs.add(target);
+}
+
+async function addSongs(user: User): Promise<void> {
+  const songs = await filesBelow(join(user.home, 'Music', 'New Music'));
+  for (const source of user.some(songs.filter(canVary), 8)) {
+    const target = join(user.chance.pick(user.musicFolders), `New ${user.chance.whole(0, 1e9)}.mp3`);
+    copySong(user, source, target);
+  }
+}
+
+async function moveSongs(user: User): Promise<void> {
+  const songs = await filesBelow(join(user.home, 'Music', 'New Music'));
+  for (const source of user.some(songs, 5)) {
+    const target = join(user.chance.pick(user.musicFolders), basename(source));
+    if (!existsSync(target)) renameSync(source, target);
+    else utimesSync(source, new Date(), new Date());
+  }
+}
+
+async function takePlace(user: User): Promise<void> {
+  const { items } = await user.application.ask('deleted-files:get-all', { limit: 500 });
+  for (const { originalPath, deletedPath } of user.some(items, 3)) {
+    if (canVary(originalPath) && existsSync(deletedPath) && !existsSync(originalPath))
+      copySong(user, deletedPath, originalPath);
+  }
+}
+
+async function search(user: User): Promise<void> {
+  const page = await user.open('/music/my-music');
+  const [track] = user.some(await user.tracks(), 1);
+  if (!track) return;
+  const field = page.locator('::-p-aria([name="Search tracks"][role="textbox"])');
+  await field.click();
+  await page.keyboard.type((track.tags?.title ?? 'a').slice(0, 12), { delay: 20 });
+}
+
+async function filterAndSort(user: User): Promise<void> {
+  const page = await user.open('/music/my-music');
+  if ((await user.tracks()).length === 0) return;
+  const filter = user.chance.pick(['BPM', 'Genre', 'Keys']);
+  await page.locator(`fieldset ::-p-text(${filter})`).click();
+  await page.locator(`th[data-column="${user.chance.pick(['title', 'artist', 'genre'])}"] .label`).click();
+}
+
+async function lookAround(user: User): Promise<void> {
+  for (const path of ['/music/deleted-files', '/music/manage-folders', '/settings', '/music/my-music']) {
+    await user.open(path);
+  }
+}
+
+async function cutPower(user: User): Promise<void> {
+  // In the middle of something, for the most part.
+  const work = user.chance.pick([deleteTracks, restoreTracks, addFolder, async () => undefined]);
+  ignore(work(user));
+  await new Promise((resolve) => setTimeout(resolve, user.chance.whole(0, 400)));
+  await user.kill();
+  await user.start();
+}
+
+async function restart(user: User): Promise<void> {
+  await user.application.stop();
+  await user.start();
+}

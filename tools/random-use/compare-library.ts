@@ -1,0 +1,21 @@
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { filesBelow } from './songs';
+import type { User } from './user';
+
+/** Scans everything; then the library and the disk must name the same files. Yields the differences. */
+export async function compareLibrary(user: User): Promise<string[]> {
+  // Refused while another scan is at work.
+  while (!(await user.application.ask('library:scanStart'))) await setTimeout(500);
+  const folders = await user.application.ask('folder:getAll');
+  const there = new Set((await Promise.all(folders.map(({ path }) => filesBelow(path)))).flat());
+  const known = (await user.tracks()).filter(({ isMissing }) => !isMissing).map(({ filePath }) => filePath);
+  const { items } = await user.application.ask('deleted-files:get-all', { limit: 10_000 });
+  const restorable = new Set(items.map(({ deletedPath }) => deletedPath));
+  const copies = await filesBelow(join(user.home, 'Music', 'Harbenlow', 'Deleted')).catch(() => []);
+  return [
+    ...known.filter((path) => !there.has(path)).map((path) => `In the library, not on the disk: ${path}`),
+    ...[...there].filter((path) => !known.includes(path)).map((path) => `On the disk, not in the library: ${path}`),
+    ...copies.filter((path) => !restorable.has(path)).map((path) => `Deleted, but cannot be restored: ${path}`),
+  ];
+}

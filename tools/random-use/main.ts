@@ -1,0 +1,61 @@
+/**
+ * Uses the application at random for as long as it is told, and looks after each step whether all is well:
+ *
+ *     node tools/run.mjs tools/random-use/main.ts --minutes 60 --seed 1
+ *
+ * Every song that ever went in must still be on the disk, byte for byte, and the log must hold no error. Now and then all
+ * is scanned, and then the library must name exactly the files that are there. The memory of the processes stands beside:
+ * after such a step, without what was waiting to be thrown away.
+ */
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { parseArgs } from 'node:util';
+import { makeUserFolder } from '../../tests/folders';
+import { describeMemory, ProcessMemory } from '../process-memory';
+import { Chance } from '../sample-library/chance';
+import { makeSample } from '../sample-library/make-sample';
+import { ACTS } from './acts';
+import { compareLibrary } from './compare-library';
+import { LogWatch } from './log';
+import { filesBelow } from './songs';
+import { User } from './user';
+
+const STEPS_BETWEEN_COMPARISONS = 25;
+
+const { values } = parseArgs({
+  options: { minutes: { type: 'string', default: '10' }, seed: { type: 'string', default: '1' } },
+});
+const end = Date.now() + Number(values.minutes) * 60_000;
+const seed = Number(values.seed);
+const home = makeUserFolder();
+await makeSample({ home, tracks: 0, seed });
+const user = new User(home, new Chance(seed));
+for (const path of await filesBelow(join(home, 'Music'))) user.songs.add(path);
+await user.start();
+
+let faults = 0;
+let log = new LogWatch();
+for (let step = 1; Date.now() < end; step++) {
+  const { application } = user;
+  const act = user.chance.weighted(ACTS);
+  const complaints: string[] = [];
+  await act.perform(user).catch((error) => complaints.push(`The step failed: ${error}`));
+  complaints.push(...log.errors(application.log));
+  if (user.application !== application) log = new LogWatch();
+  if (step % STEPS_BETWEEN_COMPARISONS === 0) {
+    complaints.push(...(await compareLibrary(user)));
+    await user.tidyMemory();
+  }
+  complaints.push(...(await user.songs.missing()).map((path) => `LOST: ${path}`));
+
+  const memory = new ProcessMemory(user.application.process.pid ?? 0).now();
+  console.log(`${step}. ${act.name} (${user.songs.count} songs; ${describeMemory(memory)})`);
+  for (const complaint of complaints) console.log(`   ${complaint}`);
+  faults += complaints.length;
+}
+
+console.log(`\n${faults} faults. Warnings since the last start:\n${log.summary().join('\n')}`);
+await user.application.stop();
+if (faults === 0) rmSync(home, { recursive: true, maxRetries: 5 });
+else console.log(`All files are still there: ${home}`);
+process.exit(faults === 0 ? 0 : 1);

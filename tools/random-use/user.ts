@@ -1,0 +1,72 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'puppeteer-core';
+import type { SerializedTrack } from '../../common/library';
+import { Application } from '../../tests/application';
+import type { Chance } from '../sample-library/chance';
+import { Songs } from './songs';
+
+/** Somebody who uses the application at random, and the computer they do it on. */
+export class User {
+  readonly songs: Songs;
+  private running: Application | undefined;
+  private isKnown = false;
+
+  constructor(
+    readonly home: string,
+    readonly chance: Chance,
+  ) {
+    this.songs = new Songs(home);
+  }
+
+  get application(): Application {
+    if (!this.running) throw new Error('The application does not run.');
+    return this.running;
+  }
+
+  /** The folders that can be added to the library. */
+  get musicFolders(): string[] {
+    const shelf = join(this.home, 'Music', 'New Music');
+    return readdirSync(shelf).map((name) => join(shelf, name));
+  }
+
+  async start(): Promise<void> {
+    this.running = await Application.start({ home: this.home });
+    if (!this.isKnown) await this.running.signUp();
+    this.isKnown = true;
+    await this.running.logged('Renderer signaled ready');
+  }
+
+  /** At any moment, as a power cut would. */
+  async kill(): Promise<void> {
+    this.application.process.kill('SIGKILL');
+    await this.application.ended;
+  }
+
+  page(): Promise<Page> {
+    return this.application.page();
+  }
+
+  async open(path: string): Promise<Page> {
+    const page = await this.page();
+    await page.goto(new URL(path, page.url()).href);
+    return page;
+  }
+
+  /** Has the page throw away now what it would throw away some time. */
+  async tidyMemory(): Promise<void> {
+    const session = await (await this.page()).createCDPSession();
+    await session.send('HeapProfiler.collectGarbage');
+    await session.detach();
+  }
+
+  tracks(): Promise<SerializedTrack[]> {
+    return this.application.ask('track:getAll', {});
+  }
+
+  some<Item>(items: readonly Item[], most: number): Item[] {
+    if (items.length === 0) return [];
+    const count = this.chance.whole(1, most);
+    return [...new Set(Array.from({ length: count }, () => this.chance.pick(items)))];
+  }
+}

@@ -18,6 +18,7 @@ beforeEach(async () => {
 });
 
 afterEach(() => {
+  vi.useRealTimers();
   cloud?.closeAllConnections();
   cloud?.close();
   cloud = undefined;
@@ -48,9 +49,10 @@ test.each([
   setCrashReporterUser('user-1');
   for (let count = 1; count <= 60; count++) addBreadcrumb('volume', 'mount', { count });
 
-  const start = Date.now();
-  await expect(handleFatalCrash('unhandledRejection', 42)).rejects.toThrow('The process ended with code 1.');
-  expect(Date.now() - start).toBeLessThan(5500);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const end = expect(handleFatalCrash('unhandledRejection', 42)).rejects.toThrow('The process ended with code 1.');
+  if (silent) expect(() => vi.advanceTimersByTime(5500)).toThrow('The process ended with code 1.');
+  await end;
 
   const folder = join(shell.process.userDataFolder, 'diagnostics');
   const [file = ''] = readdirSync(folder);

@@ -12,14 +12,14 @@ import { Bench } from './bench';
 import { myMusic } from './my-music';
 import { requests } from './requests';
 import type { Row } from './row';
-import { scan } from './scan';
+import { fullScan, scan } from './scan';
 import { start } from './start';
 import { formatTable, type Result } from './table';
 import { textIndex } from './text-index';
 import { transport } from './transport';
 
 const TRACKS = 100_000;
-const rows = [...textIndex, ...scan, ...transport, ...start, ...requests, ...myMusic];
+const rows = [...textIndex, ...scan, ...transport, ...start, ...requests, ...myMusic, fullScan];
 
 const words = process.argv.slice(2);
 const home = resolve('dist', 'bench');

@@ -49,6 +49,16 @@ export const scan: Row[] = [
   },
 ];
 
+/** In the running application, with a window that follows it. */
+export const fullScan: Row = {
+  work: 'Scan the library, all files read anew',
+  async measure(bench) {
+    await bench.page();
+    const running = await bench.application();
+    return running.watch(() => time(() => running.application.ask('library:scanStart')));
+  },
+};
+
 async function filesBelow(folder: string): Promise<string[]> {
   const entries: Dirent[] = await readdir(folder, { recursive: true, withFileTypes: true });
   return entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => join(parentPath, name));

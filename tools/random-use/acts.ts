@@ -123,9 +123,9 @@ async function search(user: User): Promise<void> {
 async function filterAndSort(user: User): Promise<void> {
   const page = await user.open('/music/my-music');
   if ((await user.tracks()).length === 0) return;
-  const filter = user.chance.pick(['BPM', 'Genre', 'Keys']);
-  await page.locator(`fieldset ::-p-text(${filter})`).click();
   await page.locator(`th[data-column="${user.chance.pick(['title', 'artist', 'genre'])}"] .label`).click();
+  // Last: it may leave no row, and then there is no table.
+  await page.locator(`fieldset ::-p-text(${user.chance.pick(['BPM', 'Genre', 'Keys'])})`).click();
 }
 
 async function lookAround(user: User): Promise<void> {

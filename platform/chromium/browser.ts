@@ -49,6 +49,8 @@ export class BrowserProcess {
       // Hides the warning that this mapping brings up.
       '--test-type',
       '--autoplay-policy=no-user-gesture-required',
+      // A page that was left would keep its memory and its half-read answers, and with them the way to the page server.
+      '--disable-features=BackForwardCache',
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       ...switches,
     ];

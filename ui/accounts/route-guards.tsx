@@ -46,18 +46,21 @@ export function RequireVerifiedEmail({ children }: { children: ReactNode }) {
 /** Moves a signed-in user on from the sign-in pages. */
 export function AuthLayoutGuard({ children }: { children: ReactNode }) {
   const { user } = useAuth();
+  // News of the same user must not lead them on a second time: they may be elsewhere by then.
+  const isSignedIn = Boolean(user);
+  const isVerified = !needsEmailVerification(user);
   const { pathname } = useLocation();
   const target = useReturnPath();
   const navigate = useNavigate();
 
   useEffect(() => {
-    if (!user) return;
-    if (needsEmailVerification(user)) {
+    if (!isSignedIn) return;
+    if (!isVerified) {
       if (pathname !== '/verify-email') navigate('/verify-email', { replace: true, state: { from: target } });
     } else if (pathname === '/' || SIGN_IN_PATHS.some((path) => pathname.startsWith(path))) {
       navigate(target, { replace: true, state: { from: '' } });
     }
-  }, [user, pathname, target, navigate]);
+  }, [isSignedIn, isVerified, pathname, target, navigate]);
 
   return children;
 }

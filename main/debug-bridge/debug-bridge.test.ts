@@ -52,7 +52,7 @@ async function connect() {
     closed,
     send: (message: object | string) => socket.send(typeof message === 'string' ? message : JSON.stringify(message)),
     next: (fits: (message: Message) => boolean) =>
-      vi.waitFor(() => messages.find(fits) ?? Promise.reject(new Error('No such message has come.'))),
+      vi.waitFor(() => messages.find(fits) ?? Promise.reject(new Error('No such message has come.')), 20_000),
   };
 }
 

@@ -73,7 +73,7 @@ test('a run that did not end in order is reported at the next start, once', asyn
   const { startCrashReporter, stopCrashReporter } = await import('./crash-reporter');
   startCrashReporter();
   startCrashReporter();
-  await vi.waitFor(() => expect(received).toHaveLength(1));
+  await expect.poll(() => received).toHaveLength(1);
   expect(received[0]).toMatchObject({ url: '/support/crash-reports', report: { appUserId: 'anonymous' } });
   stopCrashReporter();
   startCrashReporter();

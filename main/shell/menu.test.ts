@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { MenuItem } from '../../platform/desktop-shell';
 import { installTestShell, type TestWindow } from '../../platform/testing';
 import { createApplicationMenu } from './menu';
@@ -60,7 +60,7 @@ test('items speak to the window, and a failed check for updates tells why', asyn
   ]);
   shell.dialogs.buttons.push(0);
   click(menu, 'Check for Updates...');
-  await vi.waitFor(() => expect(shell.dialogs.shown).toHaveLength(1));
+  await expect.poll(() => shell.dialogs.shown).toHaveLength(1);
   expect(shell.dialogs.shown[0]).toMatchObject({
     title: 'Update Check Failed',
     detail: 'This build has no update feed.',

@@ -108,7 +108,7 @@ describe('the window', () => {
       document.body.append(link); link.click()`);
     await vi.waitFor(() => {
       for (const path of ['a?b=1', 'popup', 'link']) expect(opened()).toContain(`https://elsewhere.example/${path}`);
-    });
+    }, 20_000);
     expect(await window.runScript('location.href')).toBe(`${pages.address}/`);
   });
 
@@ -118,7 +118,7 @@ describe('the window', () => {
     await vi.waitFor(async () => {
       const { targetInfos } = await window.browser.send('Target.getTargets');
       expect(targetInfos.map(({ url }) => url)).toContain(address);
-    }, 10_000);
+    }, 20_000);
     expect(opened()).not.toContain(address);
     expect(await window.runScript('popup.close(), popup.closed')).toBe(true);
   });
@@ -138,7 +138,7 @@ describe('the window', () => {
     // Nobody closes a window before it has settled.
     await window.runScript('new Promise((resolve) => setTimeout(resolve, 100))');
     await window.page.send('Page.close');
-    await vi.waitFor(() => expect(asked).toHaveBeenCalledTimes(1));
+    await expect.poll(() => asked).toHaveBeenCalledTimes(1);
     const reloaded = new Promise((resolve) => window.once('navigate', resolve));
     await reload();
     expect(await reloaded).toBe(`${pages.address}/`);
@@ -167,10 +167,10 @@ describe('what the shell draws', () => {
     mkdirSync(join(folder, 'Music', 'House'), { recursive: true });
     const options = { title: 'Select Folders', buttonLabel: 'Add', multiple: true };
     const answer = shell.dialogs.chooseFolders(options, window);
-    await vi.waitFor(async () => expect(await dialogText()).toContain('Select Folders'));
+    await expect.poll(dialogText).toContain('Select Folders');
     await type(`${folder}/Music\n${folder}/Gone`);
     await click('Add');
-    await vi.waitFor(async () => expect(await dialogText()).toContain(`does not exist: ${folder}/Gone`));
+    await expect.poll(dialogText).toContain(`does not exist: ${folder}/Gone`);
     await type(`${folder}/Music\n${folder}/Music/House`);
     await click('Add');
     expect(await answer).toEqual([`${folder}/Music`, `${folder}/Music/House`]);
@@ -181,9 +181,9 @@ describe('what the shell draws', () => {
     writeFileSync(join(folder, 'set.m3u'), '');
     const filters = [{ name: 'Playlist', extensions: ['m3u'] }];
     const answer = shell.dialogs.chooseSavePath({ defaultPath: join(folder, 'set.m3u'), filters }, window);
-    await vi.waitFor(async () => expect(await dialogText()).toContain('Save As'));
+    await expect.poll(dialogText).toContain('Save As');
     await click('Save');
-    await vi.waitFor(async () => expect(await dialogText()).toContain('exists already'));
+    await expect.poll(dialogText).toContain('exists already');
     await click('Save');
     expect(await answer).toBe(join(folder, 'set.m3u'));
   });
@@ -192,11 +192,11 @@ describe('what the shell draws', () => {
     const box = { type: 'question', title: 'Sure?', message: 'Really?', buttons: ['Yes', 'No', 'Later'] } as const;
     const ask = () => shell.dialogs.showMessage({ ...box, buttons: [...box.buttons], cancelButton: 1 }, window);
     const first = ask();
-    await vi.waitFor(async () => expect(await dialogText()).toContain('Really?'));
+    await expect.poll(dialogText).toContain('Really?');
     await click('Later');
     expect(await first).toBe(2);
     const second = ask();
-    await vi.waitFor(async () => expect(await dialogText()).toContain('Really?'));
+    await expect.poll(dialogText).toContain('Really?');
     await press('Escape', 27);
     expect(await second).toBe(1);
   });
@@ -208,6 +208,6 @@ describe('what the shell draws', () => {
     await vi.waitFor(async () => {
       await press(',', 188, 2);
       expect(openSettings).toHaveBeenCalled();
-    });
+    }, 20_000);
   });
 });

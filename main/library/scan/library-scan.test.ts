@@ -77,7 +77,7 @@ it('finds all files, reads their tags and tells the window how far it is', async
   expect(records().map(({ phase }) => phase)).toEqual(expect.arrayContaining(['folders', 'metadata', 'complete']));
   const percents = records().map(({ overallProgress }) => overallProgress);
   expect(percents).toEqual(percents.toSorted((one, other) => one - other));
-  await vi.waitFor(() => expect(followers.scanForDuplicates).toHaveBeenCalledExactlyOnceWith('post-fingerprint'));
+  await expect.poll(() => followers.scanForDuplicates).toHaveBeenCalledExactlyOnceWith('post-fingerprint');
   expect(followers.syncDjPrograms).toHaveBeenCalledOnce();
 });
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { installTestShell, TestWindow } from '../../../platform/testing';
 import { openTestDatabase } from '../../database/testing';
 import { registerMainWindow } from '../../shell/main-window';
@@ -59,7 +59,7 @@ test('a drive that returns is announced, then its deletions are carried out and 
   expect(online()).toEqual(['/']);
   mounted = [system, usb];
   await detection.checkVolumesNow();
-  await vi.waitFor(() => expect(steps).toEqual(['moved what waited for /media/ann/USB', 'scanned folders 1,2']));
+  await expect.poll(() => steps).toEqual(['moved what waited for /media/ann/USB', 'scanned folders 1,2']);
   expect(online()).toEqual(['/', 'USB']);
   const volume = { volumeId: 1, volumeName: 'USB', affectedFolderCount: 2 };
   const message = 'Drive reconnected - scanning 2 folders';
@@ -78,7 +78,7 @@ test('a drive without folders, or one that returns while tags are written, is no
   isWritingTags = true;
   mounted = [system, usb, empty];
   await detection.checkVolumesNow();
-  await vi.waitFor(() => expect(steps).toHaveLength(2));
+  await expect.poll(() => steps).toHaveLength(2);
   await new Promise(setImmediate);
   expect(steps).toEqual(['moved what waited for /media/ann/USB', 'moved what waited for /media/ann/Empty']);
 });

@@ -89,7 +89,7 @@ test('an update that is found while the application starts is installed at once'
   void updater.checkOnStartup().then(() => {
     hasStarted = true;
   });
-  await vi.waitFor(() => expect(channels()).toContain('update-downloaded'));
+  await expect.poll(channels).toContain('update-downloaded');
   expect(channels()).toEqual(['update-mandatory', 'download-progress', 'update-downloaded']);
   expect(shell.process.ended).toBeUndefined();
   await vi.advanceTimersByTimeAsync(3000);
@@ -168,7 +168,7 @@ test('a server that says nothing holds the start for a minute at most, and its l
   await vi.advanceTimersByTimeAsync(60_000);
   await startup;
   answer();
-  await vi.waitFor(() => expect(channels()).toEqual(['update-available']));
+  await expect.poll(channels).toEqual(['update-available']);
 });
 
 test('a version that has started replaces the old one, and one that did not is not offered again', async () => {

@@ -28,13 +28,16 @@ test('a second start hands its link to the running application and ends', async 
   await page.waitForFunction(() => location.pathname === '/shared-playlist/some-dj/summer-mix');
 });
 
-test('a page that dies comes back, and its death is on record', async () => {
+test('a page that dies comes back, the second time after a word to the user, and its death is on record', async () => {
   const page = await application.page();
   const session = await page.createCDPSession();
-  application.log = '';
-  void session.send('Page.crash').catch(() => undefined);
-  await application.logged('[RENDERER] render-process-gone');
-  await application.logged('Renderer signaled ready');
+  for (const isRelapse of [false, true]) {
+    application.log = '';
+    void session.send('Page.crash').catch(() => undefined);
+    await application.logged('[RENDERER] render-process-gone');
+    if (isRelapse) await page.locator('dialog button').click();
+    await application.logged('Renderer signaled ready');
+  }
   const [report] = readdirSync(join(application.home, 'data', 'diagnostics'));
   expect(report).toMatch(/^rendererCrash-/);
 });

@@ -13,12 +13,15 @@ export function recoverPage(window: ShellWindow): void {
     const isRelapse = Date.now() - lastCrash < RELAPSE;
     lastCrash = Date.now();
     recordPageCrash(details);
+    const { url } = window;
     try {
       if (isRelapse) {
+        // A dead page can show no message.
+        await window.load('about:blank');
         const message = `The window has stopped working again. What happened is in the logs: ${logger.getLogDir()}`;
         await desktopShell().dialogs.showError('Harbenlow', message);
       }
-      await window.reload();
+      await window.load(url);
     } catch (error) {
       logger.error('[RENDERER] Failed to load the page again:', error);
     }
@@ -28,8 +31,12 @@ export function recoverPage(window: ShellWindow): void {
 function recordPageCrash({ reason, exitCode }: { reason: string; exitCode: number }): void {
   addBreadcrumb('renderer', 'render-process-gone', { reason, exitCode });
   logger.error('[RENDERER] render-process-gone', { reason, exitCode });
-  const error = new Error(`renderer process gone: reason=${reason} exitCode=${exitCode}`);
-  const report = buildDiagnostic('rendererCrash', error);
-  writeDiagnosticToDisk(report);
-  void postDiagnostic(report);
+  try {
+    const error = new Error(`renderer process gone: reason=${reason} exitCode=${exitCode}`);
+    const report = buildDiagnostic('rendererCrash', error);
+    writeDiagnosticToDisk(report);
+    void postDiagnostic(report);
+  } catch (failure) {
+    logger.error('[RENDERER] Failed to record renderer crash:', failure);
+  }
 }

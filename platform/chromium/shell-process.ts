@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { ShellProcess, ShellWindow, Unsubscribe } from '../desktop-shell';
@@ -121,8 +122,8 @@ async function runSteps(steps: Iterable<QuitStep>): Promise<void> {
 
 /** Where this system's programs keep what they hold for a user. */
 function settingsFolder(): string {
-  const { HOME = '', APPDATA, XDG_CONFIG_HOME } = process.env;
+  const { APPDATA, XDG_CONFIG_HOME } = process.env;
   if (process.platform === 'win32' && APPDATA) return APPDATA;
-  if (process.platform === 'darwin') return join(HOME, 'Library', 'Application Support');
-  return XDG_CONFIG_HOME || join(HOME, '.config');
+  if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support');
+  return XDG_CONFIG_HOME || join(homedir(), '.config');
 }

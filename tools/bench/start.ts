@@ -40,6 +40,8 @@ export const start: Row[] = [
         await running.fail();
         await running.application.ended;
       });
+      // The browser ends by itself, and writes its files until then.
+      await setTimeout(2000);
       await running.application.stop();
       silent.close();
       return { milliseconds };

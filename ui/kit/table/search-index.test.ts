@@ -33,6 +33,11 @@ it.each([
   expect([...index.find(words)]).toEqual(found);
 });
 
+it('finds a letter with its accent, however the two are spelled', () => {
+  const index = new SearchIndex([{ title: 'Cafe\u0301.flac' }], searchTextOf(columns));
+  expect([...index.find(['caf\u00e9'])]).toEqual([1]);
+});
+
 it('looks through the search column alone when there is one', () => {
   const withHelper = [createSearchHelperColumn<Track>(({ title }) => title), ...columns];
   expect([...new SearchIndex(tracks, searchTextOf(withHelper)).find(['128'])]).toEqual([0, 0, 0]);

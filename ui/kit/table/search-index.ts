@@ -21,7 +21,7 @@ export class SearchIndex<Item> {
   /** Reads the next rows ahead of the first search. False when there are none left. */
   prepare(count: number): boolean {
     const next = this.joined === undefined ? this.items.slice(this.texts.length, this.texts.length + count) : [];
-    for (const item of next) this.texts.push(this.textOf(item).toLowerCase());
+    for (const item of next) this.texts.push(folded(this.textOf(item)));
     return next.length > 0;
   }
 
@@ -29,7 +29,7 @@ export class SearchIndex<Item> {
   find(words: readonly string[]): Uint8Array {
     const rows = new Uint8Array(this.items.length).fill(1);
     for (const word of words) {
-      const found = this.findWord(word.toLowerCase());
+      const found = this.findWord(folded(word));
       for (let row = 0; row < rows.length; row++) if (found[row] === 0) rows[row] = 0;
     }
     return rows;
@@ -56,3 +56,6 @@ export class SearchIndex<Item> {
     return this.joined;
   }
 }
+
+/** File names can spell an accent as a letter of its own, which nobody types. */
+const folded = (text: string) => text.toLowerCase().normalize();

@@ -13,20 +13,25 @@ it.each<[string, Comparison, unknown[]]>([
 describe('the order of a column', () => {
   interface Track {
     id: number;
-    title: string;
+    title?: string;
   }
-  const tracks = ['Moon', 'Echo', 'Moon', 'Track 10'].map((title, id) => ({ id, title }));
+  const tracks: Track[] = ['Moon', 'Echo', 'moon', 'Track 10', 'Moon'].map((title, id) => ({ id, title }));
 
   it('keeps equal rows in the order they came in, in both directions', () => {
     const order = new ValueOrder<Track>(({ title }) => title, naturalCompare);
-    expect(order.sort(tracks, false)).toEqual([1, 0, 2, 3]);
-    expect(order.sort(tracks, true)).toEqual([3, 0, 2, 1]);
+    expect(order.sort(tracks, false)).toEqual([1, 0, 2, 4, 3]);
+    expect(order.sort(tracks, true)).toEqual([3, 0, 2, 4, 1]);
+  });
+
+  it('begins with the rows that have no value', () => {
+    const order = new ValueOrder<Track>(({ title }) => title, naturalCompare);
+    expect(order.sort([...tracks, { id: 5 }], false)[0]).toBe(5);
   });
 
   it('puts values that come later in their place, and rows that are left alone in the old one', () => {
     const order = new ValueOrder<Track>(({ title }) => title, naturalCompare);
     order.learn(tracks);
     const later = [{ id: 9, title: 'Track 9' }, ...tracks.slice(1)];
-    expect(order.sort(later, false)).toEqual([1, 2, 0, 3]);
+    expect(order.sort(later, false)).toEqual([1, 2, 4, 0, 3]);
   });
 });

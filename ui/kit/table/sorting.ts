@@ -40,7 +40,7 @@ export class ValueOrder<Item> {
   learn = (items: readonly Item[]): void => {
     const known = this.sorted.length;
     for (const item of items) {
-      const value = this.read(item);
+      const value = this.valueOf(item);
       if (this.ranks.has(value)) continue;
       this.ranks.set(value, 0);
       this.sorted.push(value);
@@ -52,19 +52,28 @@ export class ValueOrder<Item> {
   };
 
   /**
-   * The places of the rows, put in order. Rows of the same value keep the order they came in, in both directions.
+   * The places of the rows, put in order. Rows of equal values keep the order they came in, in both directions.
    */
   sort(items: readonly Item[], descending: boolean): number[] {
     this.learn(items);
     if (!this.isRanked) {
-      for (const [rank, value] of this.sorted.entries()) this.ranks.set(value, rank);
+      let rank = 0;
+      for (const [place, value] of this.sorted.entries()) {
+        if (place > 0 && this.compare(this.sorted[place - 1], value) !== 0) rank = place;
+        this.ranks.set(value, rank);
+      }
       this.isRanked = true;
     }
     const count = items.length;
     const direction = descending ? -1 : 1;
     const keys = Float64Array.from(items, (item, place) => {
-      return direction * (this.ranks.get(this.read(item)) ?? 0) * count + place;
+      return direction * (this.ranks.get(this.valueOf(item)) ?? 0) * count + place;
     });
     return Array.from(keys.sort(), (key) => ((key % count) + count) % count);
+  }
+
+  /** An array puts `undefined` last without asking how it compares. */
+  private valueOf(item: Item): unknown {
+    return this.read(item) ?? null;
   }
 }

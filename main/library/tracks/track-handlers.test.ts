@@ -134,6 +134,11 @@ describe('the tracks as the window gets them', () => {
     expect(await shell.invoke('track:getById', 999)).toBeNull();
   });
 
+  it('are not said to be none when they cannot be read', async () => {
+    vi.spyOn(worker, 'queryJson').mockRejectedValueOnce(new Error('disk I/O error'));
+    await expect(shell.invoke('track:getAll', {})).rejects.toThrow('disk I/O error');
+  });
+
   it('are counted', async () => {
     expect(await shell.invoke('track:getCount')).toEqual({ total: 3, scanned: 2 });
     expect(await shell.invoke('track:getCountByFoldersBulk', [3, 1])).toEqual([

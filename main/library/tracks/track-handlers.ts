@@ -29,9 +29,15 @@ interface TrackServices {
 export function setupTrackHandlers(services: TrackServices): void {
   const { tracks, trackRecords, trackMatching, metadataScanner, libraryScan, deletion } = services;
 
-  handleWithAuth('track:getAll', (_request, options) =>
-    orElse('Error getting all tracks:', [], () => trackRecords.getAllTracks(options)),
-  );
+  handleWithAuth('track:getAll', async (_request, options) => {
+    try {
+      return await trackRecords.getAllTracks(options);
+    } catch (error) {
+      logger.error('Error getting all tracks:', error);
+      // An empty list would say that the library is empty.
+      throw error;
+    }
+  });
   handleWithAuth('track:getById', (_request, id) =>
     orElse(`Error getting track ${id}:`, null, () => trackRecords.getTracksByIds([id])[0] ?? null),
   );

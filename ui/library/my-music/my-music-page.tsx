@@ -35,9 +35,17 @@ export default function MyMusic() {
   return (
     <>
       <Head />
-      {!all && hasFailed && (
-        <Alert severity="error" action={<Button onClick={reload}>{text('try-again')}</Button>}>
-          {text('my-music.failed')}
+      {hasFailed && (
+        <Alert
+          severity="error"
+          action={
+            <Button size="small" onClick={reload}>
+              {text('try-again')}
+            </Button>
+          }
+          sx={{ flexShrink: 0, marginBottom: 1.5 }}
+        >
+          {text(isWhole ? 'my-music.outdated' : 'my-music.failed')}
         </Alert>
       )}
       {all?.length === 0 && <EmptyLibrary onAddFolder={() => void navigate('/music/manage-folders?autoAdd=true')} />}

@@ -55,8 +55,8 @@ export const PageHeader = memo(function PageHeader({
         direction="row"
         sx={{ alignItems: 'center', gap: 2, flexWrap: 'wrap', minHeight: 40 }}
       >
-        <Box sx={{ flexGrow: 1, minWidth: 0, ...(hasBackButton && { marginLeft: '-0.5rem' }) }}>
-          <Stack direction="row" sx={{ alignItems: 'center', gap: 1 }}>
+        <Box sx={{ flexGrow: 1, minWidth: 0 }}>
+          <Stack direction="row" sx={{ alignItems: 'center', gap: 1, ...(hasBackButton && { marginLeft: '-0.5rem' }) }}>
             {hasBackButton && (
               <Tooltip title={text('go-back')}>
                 <IconButton aria-label={text('go-back-to-previous-page')} onClick={history.goBack}>

@@ -7,7 +7,7 @@ import MenuItem from '@mui/material/MenuItem';
 import { useState } from 'react';
 import { useIntl } from 'react-intl';
 import { useText } from '../../locales/use-text';
-import { FilterToggle } from './filter-toggle';
+import { FilterCount, FilterToggle } from './filter-toggle';
 
 const FILE_TYPE_OPTIONS = ['mp3', 'mp4', 'm4a', 'flac', 'wav', 'aiff', 'aif', 'wma', 'aac', 'ogg'];
 
@@ -29,12 +29,13 @@ export function FileTypeMenu({ chosen, counts, onChoose }: FileTypeMenuProps) {
       <FilterToggle
         Icon={AudioFileOutlined}
         label={text('filter.file-type')}
-        count={chosen.length}
         selected={chosen.length > 0}
-        endIcon={<ArrowDropDownRounded fontSize="small" />}
         aria-haspopup="menu"
         onClick={(event) => setAnchorEl(event.currentTarget)}
-      />
+      >
+        {chosen.length > 0 && <FilterCount value={chosen.length} />}
+        <ArrowDropDownRounded fontSize="small" />
+      </FilterToggle>
       <Menu
         anchorEl={anchorEl}
         open={anchorEl !== null}

@@ -1,26 +1,29 @@
 import type SvgIcon from '@mui/material/SvgIcon';
 import { styled } from '@mui/material/styles';
 import ToggleButton, { type ToggleButtonProps } from '@mui/material/ToggleButton';
-import type { ReactNode } from 'react';
 import { FormattedNumber } from 'react-intl';
 
 interface FilterToggleProps extends Omit<ToggleButtonProps, 'value'> {
   Icon: typeof SvgIcon;
   label: string;
-  /** Absent until it is known: its place is kept. */
-  count: number | undefined;
-  endIcon?: ReactNode;
 }
 
-/** A filter with the number of tracks that it would leave. */
-export function FilterToggle({ Icon, label, count, endIcon, ...button }: FilterToggleProps) {
+export function FilterToggle({ Icon, label, children, ...button }: FilterToggleProps) {
   return (
     <Toggle {...button} value={label} size="small" color="primary">
       <Icon fontSize="inherit" />
       {label}
-      {count !== 0 && <Count>{count && <FormattedNumber value={count} />}</Count>}
-      {endIcon}
+      {children}
     </Toggle>
+  );
+}
+
+/** A figure within a toggle. Until it is known its place is kept, and also when it is nothing. */
+export function FilterCount({ value }: { value: number | undefined }) {
+  return (
+    <Count style={{ visibility: value === 0 ? 'hidden' : undefined }}>
+      {value !== undefined && <FormattedNumber value={value} />}
+    </Count>
   );
 }
 
@@ -34,7 +37,7 @@ const Toggle = styled(ToggleButton)({
 });
 
 const Count = styled('span')(({ theme: { palette } }) => ({
-  minWidth: 40,
+  minWidth: 36,
   height: 16,
   padding: '0 5px',
   borderRadius: 8,

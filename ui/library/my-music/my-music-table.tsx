@@ -61,7 +61,8 @@ export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps)
 /** The look of this table's own cells. */
 const Cells = styled('div')(({ theme: { palette } }) => ({
   display: 'contents',
-  '& .stars': { fontSize: '1rem', letterSpacing: 1, color: palette.warning.main },
+  // Five of them take the cell's padding too.
+  '& .stars': { fontSize: '1rem', letterSpacing: 1, marginInlineEnd: -8, color: palette.warning.main },
   '& .swatch': {
     width: 16,
     height: 28,

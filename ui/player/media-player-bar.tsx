@@ -5,9 +5,9 @@ import GlobalStyles from '@mui/material/GlobalStyles';
 import IconButton from '@mui/material/IconButton';
 import Paper from '@mui/material/Paper';
 import Slide from '@mui/material/Slide';
-import { enqueueSnackbar } from 'notistack';
 import { useCallback, useEffect } from 'react';
 import { DRAWER_WIDTH, MINI_DRAWER_WIDTH } from '../config/layout-sizes';
+import { showNotice } from '../kit/notice';
 import { ThemedIconButton } from '../kit/themed-icon-button';
 import { useSideNav } from '../layout/side-nav';
 import { useText } from '../locales/use-text';
@@ -29,9 +29,7 @@ export function MediaPlayerBar() {
   const onFailure = useCallback(
     (failure: MediaFailure) => {
       const file = useMediaPlayerStore.getState().currentTrack?.title ?? '';
-      enqueueSnackbar(text(failure === 'format' ? 'cannot-play-format' : 'cannot-play-file', { file }), {
-        variant: 'error',
-      });
+      showNotice(text(failure === 'format' ? 'cannot-play-format' : 'cannot-play-file', { file }), 'error');
     },
     [text],
   );

@@ -4,10 +4,12 @@ import IconButton from '@mui/material/IconButton';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { keyTextColor } from '../kit/key-text-color';
+import { DELETED_FILES_KEY } from '../library/deleted-tracks/use-deleted-files';
 import { TrackContextMenu } from '../library/tracks/track-context-menu';
+import { notifyTracksChanged } from '../library/tracks-changed';
 import { useText } from '../locales/use-text';
 import { useMediaPlayerStore } from './media-player-store';
 
@@ -32,12 +34,24 @@ export function PlayerTrackInfo() {
         flex: { xs: '0 1 20%', lg: '0 1 18%', xl: '0 1 15%' },
         minWidth: 180,
         maxWidth: { xs: 320, lg: 280, xl: 250 },
-        '& .actions': { opacity: 0 },
+        position: 'relative',
+        '& .MuiTypography-root': { lineHeight: 1.35 },
+        '& .actions': { position: 'absolute', insetInlineEnd: 0, opacity: 0, backgroundColor: 'background.paper' },
         '&:hover .actions, & .actions:focus-visible, & .actions[aria-expanded=true]': { opacity: 1 },
       }}
     >
       <Box sx={{ flexGrow: 1, minWidth: 0 }}>
-        <Typography noWrap title={shown?.title} sx={{ fontWeight: 600 }}>
+        <Typography
+          title={shown?.title}
+          sx={{
+            display: '-webkit-box',
+            WebkitBoxOrient: 'vertical',
+            WebkitLineClamp: 2,
+            overflow: 'hidden',
+            fontSize: '0.8125rem',
+            fontWeight: 600,
+          }}
+        >
           {shown?.title}
         </Typography>
         <Typography noWrap variant="body2" title={shown?.artist} sx={{ color: 'text.secondary' }}>
@@ -79,6 +93,7 @@ interface LibraryTrackMenuProps {
 }
 
 function LibraryTrackMenu({ trackId, anchorEl, onClose }: LibraryTrackMenuProps) {
+  const queries = useQueryClient();
   const { data: track } = useQuery({
     queryKey: ['player-track-actions', trackId],
     queryFn: () => globalThis.RendererBridge?.ipc.invoke('track:getById', trackId) ?? null,
@@ -90,8 +105,12 @@ function LibraryTrackMenu({ trackId, anchorEl, onClose }: LibraryTrackMenuProps)
       open={anchorEl !== null}
       track={track ?? undefined}
       onClose={onClose}
-      onRescannedTrack={onClose}
-      onDelete={() => useMediaPlayerStore.getState().hide()}
+      onRescannedTrack={notifyTracksChanged}
+      onDelete={() => {
+        useMediaPlayerStore.getState().hide();
+        notifyTracksChanged();
+        void queries.invalidateQueries({ queryKey: [DELETED_FILES_KEY] });
+      }}
     />
   );
 }

@@ -44,6 +44,8 @@ function followStore(media: HTMLAudioElement, onFailure: (failure: MediaFailure)
     if (currentTime !== published && hasPlayheadMoved(currentTime, media.currentTime, FOLLOW_STEP_SEC)) {
       seek(currentTime);
     }
+    // The file may be there again.
+    if (isPlaying && media.error) media.load();
     // A failed start is told by the element's own event; one that a pause overtakes is none.
     if (isPlaying && media.paused) media.play().catch(() => {});
     if (!isPlaying && !media.paused) media.pause();
@@ -53,16 +55,21 @@ function followStore(media: HTMLAudioElement, onFailure: (failure: MediaFailure)
     store.getState().setDuration(Number.isFinite(media.duration) ? media.duration : 0);
     store.getState().setLoadingTrack(undefined);
   });
-  on('timeupdate', () => {
-    liveMedia.livePlayheadSec = media.currentTime;
-    if (!hasPlayheadMoved(media.currentTime, published)) return;
+  const publish = () => {
     published = media.currentTime;
     store.getState().setCurrentTime(published);
+  };
+  on('timeupdate', () => {
+    liveMedia.livePlayheadSec = media.currentTime;
+    if (hasPlayheadMoved(media.currentTime, published)) publish();
   });
-  on('ended', () => store.getState().pause());
-  on('error', () => {
-    store.getState().setLoadingTrack(undefined);
+  on('ended', () => {
     store.getState().pause();
+    publish();
+  });
+  on('error', () => {
+    store.getState().pause();
+    store.getState().setLoadingTrack(undefined);
     // The engine numbers a file that is not there like one that it cannot read, but names the answer of the server.
     onFailure(/^\d{3}:/.test(media.error?.message ?? '') ? 'file' : 'format');
   });

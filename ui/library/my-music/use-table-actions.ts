@@ -1,12 +1,10 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { enqueueSnackbar } from 'notistack';
 import { type Dispatch, useMemo } from 'react';
 import type { SerializedTrack } from '../../../common/library';
+import { showNotice } from '../../kit/notice';
 import { useText } from '../../locales/use-text';
 import { DELETED_FILES_KEY } from '../deleted-tracks/use-deleted-files';
 import type { TracksChange } from './use-tracks';
-
-const NOTICE_MS = 6000;
 
 /** What happens to single tracks in the table, carried into the list. */
 export function useTableActions(change: Dispatch<TracksChange>) {
@@ -14,8 +12,6 @@ export function useTableActions(change: Dispatch<TracksChange>) {
   const queries = useQueryClient();
 
   return useMemo(() => {
-    const notify = (message: string, variant: 'success' | 'error') =>
-      enqueueSnackbar(message, { variant, autoHideDuration: NOTICE_MS });
     const show = (track: SerializedTrack) => change({ type: 'changed', track });
 
     return {
@@ -27,9 +23,9 @@ export function useTableActions(change: Dispatch<TracksChange>) {
       },
       onRescannedTrack(track: SerializedTrack) {
         show(track);
-        notify(text('rescan-tags.done'), 'success');
+        showNotice(text('rescan-tags.done'), 'success');
       },
-      onRescanError: () => notify(text('rescan-tags.failed'), 'error'),
+      onRescanError: () => showNotice(text('rescan-tags.failed'), 'error'),
       onDeleteTrack(trackId: number) {
         change({ type: 'removed', trackId });
         void queries.invalidateQueries({ queryKey: [DELETED_FILES_KEY] });

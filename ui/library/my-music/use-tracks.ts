@@ -5,7 +5,7 @@ import { useDjPreferencesStore } from '../../dj/dj-preferences-store';
 import { onMainEvent } from '../../kit/main-events';
 import { useTableStore } from '../../kit/table/table-store';
 import { useLibraryScanStore } from '../library-scan-store';
-import { onRatingsAutoApplied } from '../ratings-auto-applied';
+import { onTracksChanged } from '../tracks-changed';
 import { oneAtATime } from './one-at-a-time';
 import { TABLE_ID } from './table-id';
 import { chooseTracks, EVERYTHING, type TrackChoice } from './track-filters';
@@ -106,7 +106,7 @@ export function useTracks() {
     const subscriptions = [
       onMainEvent('volume:status-changed', () => void load()),
       useLibraryScanStore.getState().subscribeToScanComplete('my-music-page', () => void load()),
-      onRatingsAutoApplied(() => void load()),
+      onTracksChanged(() => void load()),
     ];
     return () => {
       isCurrent = false;

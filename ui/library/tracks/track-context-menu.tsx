@@ -7,10 +7,10 @@ import ListItemText from '@mui/material/ListItemText';
 import Menu from '@mui/material/Menu';
 import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem';
 import Typography from '@mui/material/Typography';
-import { enqueueSnackbar } from 'notistack';
 import { type ReactNode, useEffect, useState } from 'react';
 import type { SerializedTrack, VolumeInfo } from '../../../common/library';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
+import { showNotice } from '../../kit/notice';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { getDriveNameForTrack } from './drive-name';
@@ -66,7 +66,7 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
   const remove = async () => {
     setAskingToDelete(false);
     if (track && (await handleDelete())) onDelete?.(track.id);
-    else enqueueSnackbar(text('delete-file.failed'), { variant: 'error' });
+    else showNotice(text('delete-file.failed'), 'error');
   };
 
   return (
@@ -97,11 +97,11 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
         )}
         {onDelete && (
           <Action
-            icon={<DeleteOutlineRounded fontSize="small" color="error" />}
+            icon={<DeleteOutlineRounded fontSize="small" />}
             label={text('delete-file')}
             refusal={isMissing ? text('delete-file.missing') : undefined}
             onClick={askToDelete}
-            sx={{ color: 'error.main' }}
+            sx={{ '&, & .MuiListItemIcon-root': { color: 'error.dark' } }}
           />
         )}
       </Menu>

@@ -36,9 +36,14 @@ export function useTrackActions(track: SerializedTrack | undefined) {
     const { currentTrack, cleanup } = useMediaPlayerStore.getState();
     // Some systems do not let go of a file that is being played.
     if (currentTrack?.dbTrackId === track.id) cleanup();
-    const isDeleted = (await globalThis.RendererBridge?.ipc.invoke('track:deleteFromDisk', track.id)) ?? false;
-    if (isDeleted) analytics.logTrackDelete('my_music');
-    return isDeleted;
+    try {
+      const isDeleted = (await globalThis.RendererBridge?.ipc.invoke('track:deleteFromDisk', track.id)) ?? false;
+      if (isDeleted) analytics.logTrackDelete('my_music');
+      return isDeleted;
+    } catch (error) {
+      console.error('Failed to delete track:', error);
+      return false;
+    }
   };
 
   return { isRescanning, handleOpenExplorer, handleRescanTrack, handleDelete };

@@ -72,6 +72,9 @@ export class ReleaseFeed {
         await file.close();
       }
       if (hash.digest('hex') !== release.sha256) throw new Error('The downloaded package is damaged.');
+    } catch (error) {
+      // That is how Node tells of a broken connection, in words for nobody.
+      throw error instanceof TypeError ? new Error('The download was interrupted.', { cause: error }) : error;
     } finally {
       clearTimeout(timer);
     }
@@ -81,7 +84,8 @@ export class ReleaseFeed {
     const response = await fetch(this.address(file), { signal: AbortSignal.timeout(SILENCE_LIMIT) }).catch((error) => {
       // The computer has a connection, and the server is there but takes none.
       const isTrouble = ['ECONNREFUSED', 'ECONNRESET'].includes(error.cause?.code);
-      throw isTrouble ? new FeedTrouble('The update feed cannot be reached.', { cause: error }) : error;
+      const Failure = isTrouble ? FeedTrouble : Error;
+      throw new Failure('The update feed cannot be reached.', { cause: error });
     });
     if (response.status >= 500) throw new FeedTrouble(`The update feed answered with status ${response.status}.`);
     if (!response.ok) throw new Error(`The update feed answered with status ${response.status}.`);

@@ -43,12 +43,13 @@ try {
   await desktopShell().process.whenReady();
   await start();
 } catch (error) {
-  await giveUp(error);
+  if (!desktopShell().process.isQuitting) await giveUp(error);
 }
 
 /** The window opens on its splash page. The application's page follows when everybody who answers it is there. */
 async function start(): Promise<void> {
   await openLog();
+  if (isPackaged) desktopShell().process.onWillQuit(() => installation.endTrial());
   startEventLoopLagMonitor();
   startCrashReporter();
   const starting = [createWindow(), startServices()] as const;
@@ -92,6 +93,7 @@ function prepareQuit(services: ServiceManager, startup: StartupHandshake): void 
 }
 
 async function giveUp(error: unknown): Promise<void> {
+  process.exitCode = 1;
   logger.fatal('Failed to initialize application', error);
   logger.startup(`Log files are located at: ${logger.getLogDir()}`);
   const reason = error instanceof Error ? error.message : String(error);
@@ -99,6 +101,5 @@ async function giveUp(error: unknown): Promise<void> {
     'Harbenlow could not start',
     `${reason}\n\nWhat happened is in the logs: ${logger.getLogDir()}`,
   );
-  process.exitCode = 1;
   desktopShell().process.quit();
 }

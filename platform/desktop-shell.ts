@@ -23,6 +23,8 @@ export interface ShellProcess {
   readonly appVersion: string;
   readonly isPackaged: boolean;
   readonly isReady: boolean;
+  /** Windows and whatever else there is go away now, and nobody needs to hear of it. */
+  readonly isQuitting: boolean;
   /** Everything the application keeps for this user lies below this folder. */
   userDataFolder: string;
 

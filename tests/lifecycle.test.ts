@@ -28,6 +28,14 @@ test('a second start hands its link to the running application and ends', async 
   await page.waitForFunction(() => location.pathname === '/shared-playlist/some-dj/summer-mix');
 });
 
+test('a start that the user breaks off ends without a complaint', async () => {
+  const start = await Application.launch();
+  await start.logged('ServiceManager initialized');
+  start.process.kill();
+  expect(await start.ended).toBe(0);
+  await start.stop();
+});
+
 test('a page that dies comes back, the second time after a word to the user, and its death is on record', async () => {
   const page = await application.page();
   const session = await page.createCDPSession();

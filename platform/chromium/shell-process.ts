@@ -28,11 +28,11 @@ export class ChromiumProcess implements ShellProcess {
   readonly appVersion: string;
   readonly isPackaged: boolean;
   readonly isReady = true;
+  isQuitting = false;
   userDataFolder: string;
   readonly #quitSteps = new Set<QuitStep>();
   readonly #startListeners = new Set<StartListener>();
   #instance: SingleInstance | undefined;
-  #isQuitting = false;
   /** What starts the application anew. */
   readonly #command: [string, ...string[]];
 
@@ -56,7 +56,7 @@ export class ChromiumProcess implements ShellProcess {
 
   async requestSingleInstanceLock(): Promise<boolean> {
     this.#instance = new SingleInstance(this.userDataFolder, (commandLine) => {
-      if (this.#isQuitting) return false;
+      if (this.isQuitting) return false;
       for (const listener of this.#startListeners) listener(commandLine);
       return true;
     });
@@ -85,11 +85,11 @@ export class ChromiumProcess implements ShellProcess {
   }
 
   async #quit(lastStep: () => void): Promise<void> {
-    if (this.#isQuitting) return;
-    this.#isQuitting = true;
+    if (this.isQuitting) return;
+    this.isQuitting = true;
     for (const window of this.openWindows()) await window.close();
     if (this.openWindows().length > 0) {
-      this.#isQuitting = false;
+      this.isQuitting = false;
       return;
     }
     await Promise.race([runSteps(this.#quitSteps), pause(QUIT_LIMIT)]);

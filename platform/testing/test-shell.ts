@@ -90,6 +90,7 @@ class TestProcess implements ShellProcess {
   appVersion = '1.2.3';
   isPackaged = false;
   isReady = true;
+  isQuitting = false;
   userDataFolder = mkdtempSync(join(tmpdir(), 'harbenlow-test-'));
   /** How the process ended, once its quit steps are done. */
   ended: 'quit' | 'relaunch' | undefined;

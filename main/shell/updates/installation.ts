@@ -46,6 +46,11 @@ export class Installation {
     this.write('current', version);
   }
 
+  /** Who quits before the new version has started has not seen it fail: it gets another try. */
+  endTrial(): void {
+    if (!process.exitCode) this.remove('trying');
+  }
+
   /** This version has started. What else there was is not needed any more. */
   async confirm(version: string): Promise<void> {
     try {

@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync } from 'node:fs';
+import { mkdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -65,13 +65,17 @@ test('the order and the columns that the user chose are there again when the win
   expect(await page.$('th[data-column="album"]')).toBeNull();
 });
 
-test('a track plays on while the user goes elsewhere, and a format that the engine refuses is told of', async () => {
+test('a track plays on while the user goes elsewhere, and the user is told why another one does not', async () => {
   await inRow('Track 10', 'button[@aria-label="Play"]').click();
   await page.locator('nav a[href="/music/manage-folders"]').click();
   await page.waitForFunction(() => /0:0[1-9] \/ 0:30/.test(document.body.textContent));
   await page.locator('nav a[href="/music/my-music"]').click();
   await inRow('Waves', 'button[@aria-label="Play"]').click();
   await page.locator('::-p-text(Harbenlow cannot play this kind of file: Waves)').wait();
+  renameSync(join(music, 'two.mp3'), join(music, 'elsewhere'));
+  await inRow('Track 9', 'button[@aria-label="Play"]').click();
+  await page.locator('::-p-text(This file could not be opened: Track 9)').wait();
+  renameSync(join(music, 'elsewhere'), join(music, 'two.mp3'));
 });
 
 test('a deleted track leaves the list and is counted among the deleted ones', async () => {

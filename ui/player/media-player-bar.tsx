@@ -27,10 +27,8 @@ export function MediaPlayerBar() {
   const { isVisible, isPlaying, loadingTrack, currentTrack, togglePlayPause, hide } = useMediaPlayerStore();
 
   const onFailure = useCallback(
-    (failure: MediaFailure) => {
-      const file = useMediaPlayerStore.getState().currentTrack?.title ?? '';
-      showNotice(text(failure === 'format' ? 'cannot-play-format' : 'cannot-play-file', { file }), 'error');
-    },
+    (failure: MediaFailure, file: string) =>
+      showNotice(text(failure === 'format' ? 'cannot-play-format' : 'cannot-play-file', { file }), 'error'),
     [text],
   );
   useMediaElement(onFailure);

@@ -6,12 +6,13 @@ import { hasPlayheadMoved, liveMedia, useMediaPlayerStore } from './media-player
 const FOLLOW_STEP_SEC = 0.5;
 
 export type MediaFailure = 'format' | 'file';
+type OnFailure = (failure: MediaFailure, title: string) => void;
 
 /**
  * Plays what the store holds, as long as the player is shown. The element belongs to no place in the page, so that
  * nothing that is drawn anew can interrupt the music.
  */
-export function useMediaElement(onFailure: (failure: MediaFailure) => void): void {
+export function useMediaElement(onFailure: OnFailure): void {
   const url = useMediaPlayerStore((state) => (state.isVisible ? state.currentTrack?.url : undefined));
 
   useEffect(() => {
@@ -26,7 +27,7 @@ export function useMediaElement(onFailure: (failure: MediaFailure) => void): voi
   }, [url, onFailure]);
 }
 
-function followStore(media: HTMLAudioElement, onFailure: (failure: MediaFailure) => void): () => void {
+function followStore(media: HTMLAudioElement, onFailure: OnFailure): () => void {
   const listeners = new AbortController();
   const on = (event: string, listener: () => void) =>
     media.addEventListener(event, listener, { signal: listeners.signal });
@@ -70,8 +71,8 @@ function followStore(media: HTMLAudioElement, onFailure: (failure: MediaFailure)
   on('error', () => {
     store.getState().pause();
     store.getState().setLoadingTrack(undefined);
-    // The engine numbers a file that is not there like one that it cannot read, but names the answer of the server.
-    onFailure(/^\d{3}:/.test(media.error?.message ?? '') ? 'file' : 'format');
+    const title = store.getState().currentTrack?.title ?? '';
+    void findFailure(media.src).then((failure) => onFailure(failure, title));
   });
 
   liveMedia.waveformSeekHandler = seek;
@@ -83,4 +84,10 @@ function followStore(media: HTMLAudioElement, onFailure: (failure: MediaFailure)
     liveMedia.waveformSeekHandler = undefined;
     liveMedia.livePlayheadSec = undefined;
   };
+}
+
+/** For the engine, a file that is not there and one that it cannot read are the same. */
+async function findFailure(address: string): Promise<MediaFailure> {
+  const answer = await fetch(address, { method: 'HEAD' }).catch(() => undefined);
+  return !answer || answer.status === 404 ? 'file' : 'format';
 }

@@ -80,6 +80,7 @@ export function FilterPanel(props: FilterPanelProps) {
 function Filters({ searchQuery, onSearchChange, choice, onChoose, counts }: FilterPanelProps) {
   const text = useText();
   const activeCount = countActive(choice);
+  const clearLabel = text('filter.clear', { count: activeCount });
   const toggles = (buttons: FilterButton[]) =>
     buttons.map(([filter, label, Icon]) => (
       <FilterToggle
@@ -109,8 +110,13 @@ function Filters({ searchQuery, onSearchChange, choice, onChoose, counts }: Filt
         <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between', height: 28 }}>
           <TotalTracks counts={counts} />
           {activeCount > 0 ? (
-            <ClearButton size="small" startIcon={<CloseRounded />} onClick={() => onChoose(EVERYTHING)}>
-              {text('filter.clear', { count: activeCount })}
+            <ClearButton
+              size="small"
+              startIcon={<CloseRounded />}
+              aria-label={clearLabel}
+              onClick={() => onChoose(EVERYTHING)}
+            >
+              {clearLabel}
             </ClearButton>
           ) : (
             <Stack direction="row" sx={{ alignItems: 'center', gap: 0.5, color: 'text.secondary' }}>

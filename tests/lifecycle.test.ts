@@ -33,7 +33,6 @@ test('a start that the user breaks off ends without a complaint', async () => {
   await start.logged('ServiceManager initialized');
   start.process.kill();
   expect(await start.ended).toBe(0);
-  await start.stop();
 });
 
 test('a page that dies comes back, the second time after a word to the user, and its death is on record', async () => {

@@ -38,16 +38,16 @@ export class ValueOrder<Item> {
   ) {}
 
   learn = (items: readonly Item[]): void => {
-    const known = this.sorted.length;
+    const learnt: unknown[] = [];
     for (const item of items) {
       const value = this.valueOf(item);
       if (this.ranks.has(value)) continue;
       this.ranks.set(value, 0);
-      this.sorted.push(value);
+      learnt.push(value);
     }
-    if (this.sorted.length === known) return;
-    // What is in order already costs `sort` one comparison each.
-    this.sorted.sort(this.compare);
+    if (learnt.length === 0) return;
+    // What is nearly in order costs `sort` few comparisons, and the order of the letters' codes costs next to nothing.
+    this.sorted = this.sorted.concat(learnt.sort()).sort(this.compare);
     this.isRanked = false;
   };
 

@@ -57,5 +57,8 @@ export class SearchIndex<Item> {
   }
 }
 
-/** File names can spell an accent as a letter of its own, which nobody types. */
-const folded = (text: string) => text.toLowerCase().normalize();
+/** File names can spell an accent as a letter of its own, which nobody types. Letters before U+0300 need no such look. */
+function folded(text: string): string {
+  const lower = text.toLowerCase();
+  return /[\u0300-\uffff]/.test(lower) ? lower.normalize() : lower;
+}

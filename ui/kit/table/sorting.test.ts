@@ -30,7 +30,7 @@ describe('the order of a column', () => {
 
   it('puts values that come later in their place, and rows that are left alone in the old one', () => {
     const order = new ValueOrder<Track>(({ title }) => title, naturalCompare);
-    order.learn(tracks);
+    order.prepare(tracks, 3);
     const later = [{ id: 9, title: 'Track 9' }, ...tracks.slice(1)];
     expect(order.sort(later, false)).toEqual([1, 2, 4, 0, 3]);
   });

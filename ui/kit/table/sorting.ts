@@ -28,52 +28,70 @@ const leadingNumber = (value: unknown) => Number.parseInt(String(value), 10) || 
  * its place once; from then on rows are sorted by whole numbers, also when some have changed, come or gone.
  */
 export class ValueOrder<Item> {
-  private sorted: unknown[] = [];
-  private readonly ranks = new Map<unknown, number>();
-  private isRanked = true;
+  /** Each value's number, in which they were met. */
+  private readonly numbers = new Map<unknown, number>();
+  private values: unknown[] = [];
+  /** The place of each value, by its number. */
+  private ranks = new Uint32Array();
+
+  private items: readonly Item[] = [];
+  /** The number of each item's value, as far as they have been read. */
+  private itemNumbers = new Uint32Array();
+  private readCount = 0;
 
   constructor(
     private readonly read: (item: Item) => unknown,
     private readonly compare: Comparison,
   ) {}
 
-  learn = (items: readonly Item[]): void => {
-    const learnt: unknown[] = [];
-    for (const item of items) {
-      const value = this.valueOf(item);
-      if (this.ranks.has(value)) continue;
-      this.ranks.set(value, 0);
-      learnt.push(value);
+  /** Reads the next rows ahead of the first sort. False when there are none left. */
+  prepare(items: readonly Item[], count: number): boolean {
+    if (items !== this.items) {
+      this.items = items;
+      this.itemNumbers = new Uint32Array(items.length);
+      this.readCount = 0;
     }
-    if (learnt.length === 0) return;
+    const met: unknown[] = [];
+    const next = items.slice(this.readCount, this.readCount + count);
+    for (const item of next) {
+      // An array puts `undefined` last without asking how it compares.
+      const value = this.read(item) ?? null;
+      const number = this.numbers.get(value) ?? this.numbers.size;
+      if (number === this.numbers.size) {
+        this.numbers.set(value, number);
+        met.push(value);
+      }
+      this.itemNumbers[this.readCount++] = number;
+    }
     // What is nearly in order costs `sort` few comparisons, and the order of the letters' codes costs next to nothing.
-    this.sorted = this.sorted.concat(learnt.sort()).sort(this.compare);
-    this.isRanked = false;
-  };
+    this.values = this.values.concat(met.sort().sort(this.compare));
+    if (next.length === 0) this.rankValues();
+    return next.length > 0;
+  }
 
   /**
    * The places of the rows, put in order. Rows of equal values keep the order they came in, in both directions.
    */
   sort(items: readonly Item[], descending: boolean): number[] {
-    this.learn(items);
-    if (!this.isRanked) {
-      let rank = 0;
-      for (const [place, value] of this.sorted.entries()) {
-        if (place > 0 && this.compare(this.sorted[place - 1], value) !== 0) rank = place;
-        this.ranks.set(value, rank);
-      }
-      this.isRanked = true;
-    }
+    this.prepare(items, items.length);
+    this.rankValues();
     const count = items.length;
     const direction = descending ? -1 : 1;
-    const keys = Float64Array.from(items, (item, place) => {
-      return direction * (this.ranks.get(this.valueOf(item)) ?? 0) * count + place;
-    });
+    const keys = new Float64Array(count);
+    for (const [place, number] of this.itemNumbers.entries()) {
+      keys[place] = direction * Number(this.ranks[number]) * count + place;
+    }
     return Array.from(keys.sort(), (key) => ((key % count) + count) % count);
   }
 
-  /** An array puts `undefined` last without asking how it compares. */
-  private valueOf(item: Item): unknown {
-    return this.read(item) ?? null;
+  private rankValues(): void {
+    if (this.ranks.length === this.values.length) return;
+    this.values.sort(this.compare);
+    this.ranks = new Uint32Array(this.values.length);
+    let rank = 0;
+    for (const [place, value] of this.values.entries()) {
+      if (place > 0 && this.compare(this.values[place - 1], value) !== 0) rank = place;
+      this.ranks[Number(this.numbers.get(value))] = rank;
+    }
   }
 }

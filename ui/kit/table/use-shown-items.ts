@@ -43,14 +43,11 @@ function orderOf<Item>({ id, value, sort, enableSorting }: TableColumn<Item>): [
 function prepareWhileIdle<Item>(data: Item[], index: SearchIndex<Item>, orders: ValueOrder<Item>[]): () => void {
   const steps = (function* () {
     while (index.prepare(PREPARED_AT_ONCE)) yield;
-    for (const order of orders) {
-      for (let from = 0; from < data.length; from += PREPARED_AT_ONCE) {
-        yield order.learn(data.slice(from, from + PREPARED_AT_ONCE));
-      }
-    }
+    for (const order of orders) while (order.prepare(data, PREPARED_AT_ONCE)) yield;
   })();
   let request = requestIdleCallback(function go(deadline) {
-    const isDone = deadline.timeRemaining() > REST && steps.next().done;
+    let isDone = false;
+    while (!isDone && deadline.timeRemaining() > REST) isDone = steps.next().done ?? false;
     if (!isDone) request = requestIdleCallback(go);
   });
   return () => cancelIdleCallback(request);

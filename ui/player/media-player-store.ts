@@ -95,9 +95,11 @@ export const useMediaPlayerStore = create<MediaPlayerState>()(
 
         playTrack(track) {
           if (get().currentTrack?.id === track.id) {
+            console.log('🔊 [STORE] playTrack: toggling play/pause');
             set(({ isPlaying }) => ({ isPlaying: !isPlaying }));
             return;
           }
+          console.log('🔊 [STORE] playTrack: setting currentTrack URL:', track.url.slice(0, 120));
           releaseCurrent();
           const currentTrack = { ...track, mediaKind: track.mediaKind ?? detectMediaKind(track.url, track.filePath) };
           set({

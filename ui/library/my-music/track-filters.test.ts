@@ -31,6 +31,8 @@ it.each<[filter: string, value: string | null, passing: SerializedTrack[], faili
   ['byKey', '8A', [track({ key: 'Am' }), track({ key: '8A' })], [track({ key: 'C' }), track({})]],
   ['byGenre', null, [], [track({ genre: ['House'] })]],
   ['nonsense', null, [], [track({})]],
+  ['toString', 'nonsense', [], [track({})]],
+  ['byEnergy', 'constructor', [], [track({ bpm: 120 })]],
 ])('%s %s keeps what belongs to it', (filter, value, passing, failing) => {
   expect(chooseTracks([...passing, ...failing], { ...EVERYTHING, filter, value })).toEqual(passing);
 });

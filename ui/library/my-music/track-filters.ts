@@ -24,6 +24,13 @@ export const COUNTED_FILTERS = {
 export type CountedFilter = keyof typeof COUNTED_FILTERS;
 export type FilterCounts = Record<CountedFilter, number>;
 
+/** By their tempo, from and up to. */
+const ENERGIES = new Map([
+  ['low', [0, 90]],
+  ['medium', [90, 140]],
+  ['high', [140, Number.POSITIVE_INFINITY]],
+]);
+
 /** The filters that other screens link to, each for one value. */
 const VALUE_FILTERS = {
   byGenre: (value) => {
@@ -35,7 +42,7 @@ const VALUE_FILTERS = {
     return ({ tags }) => tags?.bpm !== undefined && Number(from) <= tags.bpm && tags.bpm < Number(to);
   },
   byEnergy: (value) => {
-    const [from, to] = { low: [0, 90], medium: [90, 140], high: [140, Number.POSITIVE_INFINITY] }[value] ?? [];
+    const [from, to] = ENERGIES.get(value) ?? [];
     return ({ tags }) => Boolean(tags?.bpm) && Number(from) <= Number(tags?.bpm) && Number(tags?.bpm) < Number(to);
   },
   byEra: (value) => {
@@ -58,7 +65,7 @@ export interface TrackChoice {
 export const EVERYTHING: TrackChoice = { filter: null, value: null, fileTypes: [] };
 
 export function isValueFilter(filter: string | null): filter is ValueFilter {
-  return filter !== null && filter in VALUE_FILTERS;
+  return filter !== null && Object.hasOwn(VALUE_FILTERS, filter);
 }
 
 export function chooseTracks(tracks: SerializedTrack[], { filter, value, fileTypes }: TrackChoice): SerializedTrack[] {
@@ -100,7 +107,7 @@ export function countTracks(tracks: readonly SerializedTrack[], { filter, fileTy
 }
 
 function isCounted(filter: string | null): filter is CountedFilter {
-  return filter !== null && filter in COUNTED_FILTERS;
+  return filter !== null && Object.hasOwn(COUNTED_FILTERS, filter);
 }
 
 function extensionOf(filePath: string): string {

@@ -105,7 +105,10 @@ export function useTracks() {
 
     const subscriptions = [
       onMainEvent('volume:status-changed', () => void load()),
-      useLibraryScanStore.getState().subscribeToScanComplete('my-music-page', () => void load()),
+      useLibraryScanStore.getState().subscribeToScanComplete('my-music-page', () => {
+        console.log('📚 Library scan completed - refreshing My Music tracks...');
+        void load();
+      }),
       onTracksChanged(() => void load()),
     ];
     return () => {

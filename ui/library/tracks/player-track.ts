@@ -29,5 +29,7 @@ export function playLibraryTrack(track: SerializedTrack): void {
     return;
   }
   show();
-  playTrack(playerTrackOf(track));
+  const entry = playerTrackOf(track);
+  console.log('🔊 [TRACK_ACTIONS] Playing via protocol:', entry.url);
+  playTrack(entry);
 }

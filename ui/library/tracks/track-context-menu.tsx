@@ -45,7 +45,8 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
 
   const openExplorer = async () => {
     analytics.logContextMenuOpenExplorer('my_music');
-    await handleOpenExplorer().finally(onClose);
+    onClose();
+    if (!(await handleOpenExplorer())) showNotice(text('open-file-explorer.failed'), 'error');
   };
   const rescan = async () => {
     analytics.logContextMenuRescanTags('my_music');

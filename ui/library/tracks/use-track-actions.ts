@@ -10,8 +10,10 @@ const MIN_RESCAN_MS = 250;
 export function useTrackActions(track: SerializedTrack | undefined) {
   const [isRescanning, setRescanning] = useState(false);
 
-  const handleOpenExplorer = async () => {
-    if (track) await globalThis.RendererBridge?.ipc.invoke('track:openInExplorer', track.filePath, track.id);
+  /** True when the file manager shows the file. */
+  const handleOpenExplorer = async (): Promise<boolean> => {
+    if (!track) return false;
+    return (await globalThis.RendererBridge?.ipc.invoke('track:openInExplorer', track.filePath, track.id)) ?? false;
   };
 
   /** Reads the tags again. The answer knows no cue points and no drive, so those stay as they were. */

@@ -4,6 +4,7 @@ export default {
   confirm: 'Confirmer',
   'open-file-explorer': "Ouvrir l'explorateur de fichiers",
   'open-file-explorer.offline': "Impossible d'ouvrir l'explorateur : le morceau est sur le disque {drive}, hors ligne",
+  'open-file-explorer.failed': 'Le fichier est introuvable.',
   'file-is-missing': 'Le fichier est introuvable',
   'rescan-tags': 'Relire les tags',
   'rescan-tags.label': 'Relire les métadonnées du morceau',

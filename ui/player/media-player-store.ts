@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 
-export type MediaKind = 'audio' | 'video';
+type MediaKind = 'audio' | 'video';
 
 /** What a screen asks the player to play. */
 export interface PlayerTrack {
@@ -64,7 +64,7 @@ interface MediaPlayerState {
 }
 
 /** How much of a track the zoomed waveform leaves out. */
-export const ZOOM_FACTORS = [1, 32, 64];
+const ZOOM_FACTORS = [1, 32, 64];
 const MAX_ZOOM_LEVEL = ZOOM_FACTORS.length - 1;
 const PLAYHEAD_PUBLISH_STEP_SEC = 0.25;
 const VIDEO_FILE_PATTERN = /\.(mp4|m4v|mov|webm)($|[?#])/i;

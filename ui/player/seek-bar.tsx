@@ -2,6 +2,7 @@ import Slider from '@mui/material/Slider';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { useText } from '../locales/use-text';
+import { formatPlayTime } from './format-play-time';
 import { seekPlayer, useMediaPlayerStore } from './media-player-store';
 
 /** Where the track is, and how to get elsewhere. */
@@ -35,10 +36,4 @@ export function SeekBar() {
       </Typography>
     </>
   );
-}
-
-/** Whole minutes and seconds, as "3:07". */
-function formatPlayTime(seconds: number): string {
-  const whole = Math.floor(seconds);
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
 }

@@ -11,7 +11,7 @@ export interface TableHandle {
 }
 
 /** The row that was clicked with the right button, for the menu that the screen opens on it. */
-export interface RowMenu<Item> {
+interface RowMenu<Item> {
   selectedRow: Item | undefined;
   setSelectedRow: Dispatch<SetStateAction<Item | undefined>>;
   menuAnchorEl: HTMLElement | null;

@@ -1,14 +1,14 @@
 import { type ColumnSettings, DEFAULT_COLUMN_SIZE } from './columns';
 
 /** Nobody can make a column narrower than this. */
-export const MIN_COLUMN_SIZE = 70;
+const MIN_COLUMN_SIZE = 70;
 
 export type ColumnSizing = Record<string, number>;
 
 export const isResizable = (column: ColumnSettings) => column.enableResizing !== false;
 export const declaredWidth = (column: ColumnSettings) => column.size ?? DEFAULT_COLUMN_SIZE;
 
-export function columnWidth(column: ColumnSettings, sizing: ColumnSizing): number {
+function columnWidth(column: ColumnSettings, sizing: ColumnSizing): number {
   const width = (isResizable(column) ? sizing[column.id] : undefined) ?? declaredWidth(column);
   return Math.max(width, column.minSize ?? 0);
 }

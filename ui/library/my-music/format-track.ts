@@ -1,10 +1,9 @@
+import { formatPlayTime } from '../../player/format-play-time';
+
 const MEGABYTE = 1024 ** 2;
 
-/** Whole minutes and seconds, as "3:07". What has no length shows none. */
 export function formatDuration(seconds: number | undefined): string {
-  if (!seconds || seconds < 0) return '-';
-  const whole = Math.floor(seconds);
-  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
+  return seconds && seconds > 0 ? formatPlayTime(seconds) : '-';
 }
 
 export function formatFileSize(bytes: number | undefined): string {

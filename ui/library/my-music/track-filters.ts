@@ -6,7 +6,7 @@ type Test = (track: SerializedTrack) => boolean;
 const LOW_BITRATE = 192;
 
 /** The filters that find what a track lacks or what is doubtful about it. */
-export const COUNTED_FILTERS = {
+const COUNTED_FILTERS = {
   missingBpm: ({ tags }) => !tags?.bpm,
   missingGenre: ({ tags }) => !tags?.genre?.length,
   missingKeys: ({ tags }) => !tags?.key,
@@ -22,7 +22,7 @@ export const COUNTED_FILTERS = {
 } satisfies Record<string, Test>;
 
 export type CountedFilter = keyof typeof COUNTED_FILTERS;
-export type FilterCounts = Record<CountedFilter, number>;
+type FilterCounts = Record<CountedFilter, number>;
 
 /** By their tempo, from and up to. */
 const ENERGIES = new Map([
@@ -52,7 +52,7 @@ const VALUE_FILTERS = {
     return ({ tags }) => toCamelotKey(tags?.key) === toCamelotKey(value);
   },
 } satisfies Record<string, (value: string) => Test>;
-export type ValueFilter = keyof typeof VALUE_FILTERS;
+type ValueFilter = keyof typeof VALUE_FILTERS;
 
 /** What the user has chosen to see. */
 export interface TrackChoice {

@@ -6,7 +6,7 @@ export function audioUrl(filePath: string): string {
   return `harbenlow://audio/${encodeURIComponent(filePath)}`;
 }
 
-export function playerTrackOf({ id, filePath, tags }: SerializedTrack): PlayerTrack {
+function playerTrackOf({ id, filePath, tags }: SerializedTrack): PlayerTrack {
   return {
     id: String(id),
     title: tags?.title || 'Unknown Title',

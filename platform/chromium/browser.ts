@@ -35,8 +35,10 @@ export class BrowserProcess {
   }
 
   static async launch({ pages, profileFolder, address, switches }: BrowserLaunch): Promise<BrowserProcess> {
-    await releaseProfile(profileFolder);
-    await setPreferences(profileFolder);
+    // No pause without need: at a start, whoever comes next keeps this thread busy with the library.
+    const release = releaseProfile(profileFolder);
+    if (release) await release;
+    setPreferences(profileFolder);
     const args = [
       `--app=${address}`,
       `--user-data-dir=${profileFolder}`,

@@ -1,4 +1,5 @@
-import { readlink, rm } from 'node:fs/promises';
+import { readlinkSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -9,12 +10,23 @@ const PATIENCE = 2000;
 /**
  * Frees a profile that an earlier browser has left locked. A browser that finds its profile locked hands over to the
  * one that holds it, or refuses to start when the computer has another name now. Only one start of the application
- * works on a data folder, so nobody else can need the profile.
+ * works on a data folder, so nobody else can need the profile. Mostly it is free, and there is nothing to wait for.
  */
-export async function releaseProfile(folder: string): Promise<void> {
+export function releaseProfile(folder: string): Promise<void> | undefined {
   const lock = join(folder, 'SingletonLock');
-  const holder = await readlink(lock).catch(() => undefined);
-  if (!holder) return;
+  const holder = readHolder(lock);
+  return holder === undefined ? undefined : takeFrom(holder, lock);
+}
+
+function readHolder(lock: string): string | undefined {
+  try {
+    return readlinkSync(lock);
+  } catch {
+    return undefined;
+  }
+}
+
+async function takeFrom(holder: string, lock: string): Promise<void> {
   const [, host, pid] = /^(.*)-(\d+)$/.exec(holder) ?? [];
   for (const limit = Date.now() + PATIENCE; Date.now() < limit; await pause(50)) {
     if (host !== hostname() || !isAlive(Number(pid))) break;

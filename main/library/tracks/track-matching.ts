@@ -24,10 +24,11 @@ interface Candidate {
 const MOST_HITS = 30;
 const MOST_RESULTS = 8;
 
+/** The plus keeps SQLite from going through all tracks that are not deleted, instead of the few hits. */
 const SEARCH = `
   SELECT t.id, t.tags FROM (
     SELECT rowid AS id, rank AS place FROM tracks_fts WHERE tracks_fts MATCH ? ORDER BY rank LIMIT ?
-  ) hit JOIN tracks t ON t.id = hit.id WHERE t.isDeleted = 0 ORDER BY hit.place`;
+  ) hit JOIN tracks t ON t.id = hit.id WHERE +t.isDeleted = 0 ORDER BY hit.place`;
 
 /** Finds the library's own track for one that is named elsewhere: in a playlist, a wishlist or a suggestion. */
 export class TrackMatching {

@@ -187,12 +187,12 @@ function TotalTracks({ counts }: Pick<FilterPanelProps, 'counts'>) {
 
 function FilterGroup({ label, children }: { label: string; children: ReactNode }) {
   return (
-    <Stack component="fieldset" direction="row" sx={{ alignItems: 'center', margin: 0, padding: 0, border: 0 }}>
+    <Stack component="fieldset" direction="row" sx={{ margin: 0, padding: 0, border: 0 }}>
       {/* Afloat, a legend is laid out like any other text. */}
       <Typography
         component="legend"
         variant="body2"
-        sx={{ float: 'left', flex: 'none', width: '3.5rem', color: 'text.secondary' }}
+        sx={{ float: 'left', flex: 'none', width: '3.5rem', lineHeight: '28px', color: 'text.secondary' }}
       >
         {label}
       </Typography>

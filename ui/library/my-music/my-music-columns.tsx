@@ -161,7 +161,7 @@ export function buildMyMusicColumns(
       cell: ({ filePath, isVolumeOffline }) => (
         <>
           {isVolumeOffline && (
-            <span title={text('drive-not-found')}>
+            <span role="img" title={text('drive-not-found')}>
               <CellIcon name="warning" />{' '}
             </span>
           )}

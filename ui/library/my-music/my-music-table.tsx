@@ -63,6 +63,7 @@ const Cells = styled('div')(({ theme: { palette } }) => ({
   display: 'contents',
   // Five of them take the cell's padding too.
   '& .stars': { fontSize: '1rem', letterSpacing: 1, marginInlineEnd: -8, color: palette.warning.main },
+  '& [role=img]': { color: palette.text.secondary },
   '& .swatch': {
     width: 16,
     height: 28,

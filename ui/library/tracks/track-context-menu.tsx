@@ -7,7 +7,7 @@ import ListItemText from '@mui/material/ListItemText';
 import Menu from '@mui/material/Menu';
 import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem';
 import Typography from '@mui/material/Typography';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type MouseEvent, type ReactNode, useEffect, useState } from 'react';
 import type { SerializedTrack, VolumeInfo } from '../../../common/library';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { showNotice } from '../../kit/notice';
@@ -76,6 +76,12 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
         anchorEl={anchorEl}
         open={open && track !== undefined}
         onClose={onClose}
+        onContextMenu={(event) => {
+          event.preventDefault();
+          if ((event.target as Element).closest('[role=menu]')) return;
+          onClose();
+          passOn(event);
+        }}
         slotProps={{ list: { dense: true } }}
       >
         <Action
@@ -123,6 +129,12 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
       />
     </>
   );
+}
+
+/** With the menu open, a click with the right button on another track is for that track. */
+function passOn({ currentTarget, clientX, clientY }: MouseEvent): void {
+  const below = document.elementsFromPoint(clientX, clientY).find((element) => !currentTarget.contains(element));
+  below?.dispatchEvent(new window.MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }));
 }
 
 interface ActionProps extends MenuItemProps {

@@ -59,7 +59,12 @@ export class PageServer implements PageHost {
   pagesFolder: string | undefined;
   readonly #handlers = new Map<string, SchemeHandler>();
   readonly #socketListeners = new Map<string, (socket: WebSocket, path: string) => void>();
-  readonly #sockets = new WebSocketServer({ noServer: true, maxPayload: 256 * 1024 * 1024 });
+  readonly #sockets = new WebSocketServer({
+    noServer: true,
+    maxPayload: 256 * 1024 * 1024,
+    // Hundreds of requests that arrive at once would otherwise keep the thread until the last is answered.
+    allowSynchronousEvents: false,
+  });
   readonly #server = createServer((request, response) => this.#answer(request, response)).on(
     'upgrade',
     (request: IncomingMessage, connection: Duplex, head: Buffer) => this.#upgrade(request, connection, head),

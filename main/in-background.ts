@@ -1,0 +1,15 @@
+import { logger } from './logger';
+
+/**
+ * Starts work that nobody waits for: a timer's, a listener's, whatever follows a finished step. Its failure is logged
+ * here, since one that nobody meets would end the application.
+ */
+export function inBackground(doing: string, work: () => unknown): void {
+  void (async () => {
+    try {
+      await work();
+    } catch (error) {
+      logger.error(`Error ${doing}:`, error);
+    }
+  })();
+}

@@ -29,6 +29,103 @@ export interface DjAppScanEnd {
   loopsImported?: number;
 }
 
+/** One cue point of a track in one DJ program. */
+export interface CuePointView {
+  id: number;
+  /** The slot, from 0. */
+  index: number;
+  positionMs: number;
+  /** "#" and six hexadecimal digits. */
+  color?: string;
+  name?: string;
+}
+
+/** One saved loop of a track in one DJ program. */
+export interface LoopView {
+  id: number;
+  /** The slot, from 0. */
+  index: number;
+  startMs: number;
+  endMs: number;
+  color?: string;
+  name?: string;
+  /** Locked in the DJ program: its bounds and its name stay as they are. */
+  isLocked: boolean;
+  /** At most one loop of a track and program is switched on. */
+  isActive: boolean;
+}
+
+/** What an edit of a cue point or a loop answers: the row as it is now, or the rule that refused the edit. */
+export type CuePointEditAnswer = { success: true; cuePoint: CuePointView } | { success: false; error: string };
+export type LoopEditAnswer = { success: true; loop: LoopView } | { success: false; error: string };
+
+/** What one DJ program holds for one track, besides its cue points and loops. */
+export interface DjTrackDataInfo {
+  trackId: number;
+  djAppSlug: DjProgramSlug;
+  trackColor?: string;
+  bpmLock: boolean;
+  cuePointCount: number;
+  loopCount: number;
+  lastSyncedAt: string;
+}
+
+export interface BeatgridInfo {
+  /** Seconds from the start of the decoded audio. */
+  firstBeat: number;
+  bpm: number;
+}
+
+/** A crate of Serato, or a playlist of one of the other programs. */
+export interface DjCrateInfo {
+  id: number;
+  name: string;
+  /** The names of the crates above it and its own, with "/" between them. */
+  path: string;
+  parentId?: number;
+  trackCount: number;
+  djAppSlug: DjProgramSlug;
+}
+
+/** One crate that holds a track. */
+export interface DjCrateMembership {
+  crateId: number;
+  crateName: string;
+  cratePath: string;
+  djAppSlug: DjProgramSlug;
+  djAppName: string;
+  /** The drive or folder whose DJ library the crate belongs to. */
+  volumePath: string;
+  /** The file that defines the crate; empty when it is not known. */
+  sourceFilePath: string;
+  /** The track's place in the crate, from 0. */
+  sortOrder: number;
+}
+
+/** A crate that does not exist yet, with the tracks it begins with. */
+export interface NewDjCrate {
+  path: string;
+  djAppSlug: DjProgramSlug;
+  trackIds: number[];
+}
+
+/** What becomes of one crate when a track that it may hold is deleted. */
+export interface DjCrateModification {
+  /** For a crate to be made, a negative number by which the window knows it. */
+  crateId: number;
+  action: 'remove' | 'replace' | 'add' | 'create';
+  replacementTrackId?: number;
+  addTrackIds?: number[];
+  syntheticCrate?: NewDjCrate;
+}
+
+export interface DjCrateUpdateResult {
+  /** True when there are no errors. */
+  success: boolean;
+  cratesModified: number;
+  errors: { crateId: number; crateName: string; error: string }[];
+}
+
 export interface DjEvents {
   'dj:serato:sync-progress': DjSyncProgress;
   'dj:virtualdj:sync-progress': DjSyncProgress;

@@ -219,10 +219,20 @@ export interface RestoreDeletedRequest {
   overwriteMap?: Record<number, boolean>;
 }
 
+/** By what a user tells two files of one name apart. */
+export interface FileFacts {
+  sizeBytes: number;
+  modifiedAt: string;
+}
+
 export interface RestoreConflict {
   deletedFileId: number;
   filename: string;
   originalPath: string;
+  /** The file in the Deleted folder, as far as it can be looked at. */
+  deletedFile?: FileFacts;
+  /** The file that stands at the old place now. */
+  existingFile?: FileFacts;
 }
 
 export interface RestoreDeletedResult {

@@ -9,7 +9,6 @@ import { startCrashReporter } from './diagnostics/crash-reporter';
 import { logger } from './logger';
 import { quitSteps } from './quit-steps';
 import { isPackaged, launcher } from './release';
-import { registerRequestGroups } from './request-groups';
 import { ServiceManager } from './service-manager';
 import { ApplicationPage } from './shell/application-page';
 import { createWindow } from './shell/create-window';
@@ -58,8 +57,8 @@ async function start(): Promise<void> {
   const [window, services] = await Promise.all(starting);
   const startup = new StartupHandshake(startupSteps(services));
   setupShellHandlers(startup);
-  registerRequestGroups(services);
-  setupApplicationMenu(services.updater);
+  services.setupHandlers();
+  setupApplicationMenu(services.updates.updater);
   prepareQuit(services, startup);
   mountLocalServices(pages, desktopShell().process.userDataFolder);
   mountSchemeRequests(pages, {
@@ -80,7 +79,7 @@ async function start(): Promise<void> {
 async function startServices(): Promise<ServiceManager> {
   await startDatabase();
   const services = ServiceManager.initialize();
-  services.folders.removeNestedFolders();
+  services.library.folders.removeNestedFolders();
   return services;
 }
 

@@ -1,18 +1,15 @@
 import { stopDatabase } from './database/start-up';
 import { stopCrashReporter } from './diagnostics/crash-reporter';
+import { jobs } from './jobs';
 import type { ServiceManager } from './service-manager';
 import type { QuitStep } from './shell/quit';
 
 /** Stops what runs in the background, in this order. The process ends when all are done, or when time is up. */
-export function quitSteps(services: ServiceManager): QuitStep[] {
-  const { updater, deletion, libraryScan, metadataScanner, tagReaders, volumeAutoRescan } = services;
+export function quitSteps({ features }: ServiceManager): QuitStep[] {
   return [
-    { name: 'the drives', run: () => volumeAutoRescan.stopMonitoring() },
-    { name: 'the library scan', run: () => libraryScan.stopLibraryScan() },
-    { name: 'the tag readers', run: () => Promise.all([metadataScanner.stopScanning(), tagReaders.close()]) },
-    { name: 'the Deleted folder', run: () => deletion.stop() },
+    { name: 'running jobs', run: () => jobs.close() },
+    ...features.toReversed().map((feature) => ({ name: feature.name, run: () => feature.stop?.() })),
     { name: 'the library database', run: stopDatabase },
-    { name: 'the update', run: () => updater?.stop() },
     { name: 'the crash reporter', run: stopCrashReporter },
   ];
 }

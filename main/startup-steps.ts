@@ -1,3 +1,4 @@
+import type { LibraryServices } from './library/library-services';
 import { logger } from './logger';
 import type { ServiceManager } from './service-manager';
 import { onAuthenticated } from './shell/requests';
@@ -5,26 +6,27 @@ import type { StartupSteps } from './shell/startup-orchestrator';
 import { checksOnStartup } from './shell/updates/configure-updater';
 
 /** What each step of the start-up does. The sequence passes over a step that nothing stands for here. */
-export function startupSteps(services: ServiceManager): StartupSteps {
-  const { updater, deletion, folders, libraryScan, metadataScanner, volumeAutoRescan } = services;
+export function startupSteps({ updates: { updater }, library, later }: ServiceManager): StartupSteps {
   // It goes on beside the steps before its own, and through a reload of the page.
   let firstReconciliation: Promise<void> | undefined;
   onAuthenticated(() => {
-    firstReconciliation = reconcileOnStartup(services);
+    firstReconciliation = reconcileOnStartup(library);
   });
   return {
-    countFolders: () => folders.getAllFolders().length,
+    // The DJ programs, fingerprints and duplicates: the same work follows every scan of the library.
+    ...later,
+    countFolders: () => library.folders.getAllFolders().length,
     checkForUpdates: updater && checksOnStartup() ? () => updater.checkOnStartup() : undefined,
     awaitReconciliation: async () => firstReconciliation,
-    processPendingDeletions: () => deletion.pendingDeletions.processAccessible(),
-    scanLibrary: (options) => libraryScan.startLibraryScan([], options),
-    startVolumeMonitoring: () => volumeAutoRescan.startMonitoring(),
-    startPeriodicReconciliation: () => deletion.reconciliation.startPeriodicReconciliation(),
-    backfillSecondaryMetadata: () => metadataScanner.runSecondaryMetadataBackfill(),
+    processPendingDeletions: () => library.deletion.pendingDeletions.processAccessible(),
+    scanLibrary: (options) => library.libraryScan.startLibraryScan([], options),
+    startVolumeMonitoring: () => library.volumeAutoRescan.startMonitoring(),
+    startPeriodicReconciliation: () => library.deletion.reconciliation.startPeriodicReconciliation(),
+    backfillSecondaryMetadata: () => library.metadataScanner.runSecondaryMetadataBackfill(),
   };
 }
 
-async function reconcileOnStartup({ volumeDetection, deletion }: ServiceManager): Promise<void> {
+async function reconcileOnStartup({ volumeDetection, deletion }: LibraryServices): Promise<void> {
   logger.info('🔄 [RECONCILIATION] Running initial reconciliation (post-auth)...');
   try {
     // What the library knows of the drives dates from the last start.

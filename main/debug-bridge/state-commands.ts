@@ -2,17 +2,17 @@ import type { ShellWindow } from '../../platform/desktop-shell';
 import { ServiceManager } from '../service-manager';
 import { type Command, invalidParams } from './command';
 
-/** Where the registry keeps each service. One without a place does not exist in this version. */
-const SERVICES: Record<string, keyof ServiceManager | undefined> = {
-  trackRepository: 'tracks',
-  folderRepository: 'folders',
-  volumeRepository: 'volumes',
-  metadataScanner: 'metadataScanner',
-  volumeDetectionService: 'volumeDetection',
-  volumeAutoRescanService: 'volumeAutoRescan',
-  metadataQueueProcessor: undefined,
-  pendingDeletionProcessor: 'deletion',
-  audioEngineManager: undefined,
+/** Where each service is. One that is nowhere does not exist in this version. */
+const SERVICES: Record<string, (features: ServiceManager) => unknown> = {
+  trackRepository: ({ library }) => library.tracks,
+  folderRepository: ({ library }) => library.folders,
+  volumeRepository: ({ library }) => library.volumes,
+  metadataScanner: ({ library }) => library.metadataScanner,
+  volumeDetectionService: ({ library }) => library.volumeDetection,
+  volumeAutoRescanService: ({ library }) => library.volumeAutoRescan,
+  metadataQueueProcessor: () => undefined,
+  pendingDeletionProcessor: ({ library }) => library.deletion.pendingDeletions,
+  audioEngineManager: () => undefined,
 };
 
 /** What "state.get" tells of each part of the main process. */
@@ -46,6 +46,5 @@ export const stateCommands: Record<string, Command> = {
 };
 
 function has(service: string): boolean {
-  const field = SERVICES[service];
-  return field !== undefined && field in ServiceManager.getInstance();
+  return SERVICES[service]?.(ServiceManager.getInstance()) !== undefined;
 }

@@ -1,11 +1,13 @@
 import type { StartupPhase } from '../../common/shell';
 import { desktopShell } from '../../platform/desktop-shell';
+import type { LaterFeatures } from '../later-features';
 import { logger } from '../logger';
 import { sendToMainWindow } from './main-window';
 import { handle } from './requests';
 
 /** The work of the start-up, each piece handed in by the feature that does it. A missing one is passed over. */
-export interface StartupSteps {
+export interface StartupSteps
+  extends Pick<LaterFeatures, 'syncDjPrograms' | 'generateFingerprints' | 'scanForDuplicates'> {
   countFolders?: () => number | Promise<number>;
   /** Waits until an update was looked for. Does not come back when one was found: the application restarts into it. */
   checkForUpdates?: () => Promise<void>;
@@ -15,7 +17,6 @@ export interface StartupSteps {
   processPendingDeletions?: () => Promise<number>;
   /** Scans all folders. False when the scan was cancelled, refused or failed. */
   scanLibrary?: (options: { skipPostScanTriggers: true; skipModificationCheck?: true }) => Promise<boolean>;
-  syncDjPrograms?: () => Promise<DjSyncSummary>;
 
   startVolumeMonitoring?: () => void | Promise<void>;
   startPeriodicReconciliation?: () => void;
@@ -23,14 +24,6 @@ export interface StartupSteps {
 
   importDjHistory?: () => Promise<{ historyEntriesImported: number; errors: string[] }>;
   backfillSecondaryMetadata?: () => Promise<void>;
-  generateFingerprints?: () => Promise<'complete' | 'no program' | 'already running'>;
-  scanForDuplicates?: () => Promise<void>;
-}
-
-interface DjSyncSummary {
-  tracksMatched: number;
-  cuePointsImported: number;
-  loopsImported: number;
 }
 
 const FINGERPRINT_OUTCOMES = {
@@ -261,7 +254,7 @@ export class StartupOrchestrator {
     return attempt('Duplicate scan error:', async () => {
       if (!this.steps.scanForDuplicates) return;
       say('Background: Running duplicate scan...');
-      await this.steps.scanForDuplicates();
+      await this.steps.scanForDuplicates('post-fingerprint');
       say('Duplicate scan complete');
     });
   }

@@ -1,4 +1,5 @@
 import { IDLE_LIBRARY_SCAN, type LibraryScanProgress } from '../../../common/library';
+import type { LaterFeatures } from '../../later-features';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
 import { withTimeLimit } from '../concurrency';
@@ -6,7 +7,6 @@ import type { FolderRepository, FolderWithVolume } from '../folders/folder-repos
 import type { TrackRepository } from '../tracks/track-repository';
 import type { FolderScanner, FolderScanProgress } from './folder-scan';
 import type { MetadataScanner } from './metadata-scanner';
-import type { ScanFollowers } from './scan-followers';
 
 export interface LibraryScanOptions {
   /** Reads every file again, not only what is new or has changed. */
@@ -38,7 +38,7 @@ export class LibraryScan {
     private readonly tracks: TrackRepository,
     private readonly folderScanner: FolderScanner,
     private readonly metadataScanner: MetadataScanner,
-    private readonly followers: ScanFollowers = {},
+    private readonly later: LaterFeatures = {},
   ) {}
 
   get status(): LibraryScanProgress {
@@ -240,7 +240,7 @@ export class LibraryScan {
 
   /** They run beside whatever comes next; how they end does not change the scan's result. */
   private startFollowers(): void {
-    const { syncDjPrograms, generateFingerprints, scanForDuplicates } = this.followers;
+    const { syncDjPrograms, generateFingerprints, scanForDuplicates } = this.later;
     const warn = (failure: string) => (error: unknown) => logger.warn(failure, error);
     syncDjPrograms?.().then(({ tracksMatched, cuePointsImported, loopsImported }) => {
       const imported = `imported ${cuePointsImported} cue points, ${loopsImported} loops`;

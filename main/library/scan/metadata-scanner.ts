@@ -2,13 +2,13 @@ import { AppDataSource, type DataSource } from '../../database/data-source';
 import { toStoredTime } from '../../database/stored-time';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { commitSeratoMarkers, findEditedTracks, type TrackMarkers } from '../../dj/serato/marker-store';
+import type { LaterFeatures } from '../../later-features';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
 import { giveWay, inGroups } from '../concurrency';
 import type { FileReading } from '../tags/file-reading';
 import type { TagReaders } from '../tags/tag-readers';
 import type { TrackRepository, TrackTagsUpdate, UnreadTrack } from '../tracks/track-repository';
-import type { ScanFollowers } from './scan-followers';
 
 interface ReadTrack extends UnreadTrack {
   reading: FileReading;
@@ -36,7 +36,7 @@ export class MetadataScanner {
   constructor(
     private readonly tracks: TrackRepository,
     private readonly readers: Pick<TagReaders, 'read'>,
-    private readonly followers: ScanFollowers = {},
+    private readonly later: LaterFeatures = {},
     private readonly db: DataSource = AppDataSource,
   ) {}
 
@@ -192,7 +192,7 @@ export class MetadataScanner {
 
   private triggerDuplicateScan(): void {
     const { total, scanned } = this.tracks.getTrackCounts();
-    const { scanForDuplicates } = this.followers;
+    const { scanForDuplicates } = this.later;
     if (!scanForDuplicates || this.suppressDuplicateScan) return;
     if (scanned < total) {
       const unread = `${total - scanned} tracks still need scanning`;

@@ -85,7 +85,7 @@ beforeAll(async () => {
     metadataScanner,
     libraryScan: new LibraryScan(folders, tracks, new FolderScanner(tracks), metadataScanner),
     deletion: { fileDeleter: { softDelete } as never },
-    writeBackMarkers,
+    later: { writeBackMarkers },
   });
   setAuthenticated(true);
 });

@@ -3,6 +3,7 @@ import { desktopShell } from '../../../platform/desktop-shell';
 import { AppDataSource } from '../../database/data-source';
 import { setSeratoColor } from '../../dj/serato/marker-store';
 import { exists } from '../../files/not-found';
+import type { LaterFeatures } from '../../later-features';
 import { logger } from '../../logger';
 import { handleWithAuth } from '../../shell/requests';
 import { orElse } from '../attempt';
@@ -22,8 +23,7 @@ interface TrackServices {
   metadataScanner: MetadataScanner;
   libraryScan: LibraryScan;
   deletion: { fileDeleter: FileDeleter };
-  /** Carries a track's Serato colour into its file. */
-  writeBackMarkers?: (trackId: number) => void;
+  later: Pick<LaterFeatures, 'writeBackMarkers'>;
 }
 
 export function setupTrackHandlers(services: TrackServices): void {
@@ -136,7 +136,7 @@ async function showFile(tracks: TrackRepository, filePath: string, trackId?: num
   return true;
 }
 
-function setColor({ tracks, writeBackMarkers }: TrackServices, id: number, color: string | undefined): boolean {
+function setColor({ tracks, later }: TrackServices, id: number, color: string | undefined): boolean {
   if (color && !/^#[0-9a-f]{6}$/i.test(color)) {
     logger.warn(`Invalid color format: ${color}`);
     return false;
@@ -144,6 +144,6 @@ function setColor({ tracks, writeBackMarkers }: TrackServices, id: number, color
   const track = tracks.getTrackById(id);
   if (!track || !tracks.updateTrackTags(id, { ...track.tags, color })) return false;
   const isInSerato = setSeratoColor(AppDataSource, id, color);
-  if (isInSerato) writeBackMarkers?.(id);
+  if (isInSerato) later.writeBackMarkers?.(id);
   return true;
 }

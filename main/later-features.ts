@@ -1,0 +1,20 @@
+/**
+ * What a feature sets off in features that come after it, which it cannot import. `ServiceManager` names who does each;
+ * what nobody does is passed over.
+ */
+export interface LaterFeatures {
+  /** Reads the libraries of the DJ programs, after the library was scanned. */
+  syncDjPrograms?(): Promise<DjSyncSummary>;
+  generateFingerprints?(): Promise<'complete' | 'no program' | 'already running'>;
+  scanForDuplicates?(reason: 'metadata-scan-complete' | 'post-fingerprint'): Promise<void>;
+  /** Files that the application is writing must not be scanned. */
+  isWritingTags?(): boolean;
+  /** Carries a track's colour, cue points and loops into its file. */
+  writeBackMarkers?(trackId: number): void;
+}
+
+export interface DjSyncSummary {
+  tracksMatched: number;
+  cuePointsImported: number;
+  loopsImported: number;
+}

@@ -2,6 +2,7 @@ import { migrations01To14 } from './from-01-to-14';
 import { migrations15To34 } from './from-15-to-34';
 import { migrations35To50 } from './from-35-to-50';
 import { migrations51To59 } from './from-51-to-59';
+import { migrationsFrom60 } from './from-60';
 import type { Migration } from './migration';
 
 /** Every migration in the order of its number. There is no fourth. */
@@ -10,4 +11,5 @@ export const databaseMigrations: Migration[] = [
   ...migrations15To34,
   ...migrations35To50,
   ...migrations51To59,
+  ...migrationsFrom60,
 ];

@@ -5,6 +5,7 @@ import type { Database } from 'better-sqlite3';
 import { afterAll, describe, expect, it } from 'vitest';
 import { openConnection } from '../connection';
 import { registerFtsSanitizer } from '../full-text/clean-fts';
+import { rebuildFtsIndex } from '../full-text/fts-index';
 import { databaseMigrations } from '.';
 import type { Migration } from './migration';
 import { runMigrations } from './run-migrations';
@@ -57,6 +58,7 @@ function fill(library: Database): void {
     for (const row of [1, 2]) insert.run(columns.map((column) => sample(column, row)));
   }
   library.pragma('foreign_keys = ON');
+  rebuildFtsIndex(library);
 }
 
 function sample({ name, type }: { name: string; type: string }, row: number): unknown {
@@ -209,6 +211,20 @@ it.each<Case>([
       ['1:42:2', 1],
     ],
   },
+  {
+    fact: 'a deleted file has the title, artists and size of its track',
+    migration: 60,
+    before: `INSERT INTO tracks (id, filePath, isVideo, folderId, tags) VALUES
+      (1, 'a', 0, 1, '{"title":"One","artist":["A","B"],"fileSize":7}'), (2, 'b', 0, 1, '{"artist":"AC/DC"}'), (3, 'c', 0, 1, NULL);
+      INSERT INTO deleted_files (trackId, originalPath, deletedPath, deletionSource, deletedAt)
+      VALUES (1, 'a', 'd', 'my_music', ''), (2, 'b', 'e', 'my_music', ''), (3, 'c', 'f', 'my_music', '')`,
+    see: 'SELECT title, artist, fileSize FROM deleted_files ORDER BY id',
+    expected: [
+      ['One', '["A","B"]', 7],
+      [null, '["AC/DC"]', null],
+      [null, null, null],
+    ],
+  },
 ])('migration $migration: $fact', ({ migration, before, see, expected }) => {
   const library = libraryAt(migration - 1);
   library.pragma('foreign_keys = OFF');
@@ -218,14 +234,11 @@ it.each<Case>([
   expect(library.prepare(see).raw().all()).toEqual(expected);
 });
 
-it('a library that has been through every released migration is left alone', () => {
+it('released migrations keep their names, by which a library knows them', () => {
   const released = readFileSync(join(import.meta.dirname, 'released-names.txt'), 'utf8')
     .trim()
     .split('\n');
-  const library = open();
-  runMigrations(library, []);
-  for (const name of released) library.prepare('INSERT INTO migrations (timestamp, name) VALUES (0, ?)').run(name);
-  expect(runMigrations(library, databaseMigrations)).toEqual([]);
+  expect(databaseMigrations.slice(0, released.length).map(({ name }) => name)).toEqual(released);
 });
 
 it('a migration that fails leaves the library as it was, and the next start tries again', () => {

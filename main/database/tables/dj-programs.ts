@@ -33,6 +33,8 @@ export const djTrackData = sqliteTable('dj_track_data', {
   /** Seconds from the start of the audio. */
   beatgridFirstBeat: real(),
   beatgridBpm: real(),
+  /** Of what the program held for the track when it was last imported: whoever writes there looks for changes since. */
+  sourceHash: text(),
 });
 export type DjTrackData = typeof djTrackData.$inferSelect;
 

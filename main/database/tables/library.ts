@@ -20,6 +20,8 @@ export const volumes = sqliteTable('volumes', {
   lastSeenAt: moment().notNull(),
   createdAt: createdAt(),
   updatedAt: updatedAt(),
+  /** What the system calls the file system that was last seen there. Null where it has no name for it. */
+  fileSystemId: text(),
 });
 export type Volume = typeof volumes.$inferSelect;
 
@@ -55,6 +57,13 @@ export const deletedFiles = sqliteTable('deleted_files', {
   deletionSource: text().$type<DeletionSource>().notNull(),
   deletedAt: moment().notNull(),
   createdAt: createdAt(),
+  /** Of the song itself: its track may have become another one since. */
+  title: text(),
+  artist: text({ mode: 'json' }).$type<string[]>(),
+  /** Bytes. */
+  fileSize: integer(),
+  /** That of the drive that held the file, as `volumes` has it. */
+  fileSystemId: text(),
 });
 export type DeletedFile = typeof deletedFiles.$inferSelect;
 

@@ -1,0 +1,30 @@
+import type { Migration } from './migration';
+
+/** The newest ones. The next goes to the end of this list, and its columns into `tables/`. */
+export const migrationsFrom60: Migration[] = [
+  {
+    // Another song can take a deleted one's place in "tracks", and another drive the place where its own was mounted.
+    // Rows from before get what their track says now.
+    name: 'AddSongAndDriveToDeletedFiles0000000000060',
+    steps: [
+      `ALTER TABLE deleted_files ADD COLUMN title text;
+      ALTER TABLE deleted_files ADD COLUMN artist text;
+      ALTER TABLE deleted_files ADD COLUMN fileSize integer;
+      ALTER TABLE deleted_files ADD COLUMN fileSystemId text;
+      ALTER TABLE volumes ADD COLUMN fileSystemId text;
+      UPDATE deleted_files SET (title, artist, fileSize) = (
+        SELECT json_extract(tags, '$.title'),
+          CASE json_type(tags, '$.artist')
+            WHEN 'array' THEN json_extract(tags, '$.artist')
+            WHEN 'text' THEN json_array(json_extract(tags, '$.artist'))
+          END,
+          json_extract(tags, '$.fileSize')
+        FROM tracks WHERE id = trackId AND json_valid(tags)
+      )`,
+    ],
+  },
+  {
+    name: 'AddSourceHashToDjTrackData0000000000061',
+    steps: ['ALTER TABLE dj_track_data ADD COLUMN sourceHash text'],
+  },
+];

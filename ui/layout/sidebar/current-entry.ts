@@ -1,4 +1,4 @@
-import type { RouteHandle } from '../route-handle';
+import type { RouteHandle } from '../../kit/page/route-handle';
 
 /** What the router knows of the page that is shown. */
 interface CurrentPage {

@@ -3,13 +3,13 @@ import ListItem from '@mui/material/ListItem';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { Link, useLocation } from 'react-router';
+import { useMenuBadges } from '../../kit/page/menu-badges';
+import { usePageMatches } from '../../kit/page/route-handle';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
-import { usePageMatches } from '../route-handle';
 import { useSideNav } from '../side-nav';
 import { useIsLargeWindow } from '../use-is-large-window';
 import { isCurrentEntry } from './current-entry';
-import { useMenuBadges } from './menu-badges';
 import type { MenuLink } from './menu-items';
 import { NavRow } from './nav-row';
 

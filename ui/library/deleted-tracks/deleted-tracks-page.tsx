@@ -4,7 +4,7 @@ import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import { useCallback, useEffect, useState } from 'react';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
-import { PageHeader } from '../../layout/page-header';
+import { PageHeader } from '../../kit/page/page-header';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { DeletedTracksTable } from './deleted-tracks-table';

@@ -8,7 +8,7 @@ import { useIntl } from 'react-intl';
 import { Link, useNavigate } from 'react-router';
 import type { SerializedTrack } from '../../../common/library';
 import { GlobalScannerButtons } from '../../kit/global-scanner-buttons';
-import { PageHeader } from '../../layout/page-header';
+import { PageHeader } from '../../kit/page/page-header';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { useDeletedFilesCount } from '../deleted-tracks/use-deleted-files';

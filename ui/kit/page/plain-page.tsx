@@ -1,5 +1,5 @@
 import Typography from '@mui/material/Typography';
-import { useText } from '../locales/use-text';
+import { useText } from '../../locales/use-text';
 import { PageHeader } from './page-header';
 import { pageTrail } from './page-trail';
 import { usePageMatches } from './route-handle';

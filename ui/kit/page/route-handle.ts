@@ -1,5 +1,5 @@
 import { useMatches } from 'react-router';
-import type { MessageKey } from '../locales/locale';
+import type { MessageKey } from '../../locales/locale';
 
 export interface Crumb {
   /** A text of the window's tables, or the text itself. */

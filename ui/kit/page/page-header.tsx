@@ -10,7 +10,7 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { memo, type ReactNode } from 'react';
 import { Link } from 'react-router';
-import { useText } from '../locales/use-text';
+import { useText } from '../../locales/use-text';
 import { useNavigationHistory } from './navigation-history';
 import { type PageTrail, pageTrail } from './page-trail';
 import { type Crumb, usePageMatches } from './route-handle';

@@ -1,0 +1,71 @@
+import type { RouteObject } from 'react-router';
+import { crumb, leadOn, ownHeader, page } from './kit/page/page-route';
+import { PlainPage } from './kit/page/plain-page';
+import type { RouteHandle } from './kit/page/route-handle';
+import type { MessageKey } from './locales/locale';
+
+/** A page that goes by the title of the one above it. */
+const untitledPage = (path: string): RouteObject => ({ path, Component: PlainPage });
+
+const CURATED_PLAYLISTS = ownHeader(
+  crumb('playlists', '/playlists'),
+  crumb('curated-playlists', '/playlists/curated-playlists'),
+);
+const setHistory = (titleKey: MessageKey, path: string) =>
+  ownHeader(crumb('set-history', '/music/set-history'), crumb(titleKey, `/music/set-history/${path}`));
+
+const importPage = (id: MessageKey): RouteObject => ({
+  path: id,
+  handle: { titleKey: id } satisfies RouteHandle,
+  children: [untitledPage(''), untitledPage(':playlist')],
+});
+
+/** The pages that have no screen yet. The feature that brings one takes its lines from here into its own routes. */
+export const plainRoutes: RouteObject[] = [
+  page('home', 'home', ownHeader()),
+  page('discover', 'discover', ownHeader()),
+  {
+    path: 'playlists',
+    handle: { titleKey: 'playlists' } satisfies RouteHandle,
+    children: [
+      leadOn('', '/playlists/curated-playlists'),
+      page('my-playlists', 'my-playlists'),
+      page('curated-playlists', 'curated-playlists', CURATED_PLAYLISTS),
+      page('curated-playlists/:playlistId', 'curated-playlists', CURATED_PLAYLISTS),
+      importPage('import-spotify'),
+      importPage('import-apple'),
+      importPage('import-tidal'),
+      importPage('import-file'),
+      importPage('import-text'),
+    ],
+  },
+  page('brivora-events', 'brivora-events', ownHeader()),
+  page('brivora-events/:eventId', 'event-detail', ownHeader()),
+  {
+    path: 'ai-agents',
+    handle: { titleKey: 'ai-agent' } satisfies RouteHandle,
+    children: [untitledPage(''), untitledPage('new'), untitledPage(':playlistId')],
+  },
+  page('music/duplicates', 'duplicates', ownHeader()),
+  page('music/wishlist', 'wishlist', ownHeader()),
+  page('music/set-history', 'set-history', ownHeader()),
+  page('music/set-history/venues', 'venues', setHistory('venues', 'venues')),
+  page('music/set-history/track/:trackId', 'track-detail', setHistory('track-detail', 'track')),
+  page('music/set-history/set/:setId', 'set-detail', setHistory('set-detail', 'set')),
+  page('music/set-history/forgotten', 'forgotten-songs', setHistory('forgotten-songs', 'forgotten')),
+  page('music/set-history/rotation', 'track-rotation', setHistory('track-rotation', 'rotation')),
+  page('music/set-history/event-types', 'event-types', setHistory('event-types', 'event-types')),
+  page('music/genres', 'genre-fixer', ownHeader()),
+  leadOn('music/text-tools', '/music/text-tools/find-replace'),
+  page('music/text-tools/find-replace', 'find-replace', ownHeader()),
+  page('music/text-tools/change-case', 'change-case', ownHeader()),
+  page('music/text-tools/convert-characters', 'convert-characters', ownHeader()),
+  page('music/text-tools/strip-urls', 'strip-urls', ownHeader()),
+  page('test/track-matcher', 'Track Matcher Test'),
+  page('preferences', 'preferences', ownHeader()),
+  page('dj-pools', 'dj-pools', ownHeader()),
+  page('charts', 'charts', ownHeader()),
+  page('changelog', 'changelog', ownHeader()),
+  page('support', 'support', ownHeader()),
+  page('shared-playlist/:userSlug/:playlistSlug', 'playlists', ownHeader()),
+];

@@ -1,12 +1,7 @@
-import accounts from './accounts';
-import frame from './frame';
-import library from './library';
-import myMusic from './my-music';
-import navigation from './navigation';
-import player from './player';
-import table from './table';
-
-const messages = { ...navigation, ...frame, ...accounts, ...library, ...myMusic, ...player, ...table };
-
-export type MessageKey = keyof typeof messages;
-export default messages;
+export { default as accounts } from './accounts';
+export { default as frame } from './frame';
+export { default as library } from './library';
+export { default as myMusic } from './my-music';
+export { default as navigation } from './navigation';
+export { default as player } from './player';
+export { default as table } from './table';

@@ -1,18 +1,7 @@
-import type { Messages } from '../locale';
-import accounts from './accounts';
-import frame from './frame';
-import library from './library';
-import myMusic from './my-music';
-import navigation from './navigation';
-import player from './player';
-import table from './table';
-
-const texts: Messages = { ...navigation, ...frame, ...accounts, ...library, ...myMusic, ...player, ...table };
-
-/** French writes a blank before these signs, at which no line may break. */
-const withFirmBlanks = Object.entries(texts).map(([key, text]) => [
-  key,
-  text.replace(/ (?=[?!:;»%])|(?<=«) /g, '\u00a0'),
-]);
-
-export default Object.fromEntries(withFirmBlanks) as Messages;
+export { default as accounts } from './accounts';
+export { default as frame } from './frame';
+export { default as library } from './library';
+export { default as myMusic } from './my-music';
+export { default as navigation } from './navigation';
+export { default as player } from './player';
+export { default as table } from './table';

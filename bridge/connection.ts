@@ -12,13 +12,11 @@ export class Connection {
   readonly #socket: WebSocket;
   #waiting: string[] = [];
   #lastId = 0;
+  /** The page server's address of this start. */
+  readonly #server: string;
 
-  constructor(
-    /** The page server's address of this start. */
-    private readonly server: string,
-    path: string,
-    onEvent: (channel: string, payload: unknown[]) => void,
-  ) {
+  constructor(server: string, path: string, onEvent: (channel: string, payload: unknown[]) => void) {
+    this.#server = server;
     this.#socket = new WebSocket(`${server.replace(/^http/, 'ws')}/${path}`);
     this.#socket.onopen = () => {
       for (const text of this.#waiting) this.#socket.send(text);
@@ -66,7 +64,7 @@ export class Connection {
 
   async #fetchList(addresses: string[]): Promise<unknown[]> {
     const parts = addresses.map(async (address): Promise<unknown[]> => {
-      const response = await fetch(`${this.server}/${address}`);
+      const response = await fetch(`${this.#server}/${address}`);
       if (!response.ok) throw new Error(`The application answered ${response.status}.`);
       return response.json();
     });

@@ -26,75 +26,74 @@ const SESSION_MS = 30 * DAY_MS;
 
 /** The accounts of this computer and who is signed in to them, in one file. */
 export class AccountRepository {
-  private readonly path: string;
-  private accounts: StoredAccount[];
-  private sessions: StoredSession[];
+  readonly #path: string;
+  #accounts: StoredAccount[];
+  #sessions: StoredSession[];
+  readonly #now: () => number;
 
-  constructor(
-    folder: string,
-    private readonly now: () => number,
-  ) {
-    this.path = join(folder, 'accounts.json');
-    const stored = readJson<{ accounts: StoredAccount[]; sessions: StoredSession[] }>(this.path);
-    this.accounts = stored?.accounts ?? [];
-    this.sessions = stored?.sessions ?? [];
+  constructor(folder: string, now: () => number) {
+    this.#now = now;
+    this.#path = join(folder, 'accounts.json');
+    const stored = readJson<{ accounts: StoredAccount[]; sessions: StoredSession[] }>(this.#path);
+    this.#accounts = stored?.accounts ?? [];
+    this.#sessions = stored?.sessions ?? [];
   }
 
   findByEmail(email: string): StoredAccount | undefined {
-    return this.accounts.find((account) => account.email === email);
+    return this.#accounts.find((account) => account.email === email);
   }
 
   add(account: StoredAccount): void {
-    this.save([...this.accounts, account], this.sessions);
+    this.#save([...this.#accounts, account], this.#sessions);
   }
 
   update(uid: string, fields: Partial<StoredAccount>): void {
-    this.save(
-      this.accounts.map((account) => (account.uid === uid ? { ...account, ...fields } : account)),
-      this.sessions,
+    this.#save(
+      this.#accounts.map((account) => (account.uid === uid ? { ...account, ...fields } : account)),
+      this.#sessions,
     );
   }
 
   startSession(uid: string): string {
     const token = randomBytes(32).toString('base64url');
-    const session = { uid, tokenHash: hashToken(token), expiresAt: this.now() + SESSION_MS };
-    this.save(this.accounts, [...this.sessions.filter(({ expiresAt }) => expiresAt > this.now()), session]);
+    const session = { uid, tokenHash: hashToken(token), expiresAt: this.#now() + SESSION_MS };
+    this.#save(this.#accounts, [...this.#sessions.filter(({ expiresAt }) => expiresAt > this.#now()), session]);
     return token;
   }
 
   /** The account that the token stands for. Each day of use puts off the end of its session. */
   findByToken(token: string): StoredAccount | undefined {
-    const session = this.sessions.find(({ tokenHash }) => tokenHash === hashToken(token));
-    if (!session || session.expiresAt <= this.now()) return undefined;
-    const expiresAt = this.now() + SESSION_MS;
+    const session = this.#sessions.find(({ tokenHash }) => tokenHash === hashToken(token));
+    if (!session || session.expiresAt <= this.#now()) return undefined;
+    const expiresAt = this.#now() + SESSION_MS;
     if (expiresAt - session.expiresAt > DAY_MS) {
-      this.save(
-        this.accounts,
-        this.sessions.map((each) => (each === session ? { ...session, expiresAt } : each)),
+      this.#save(
+        this.#accounts,
+        this.#sessions.map((each) => (each === session ? { ...session, expiresAt } : each)),
       );
     }
-    return this.accounts.find(({ uid }) => uid === session.uid);
+    return this.#accounts.find(({ uid }) => uid === session.uid);
   }
 
   endSession(token: string): void {
-    this.save(
-      this.accounts,
-      this.sessions.filter(({ tokenHash }) => tokenHash !== hashToken(token)),
+    this.#save(
+      this.#accounts,
+      this.#sessions.filter(({ tokenHash }) => tokenHash !== hashToken(token)),
     );
   }
 
   endOtherSessions(uid: string, token: string): void {
-    this.save(
-      this.accounts,
-      this.sessions.filter((session) => session.uid !== uid || session.tokenHash === hashToken(token)),
+    this.#save(
+      this.#accounts,
+      this.#sessions.filter((session) => session.uid !== uid || session.tokenHash === hashToken(token)),
     );
   }
 
   /** Memory follows the file, so that a full disk never shows a change that is gone after a restart. */
-  private save(accounts: StoredAccount[], sessions: StoredSession[]): void {
-    writeJson(this.path, { accounts, sessions });
-    this.accounts = accounts;
-    this.sessions = sessions;
+  #save(accounts: StoredAccount[], sessions: StoredSession[]): void {
+    writeJson(this.#path, { accounts, sessions });
+    this.#accounts = accounts;
+    this.#sessions = sessions;
   }
 }
 

@@ -30,22 +30,21 @@ export class AccountError extends Error implements AccountRefusal {
 
 /** The accounts of this computer, for a copy of the application without a hosted account service. */
 export class LocalAccounts {
-  private readonly accounts: AccountRepository;
+  readonly #accounts: AccountRepository;
+  readonly #now: () => number;
 
-  constructor(
-    folder: string,
-    private readonly now: () => number = Date.now,
-  ) {
-    this.accounts = new AccountRepository(folder, now);
+  constructor(folder: string, now: () => number = Date.now) {
+    this.#now = now;
+    this.#accounts = new AccountRepository(folder, now);
   }
 
   async signUp({ email, password }: Credentials): Promise<Session> {
-    const address = this.freeAddress(email);
+    const address = this.#freeAddress(email);
     requireStrength(password);
     const hash = await hashPassword(password);
     // Hashing takes a moment, in which the same address may have signed up.
-    this.freeAddress(address);
-    const time = this.time();
+    this.#freeAddress(address);
+    const time = this.#time();
     const account: StoredAccount = {
       uid: randomUUID(),
       email: address,
@@ -56,31 +55,31 @@ export class LocalAccounts {
       createdAt: time,
       lastLoginAt: time,
     };
-    this.accounts.add(account);
-    return { token: this.accounts.startSession(account.uid), account: describe(account) };
+    this.#accounts.add(account);
+    return { token: this.#accounts.startSession(account.uid), account: describe(account) };
   }
 
   async signIn({ email, password }: Credentials): Promise<Session> {
-    const account = this.accounts.findByEmail(normalize(email));
+    const account = this.#accounts.findByEmail(normalize(email));
     const isRight = await passwordMatches(password, account?.password);
     if (!account || !isRight) throw new AccountError('auth/invalid-credential');
-    const lastLoginAt = this.time();
-    this.accounts.update(account.uid, { lastLoginAt });
-    return { token: this.accounts.startSession(account.uid), account: describe({ ...account, lastLoginAt }) };
+    const lastLoginAt = this.#time();
+    this.#accounts.update(account.uid, { lastLoginAt });
+    return { token: this.#accounts.startSession(account.uid), account: describe({ ...account, lastLoginAt }) };
   }
 
   signOut(token: string): null {
-    this.accounts.endSession(token);
+    this.#accounts.endSession(token);
     return null;
   }
 
   account(token: string): Account {
-    return describe(this.signedIn(token));
+    return describe(this.#signedIn(token));
   }
 
   updateProfile(token: string, { displayName, phoneNumber, photoUrl }: ProfileChange): Account {
-    const { uid } = this.signedIn(token);
-    this.accounts.update(uid, {
+    const { uid } = this.#signedIn(token);
+    this.#accounts.update(uid, {
       ...(displayName !== undefined && { displayName }),
       ...(phoneNumber !== undefined && { phoneNumber }),
       ...(photoUrl !== undefined && { photoUrl }),
@@ -89,41 +88,41 @@ export class LocalAccounts {
   }
 
   async changePassword(token: string, { password, newPassword }: PasswordChange): Promise<Account> {
-    const { uid } = await this.confirmed(token, password);
+    const { uid } = await this.#confirmed(token, password);
     requireStrength(newPassword);
-    this.accounts.update(uid, { password: await hashPassword(newPassword) });
-    this.accounts.endOtherSessions(uid, token);
+    this.#accounts.update(uid, { password: await hashPassword(newPassword) });
+    this.#accounts.endOtherSessions(uid, token);
     return this.account(token);
   }
 
   async changeEmail(token: string, { password, newEmail }: EmailChange): Promise<Account> {
-    const { uid } = await this.confirmed(token, password);
-    this.accounts.update(uid, { email: this.freeAddress(newEmail) });
+    const { uid } = await this.#confirmed(token, password);
+    this.#accounts.update(uid, { email: this.#freeAddress(newEmail) });
     return this.account(token);
   }
 
-  private signedIn(token: string): StoredAccount {
-    const account = this.accounts.findByToken(token);
+  #signedIn(token: string): StoredAccount {
+    const account = this.#accounts.findByToken(token);
     if (!account) throw new AccountError('auth/user-token-expired');
     return account;
   }
 
-  private async confirmed(token: string, password: string): Promise<StoredAccount> {
-    const account = this.signedIn(token);
+  async #confirmed(token: string, password: string): Promise<StoredAccount> {
+    const account = this.#signedIn(token);
     if (!(await passwordMatches(password, account.password))) throw new AccountError('auth/wrong-password');
     return account;
   }
 
   /** The address in the form in which accounts are found, when no account has it. */
-  private freeAddress(email: string): string {
+  #freeAddress(email: string): string {
     const address = normalize(email);
     if (!/^[^\s@]+@[^\s@]+$/.test(address)) throw new AccountError('auth/invalid-email');
-    if (this.accounts.findByEmail(address)) throw new AccountError('auth/email-already-in-use');
+    if (this.#accounts.findByEmail(address)) throw new AccountError('auth/email-already-in-use');
     return address;
   }
 
-  private time(): string {
-    return new Date(this.now()).toISOString();
+  #time(): string {
+    return new Date(this.#now()).toISOString();
   }
 }
 

@@ -8,8 +8,8 @@ import { BridgeToken } from './token';
 
 const ADDRESS = '127.0.0.1';
 const MCP_BRIDGE_PORT = 51742;
-const AUTHENTICATION_LIMIT = 5000;
-const HEARTBEAT = 30_000;
+const AUTHENTICATION_LIMIT_MS = 5000;
+const HEARTBEAT_MS = 30_000;
 
 /** The first message of a connection carries `token`, every later one a request. */
 interface BridgeMessage {
@@ -25,24 +25,26 @@ interface BridgeMessage {
  * make any request of the window. One client at a time, on this computer, which knows the secret in the token file.
  */
 export class DebugBridge {
-  private readonly token = new BridgeToken();
-  private readonly log: LogCapture;
-  private readonly server: WebSocketServer;
-  private client: WebSocket | undefined;
+  readonly #token = new BridgeToken();
+  readonly #log: LogCapture;
+  readonly #server: WebSocketServer;
+  #client: WebSocket | undefined;
+  readonly #window: ShellWindow;
 
-  constructor(private readonly window: ShellWindow) {
+  constructor(window: ShellWindow) {
+    this.#window = window;
     logger.info('[MCP Bridge] Starting debug bridge...');
-    this.log = new LogCapture(window, (entry) => this.sendEvent('log', entry));
+    this.#log = new LogCapture(window, (entry) => this.#sendEvent('log', entry));
 
     const port = Number(process.env.HARBENLOW_BRIDGE_PORT) || MCP_BRIDGE_PORT;
-    this.server = new WebSocketServer({ host: ADDRESS, port });
-    this.server.on('listening', () => {
+    this.#server = new WebSocketServer({ host: ADDRESS, port });
+    this.#server.on('listening', () => {
       logger.info(`[MCP Bridge] WebSocket server listening on ws://${ADDRESS}:${port}`);
-      this.admitClients();
+      this.#admitClients();
     });
-    this.server.on('connection', (client) => this.authenticate(client));
-    this.server.on('error', (error) => {
-      const hasStarted = this.server.address() !== null;
+    this.#server.on('connection', (client) => this.#authenticate(client));
+    this.#server.on('error', (error) => {
+      const hasStarted = this.#server.address() !== null;
       logger.error(`[MCP Bridge] ${hasStarted ? 'WebSocket server error' : 'Failed to start debug bridge'}:`, error);
       if (!hasStarted) this.stop();
     });
@@ -50,18 +52,18 @@ export class DebugBridge {
 
   stop(): void {
     logger.info('[MCP Bridge] Stopping debug bridge...');
-    for (const client of this.server.clients) client.terminate();
-    this.server.close();
-    this.log.stop();
-    this.token.delete();
+    for (const client of this.#server.clients) client.terminate();
+    this.#server.close();
+    this.#log.stop();
+    this.#token.delete();
     logger.info('[MCP Bridge] Debug bridge stopped');
   }
 
   /** Only now, so that a run whose port is taken leaves the secret of the other one alone. */
-  private admitClients(): void {
+  #admitClients(): void {
     try {
-      this.token.write();
-      logger.info(`[MCP Bridge] Auth token written to ${this.token.file}`);
+      this.#token.write();
+      logger.info(`[MCP Bridge] Auth token written to ${this.#token.file}`);
       logger.info('[MCP Bridge] Debug bridge started');
     } catch (error) {
       logger.error('[MCP Bridge] Failed to write auth token:', error);
@@ -70,19 +72,19 @@ export class DebugBridge {
   }
 
   /** The first message of a connection must carry the secret, and come soon. */
-  private authenticate(client: WebSocket): void {
+  #authenticate(client: WebSocket): void {
     logger.info('[MCP Bridge] Client connecting (awaiting auth)');
     const limit = setTimeout(() => {
       logger.warn('[MCP Bridge] Client failed to authenticate in time');
       client.close(4003, 'Auth timeout');
-    }, AUTHENTICATION_LIMIT);
+    }, AUTHENTICATION_LIMIT_MS);
     client.on('error', (error) => logger.error('[MCP Bridge] WebSocket client error:', error));
     client.once('close', () => clearTimeout(limit));
     client.once('message', (message) => {
       clearTimeout(limit);
       const greeting = parse(message.toString());
-      if (greeting?.type === 'auth' && this.token.matches(greeting.token)) {
-        this.promote(client);
+      if (greeting?.type === 'auth' && this.#token.matches(greeting.token)) {
+        this.#promote(client);
       } else {
         if (greeting) logger.warn('[MCP Bridge] Client presented invalid auth token');
         client.close(4003, 'Invalid auth');
@@ -90,42 +92,42 @@ export class DebugBridge {
     });
   }
 
-  private promote(client: WebSocket): void {
-    if (this.client) {
+  #promote(client: WebSocket): void {
+    if (this.#client) {
       logger.info('[MCP Bridge] New authenticated client — closing existing connection');
-      this.client.close(4001, 'Superseded by newer client');
+      this.#client.close(4001, 'Superseded by newer client');
     }
-    this.client = client;
+    this.#client = client;
     logger.info('[MCP Bridge] Client authenticated and connected');
     const { appVersion } = desktopShell().process;
-    this.sendEvent('connected', { pid: process.pid, version: appVersion, platform: process.platform });
+    this.#sendEvent('connected', { pid: process.pid, version: appVersion, platform: process.platform });
 
     const heartbeat = dropWhenSilent(client);
     client.on('message', (message) => {
-      if (client === this.client) void this.answer(client, message.toString());
+      if (client === this.#client) void this.#answer(client, message.toString());
     });
     client.on('close', () => {
       clearInterval(heartbeat);
       logger.info('[MCP Bridge] Client disconnected');
-      if (client === this.client) this.client = undefined;
+      if (client === this.#client) this.#client = undefined;
     });
   }
 
-  private async answer(client: WebSocket, text: string): Promise<void> {
+  async #answer(client: WebSocket, text: string): Promise<void> {
     const request = parse(text);
-    const result = await this.run(request);
+    const result = await this.#run(request);
     send(client, { id: request?.id || 'unknown', type: 'response', ...result });
   }
 
-  private async run(request?: BridgeMessage): Promise<CommandResult> {
+  async #run(request?: BridgeMessage): Promise<CommandResult> {
     if (!request) return refusal('PARSE_ERROR', 'Invalid JSON');
     const { id, command, params } = request;
     if (!id || !command) return refusal('INVALID_REQUEST', 'Missing required fields: id, command');
-    return dispatchCommand(String(command), params ?? {}, { window: this.window, log: this.log });
+    return dispatchCommand(String(command), params ?? {}, { window: this.#window, log: this.#log });
   }
 
-  private sendEvent(event: string, data: unknown): void {
-    if (this.client) send(this.client, { type: 'event', event, data });
+  #sendEvent(event: string, data: unknown): void {
+    if (this.#client) send(this.#client, { type: 'event', event, data });
   }
 }
 
@@ -145,7 +147,7 @@ function dropWhenSilent(client: WebSocket): NodeJS.Timeout {
     if (!isAlive) return client.terminate();
     isAlive = false;
     client.ping();
-  }, HEARTBEAT);
+  }, HEARTBEAT_MS);
 }
 
 function parse(text: string): BridgeMessage | undefined {

@@ -20,16 +20,15 @@ const RING_SIZE = 2000;
 
 /** Keeps the latest lines of the main process and of the window's console. */
 export class LogCapture {
-  private readonly entries: BridgeLogEntry[] = [];
-  private readonly subscriptions: Unsubscribe[];
+  readonly #entries: BridgeLogEntry[] = [];
+  readonly #subscriptions: Unsubscribe[];
+  readonly #onEntry: (entry: BridgeLogEntry) => void;
 
-  constructor(
-    window: ShellWindow,
-    private readonly onEntry: (entry: BridgeLogEntry) => void,
-  ) {
-    this.subscriptions = [
-      logger.observe((level, args) => this.addEntry(level, 'main', args.map(formatLogArg).join(' '))),
-      window.on('console', ({ level, text }) => this.addEntry(level, 'renderer', text)),
+  constructor(window: ShellWindow, onEntry: (entry: BridgeLogEntry) => void) {
+    this.#onEntry = onEntry;
+    this.#subscriptions = [
+      logger.observe((level, args) => this.#addEntry(level, 'main', args.map(formatLogArg).join(' '))),
+      window.on('console', ({ level, text }) => this.#addEntry(level, 'renderer', text)),
     ];
   }
 
@@ -37,7 +36,7 @@ export class LogCapture {
   getEntries({ source, level, since, pattern, limit = 100 }: LogFilter): BridgeLogEntry[] {
     const start = Date.parse(String(since));
     const expression = toExpression(pattern);
-    return this.entries
+    return this.#entries
       .filter((entry) => !source || entry.source === source)
       .filter((entry) => !level || entry.level === level)
       .filter((entry) => Number.isNaN(start) || Date.parse(entry.timestamp) >= start)
@@ -46,14 +45,14 @@ export class LogCapture {
   }
 
   stop(): void {
-    for (const unsubscribe of this.subscriptions) unsubscribe();
+    for (const unsubscribe of this.#subscriptions) unsubscribe();
   }
 
-  private addEntry(level: LogLevel, source: BridgeLogEntry['source'], message: string): void {
+  #addEntry(level: LogLevel, source: BridgeLogEntry['source'], message: string): void {
     const entry = { timestamp: new Date().toISOString(), level, source, message };
-    this.entries.push(entry);
-    if (this.entries.length > RING_SIZE) this.entries.shift();
-    this.onEntry(entry);
+    this.#entries.push(entry);
+    if (this.#entries.length > RING_SIZE) this.#entries.shift();
+    this.#onEntry(entry);
   }
 }
 

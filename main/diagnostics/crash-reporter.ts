@@ -6,7 +6,7 @@ import { getRecentBreadcrumbs } from './breadcrumbs';
 import { buildIdentity } from './identity';
 import { postReport } from './upload';
 
-const REFRESH_INTERVAL = 30_000;
+const REFRESH_INTERVAL_MS = 30_000;
 const BREADCRUMBS = 50;
 const BREADCRUMBS_LIMIT = 12 * 1024;
 
@@ -25,7 +25,7 @@ export function startCrashReporter(): void {
     logger.warn('[crashReporter] Failed to read the account of the last run:', error);
   }
   writeAccount();
-  timer = setInterval(writeAccount, REFRESH_INTERVAL).unref();
+  timer = setInterval(writeAccount, REFRESH_INTERVAL_MS).unref();
 }
 
 /** The run ends in order, or its failure is reported already. */

@@ -4,7 +4,7 @@ import { stopCrashReporter } from './crash-reporter';
 import { buildDiagnostic, type DiagnosticType, postDiagnostic, writeDiagnosticToDisk } from './diagnostic-report';
 
 /** The process ends at the latest this long after a failure that it cannot go on from. */
-const HARD_LIMIT = 5500;
+const HARD_LIMIT_MS = 5500;
 
 let isCrashing = false;
 
@@ -12,7 +12,7 @@ let isCrashing = false;
 export async function handleFatalCrash(kind: Exclude<DiagnosticType, 'rendererCrash'>, error: unknown): Promise<void> {
   if (isCrashing) return;
   isCrashing = true;
-  setTimeout(end, HARD_LIMIT).unref();
+  setTimeout(end, HARD_LIMIT_MS).unref();
   const title = kind === 'uncaughtException' ? 'Uncaught Exception' : 'Unhandled Rejection';
   console.error(`💀 [FATAL] ${title}`, error);
   try {

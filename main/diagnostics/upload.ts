@@ -1,7 +1,7 @@
 import { logger } from '../logger';
 import { buildUserAgent } from './identity';
 
-const TIME_LIMIT = 5000;
+const TIME_LIMIT_MS = 5000;
 
 /** Where the maker's cloud takes reports. None when neither this run nor its build names a cloud. */
 function getApiBaseUrl(): string | undefined {
@@ -19,7 +19,7 @@ export async function postReport(path: '/support/diagnostics' | '/support/crash-
       method: 'POST',
       headers: { 'Content-Type': 'application/json', 'User-Agent': buildUserAgent() },
       body: JSON.stringify(report),
-      signal: AbortSignal.timeout(TIME_LIMIT),
+      signal: AbortSignal.timeout(TIME_LIMIT_MS),
     });
     await response.arrayBuffer();
   } catch (error) {

@@ -9,17 +9,19 @@ import type { StartupHandshake } from './startup-handshake';
 
 /** The application's own page, which takes the place of the splash page in each window. */
 export class ApplicationPage {
-  constructor(
-    private readonly pages: PageServer,
-    private readonly startup: StartupHandshake,
-  ) {
+  readonly #pages: PageServer;
+  readonly #startup: StartupHandshake;
+
+  constructor(pages: PageServer, startup: StartupHandshake) {
+    this.#pages = pages;
+    this.#startup = startup;
     // A development run takes the page from the address in `DEV_RENDERER_URL` instead.
     if (!process.env.DEV_RENDERER_URL) pages.pagesFolder = findPages();
   }
 
   async show(window: ShellWindow): Promise<void> {
-    window.on('navigate', () => this.startup.pageLoads());
-    await window.load(this.pages.pageOrigin);
+    window.on('navigate', () => this.#startup.pageLoads());
+    await window.load(this.#pages.pageOrigin);
   }
 
   /** On macOS the application outlives its window. There, and at a second start, the user wants to see it again. */

@@ -1,8 +1,8 @@
 import { logger } from '../logger';
 
-const TICK = 100;
-const STALL = 250;
-const REPORT_INTERVAL = 5000;
+const TICK_MS = 100;
+const STALL_MS = 250;
+const REPORT_INTERVAL_MS = 5000;
 
 /** With `HARBENLOW_EVENT_LOOP_LAG` set, the log tells whenever the main process stood still. */
 export function startEventLoopLagMonitor(): void {
@@ -13,19 +13,19 @@ export function startEventLoopLagMonitor(): void {
 
   setInterval(() => {
     const now = performance.now();
-    const lag = Math.round(now - last - TICK);
+    const lag = Math.round(now - last - TICK_MS);
     last = now;
     longest = Math.max(longest, lag);
-    if (lag <= STALL) return;
+    if (lag <= STALL_MS) return;
     stalls++;
     logger.warn(`[LOOP-LAG] main-thread stall: ${lag}ms`);
-  }, TICK).unref();
+  }, TICK_MS).unref();
 
   setInterval(() => {
-    logger.info(`[LOOP-LAG] max stall in last 5s: ${longest}ms (${stalls} > ${STALL}ms)`);
+    logger.info(`[LOOP-LAG] max stall in last 5s: ${longest}ms (${stalls} > ${STALL_MS}ms)`);
     longest = 0;
     stalls = 0;
-  }, REPORT_INTERVAL).unref();
+  }, REPORT_INTERVAL_MS).unref();
 
   logger.info('[LOOP-LAG] event-loop-lag monitor active');
 }

@@ -4,13 +4,13 @@ import { buildDiagnostic, postDiagnostic, writeDiagnosticToDisk } from '../diagn
 import { logger } from '../logger';
 
 /** A page that dies again this soon after it was loaded anew would only go on dying. */
-const RELAPSE = 60_000;
+const RELAPSE_MS = 60_000;
 
 /** Records the death of the page's process and loads the page again, so that the user is not left with a blank window. */
 export function recoverPage(window: ShellWindow): void {
   let lastCrash = Number.NEGATIVE_INFINITY;
   window.on('page-gone', async (details) => {
-    const isRelapse = Date.now() - lastCrash < RELAPSE;
+    const isRelapse = Date.now() - lastCrash < RELAPSE_MS;
     lastCrash = Date.now();
     recordPageCrash(details);
     const { url } = window;

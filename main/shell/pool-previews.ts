@@ -12,7 +12,7 @@ export interface PreviewPool {
 }
 
 const SIZE_CAP = 20 * 1024 * 1024;
-const TIME_LIMIT = 30_000;
+const TIME_LIMIT_MS = 30_000;
 
 const EXTENSIONS: Record<string, string> = {
   '.mp3': 'audio/mpeg',
@@ -36,17 +36,20 @@ const PLAYABLE_TYPES = [
 
 /** Fetches previews of record pools for the window, which may not fetch them itself. Only known hosts are asked. */
 export class PoolPreviews {
-  constructor(
-    private readonly pools: () => PreviewPool[],
-    private readonly djCityHost: string | undefined,
-  ) {}
+  readonly #pools: () => PreviewPool[];
+  readonly #djCityHost: string | undefined;
+
+  constructor(pools: () => PreviewPool[], djCityHost: string | undefined) {
+    this.#pools = pools;
+    this.#djCityHost = djCityHost;
+  }
 
   serveDjCity = async (request: Request): Promise<Response> => {
     const target = readTarget(request);
     if (target instanceof Response) return target;
     const { protocol, host, pathname } = target;
     const isPreview = pathname.startsWith('/preview/') && pathname.toLowerCase().endsWith('.mp3');
-    if (protocol !== 'https:' || host !== this.djCityHost || !isPreview) return refuse('djcity-preview', target);
+    if (protocol !== 'https:' || host !== this.#djCityHost || !isPreview) return refuse('djcity-preview', target);
 
     const upstream = await fetchPreview(fetch, target, request, { Accept: 'audio/mpeg' });
     const headers = previewHeaders(upstream, 'audio/mpeg');
@@ -57,7 +60,7 @@ export class PoolPreviews {
   servePool = async (request: Request): Promise<Response> => {
     const target = readTarget(request);
     if (target instanceof Response) return target;
-    const pools = this.pools();
+    const pools = this.#pools();
     const extension = Object.keys(EXTENSIONS).find((ending) => target.pathname.toLowerCase().endsWith(ending));
     const isKnown = pools.some(({ hosts, previewHosts }) =>
       (extension ? [...hosts, ...previewHosts] : previewHosts).includes(target.host),
@@ -98,7 +101,7 @@ function fetchPreview(
     // Packed answers would belie their length.
     headers: { 'Accept-Encoding': 'identity', ...(range && { Range: range }), ...headers },
     redirect: 'error',
-    signal: AbortSignal.timeout(TIME_LIMIT),
+    signal: AbortSignal.timeout(TIME_LIMIT_MS),
   });
 }
 

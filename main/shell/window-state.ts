@@ -13,7 +13,7 @@ import { fitsDisplays, isDisplayChanged, isOnScreen, isWindowState, type WindowS
 const CURRENT_VERSION = 1;
 const DEFAULT_SIZE = { width: 1200, height: 800 };
 /** A burst of moves and resizes becomes one write, this long after the last. */
-const SAVE_DELAY = 500;
+const SAVE_DELAY_MS = 500;
 
 const GEOMETRY_EVENTS = ['resize', 'move', 'maximize', 'unmaximize', 'enter-full-screen', 'leave-full-screen'] as const;
 
@@ -24,10 +24,10 @@ interface WindowConfiguration {
 
 /** Gives the main window back the size and place that it had when it was last moved, resized or closed. */
 export class WindowStateManager {
-  private readonly file = join(desktopShell().process.userDataFolder, 'window-state.json');
+  readonly #file = join(desktopShell().process.userDataFolder, 'window-state.json');
 
   constructor() {
-    logger.info(`Window state will be saved to: ${this.file}`);
+    logger.info(`Window state will be saved to: ${this.#file}`);
   }
 
   async createWindow(options: Partial<WindowOptions> = {}): Promise<ShellWindow> {
@@ -35,18 +35,18 @@ export class WindowStateManager {
     const window = await desktopShell().windows.create(configuration.options);
     if (configuration.state === 'maximized') await window.maximize();
     if (configuration.state === 'full screen') await window.setFullScreen(true);
-    this.saveOnChange(window);
+    this.#saveOnChange(window);
     return window;
   }
 
   /** The saved state, unless it is missing, damaged or of no use on the displays attached now. */
   loadState(): WindowState | undefined {
-    if (!existsSync(this.file)) {
+    if (!existsSync(this.#file)) {
       logger.info('No saved window state found');
       return undefined;
     }
     try {
-      const state: unknown = JSON.parse(readFileSync(this.file, 'utf8'));
+      const state: unknown = JSON.parse(readFileSync(this.#file, 'utf8'));
       if (!isWindowState(state) || !fitsDisplays(state, desktopShell().displays.all())) {
         logger.warn('Invalid window state, using defaults');
         return undefined;
@@ -62,26 +62,26 @@ export class WindowStateManager {
     }
   }
 
-  private saveOnChange(window: ShellWindow): void {
+  #saveOnChange(window: ShellWindow): void {
     let pending: NodeJS.Timeout | undefined;
     for (const event of GEOMETRY_EVENTS) {
       window.on(event, () => {
         clearTimeout(pending);
-        pending = setTimeout(() => this.saveState(window, 'saved'), SAVE_DELAY);
+        pending = setTimeout(() => this.#saveState(window, 'saved'), SAVE_DELAY_MS);
       });
     }
     window.on('close', () => {
       clearTimeout(pending);
-      this.saveState(window, 'saved immediately');
+      this.#saveState(window, 'saved immediately');
     });
     window.on('closed', () => clearTimeout(pending));
   }
 
-  private saveState(window: ShellWindow, done: string): void {
+  #saveState(window: ShellWindow, done: string): void {
     if (window.isDestroyed) return;
     try {
       const state = createWindowState(window);
-      writeFileSync(this.file, JSON.stringify(state, null, 2));
+      writeFileSync(this.#file, JSON.stringify(state, null, 2));
       const { width, height, x, y, isMaximized, isFullScreen } = state;
       logger.info(
         `Window state ${done}: ${width}x${height} at (${x}, ${y}), maximized: ${isMaximized}, fullscreen: ${isFullScreen}`,

@@ -6,11 +6,10 @@ export class BrowserPipe implements ConnectionTransport {
   onmessage?: (message: string) => void;
   onclose?: () => void;
   #rest: Buffer[] = [];
+  readonly #toBrowser: Writable;
 
-  constructor(
-    private readonly toBrowser: Writable,
-    fromBrowser: Readable,
-  ) {
+  constructor(toBrowser: Writable, fromBrowser: Readable) {
+    this.#toBrowser = toBrowser;
     fromBrowser.on('data', (data: Buffer) => this.#receive(data));
     fromBrowser.on('close', () => this.onclose?.());
     // The browser has ended; its end is told where its process is watched.
@@ -19,11 +18,11 @@ export class BrowserPipe implements ConnectionTransport {
   }
 
   send(message: string): void {
-    this.toBrowser.write(`${message}\0`);
+    this.#toBrowser.write(`${message}\0`);
   }
 
   close(): void {
-    this.toBrowser.end();
+    this.#toBrowser.end();
   }
 
   #receive(data: Buffer): void {

@@ -8,7 +8,7 @@ import { releaseProfile } from './profile-lock';
 import { setPreferences } from './profile-preferences';
 
 /** How long a browser may take to write its files and end by itself. */
-const END_LIMIT = 5000;
+const END_LIMIT_MS = 5000;
 
 export interface BrowserLaunch {
   pages: PageHost;
@@ -22,12 +22,14 @@ export interface BrowserLaunch {
 export class BrowserProcess {
   /** Done when the process is gone. */
   readonly ended: Promise<void>;
+  readonly #child: ChildProcess;
 
   private constructor(
-    private readonly child: ChildProcess,
+    child: ChildProcess,
     /** Speaks to the browser itself, not to a page. */
     readonly connection: Connection,
   ) {
+    this.#child = child;
     this.ended = new Promise((resolve) => {
       child.once('exit', () => resolve());
       child.once('error', () => resolve());
@@ -77,7 +79,7 @@ export class BrowserProcess {
   }
 
   async end(): Promise<void> {
-    const limit = setTimeout(() => this.child.kill('SIGKILL'), END_LIMIT);
+    const limit = setTimeout(() => this.#child.kill('SIGKILL'), END_LIMIT_MS);
     // It may have begun to end by itself, with its last window.
     await this.connection.send('Browser.close').catch(() => undefined);
     await this.ended;

@@ -17,8 +17,11 @@ const UNKNOWN_DISPLAY: Display = {
  */
 export class ChromiumDisplays implements ShellDisplays {
   #displays: Display[] | undefined;
+  readonly #file: () => string;
 
-  constructor(private readonly file: () => string) {}
+  constructor(file: () => string) {
+    this.#file = file;
+  }
 
   all(): Display[] {
     this.#displays ??= this.#fromLastRun();
@@ -54,12 +57,12 @@ export class ChromiumDisplays implements ShellDisplays {
     const displays = screenInfos.sort((one, other) => Number(other.isPrimary) - Number(one.isPrimary)).map(toDisplay);
     const hasChanged = JSON.stringify(displays) !== JSON.stringify(this.#displays);
     this.#displays = displays;
-    if (hasChanged) writeFileSync(this.file(), JSON.stringify(displays));
+    if (hasChanged) writeFileSync(this.#file(), JSON.stringify(displays));
   }
 
   #fromLastRun(): Display[] {
     try {
-      return JSON.parse(readFileSync(this.file(), 'utf8')) as Display[];
+      return JSON.parse(readFileSync(this.#file(), 'utf8')) as Display[];
     } catch {
       return [UNKNOWN_DISPLAY];
     }

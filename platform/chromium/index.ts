@@ -46,8 +46,10 @@ class ChromiumShell implements DesktopShell {
   readonly #notices = new Notices();
   #browsersEnded: Promise<unknown> = Promise.resolve();
   #menu = new ApplicationMenu([], () => this.process.quit());
+  readonly #options: ChromiumShellOptions;
 
-  constructor(private readonly options: ChromiumShellOptions) {
+  constructor(options: ChromiumShellOptions) {
+    this.#options = options;
     this.process = new ChromiumProcess(options, this.windows.all, () => this.#browsersEnded);
     this.messages = new ChromiumMessages(options.pages);
     this.dialogs = new ChromiumDialogs({
@@ -74,11 +76,11 @@ class ChromiumShell implements DesktopShell {
     const window = new ChromiumWindow(
       { ...options, x, y },
       {
-        pages: this.options.pages,
+        pages: this.#options.pages,
         profileFolder: join(userDataFolder, 'browser'),
         displays: this.displays,
-        bridgeScript: readFileSync(this.options.bridgeScript, 'utf8'),
-        pageScript: readFileSync(this.options.pageScript, 'utf8'),
+        bridgeScript: readFileSync(this.#options.bridgeScript, 'utf8'),
+        pageScript: readFileSync(this.#options.pageScript, 'utf8'),
         switches: port && !isPackaged ? [`--remote-debugging-port=${port}`] : [],
         openExternal,
         onNews: (sender, news) => this.#hear(sender, news),

@@ -49,11 +49,10 @@ const STANDARD_ITEMS: Partial<Record<MenuRole, StandardItem>> = {
 export class ApplicationMenu {
   readonly items: DrawnMenuItem[];
   readonly #actions: ((window: ChromiumWindow) => unknown)[] = [];
+  readonly #quit: () => void;
 
-  constructor(
-    menu: MenuItem[],
-    private readonly quit: () => void,
-  ) {
+  constructor(menu: MenuItem[], quit: () => void) {
+    this.#quit = quit;
     this.items = this.#draw(menu);
   }
 
@@ -81,7 +80,7 @@ export class ApplicationMenu {
     if (!item) return [];
     const { label, shortcut, isNative, act } = item;
     const here = process.platform === 'darwin' ? shortcut?.replace('Ctrl', 'Cmd') : shortcut;
-    return [{ label, shortcut: here, isNative, id: this.#add((window) => act(window, this.quit)) }];
+    return [{ label, shortcut: here, isNative, id: this.#add((window) => act(window, this.#quit)) }];
   }
 
   #add(action: (window: ChromiumWindow) => unknown): number {

@@ -17,11 +17,14 @@ export interface PageWorldOptions {
 export class PageWorld {
   #context: string | undefined;
   #waiting: ((context: string) => void)[] = [];
+  readonly #options: PageWorldOptions;
 
-  constructor(private readonly options: PageWorldOptions) {}
+  constructor(options: PageWorldOptions) {
+    this.#options = options;
+  }
 
   async enter(): Promise<void> {
-    const { page, mainFrame, script, onNews, onDocument } = this.options;
+    const { page, mainFrame, script, onNews, onDocument } = this.#options;
     page.on('Runtime.executionContextCreated', ({ context: { name, uniqueId, auxData } }) => {
       if (name !== WORLD || auxData?.frameId !== mainFrame) return;
       this.#context = uniqueId;
@@ -46,7 +49,7 @@ export class PageWorld {
     ...args: Parameters<PageFunctions[Name]>
   ): Promise<Awaited<ReturnType<PageFunctions[Name]>>> {
     const uniqueContextId = this.#context ?? (await new Promise<string>((resolve) => this.#waiting.push(resolve)));
-    const { result, exceptionDetails } = await this.options.page.send('Runtime.evaluate', {
+    const { result, exceptionDetails } = await this.#options.page.send('Runtime.evaluate', {
       expression: `shellPage.${name}(${args.map((value) => JSON.stringify(value)).join(',')})`,
       uniqueContextId,
       awaitPromise: true,

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
 /** How long the browser of a start that was killed may take to end. */
-const PATIENCE = 2000;
+const PATIENCE_MS = 2000;
 
 /**
  * Frees a profile that an earlier browser has left locked. A browser that finds its profile locked hands over to the
@@ -28,7 +28,7 @@ function readHolder(lock: string): string | undefined {
 
 async function takeFrom(holder: string, lock: string): Promise<void> {
   const [, host, pid] = /^(.*)-(\d+)$/.exec(holder) ?? [];
-  for (const limit = Date.now() + PATIENCE; Date.now() < limit; await pause(50)) {
+  for (const limit = Date.now() + PATIENCE_MS; Date.now() < limit; await pause(50)) {
     if (host !== hostname() || !isAlive(Number(pid))) break;
   }
   await rm(lock, { force: true });

@@ -8,7 +8,7 @@ import { registerLinkScheme } from './link-scheme';
 import { SingleInstance } from './single-instance';
 
 /** Whoever saves the user's files may take this long at the end. Then the process goes, whatever still waits. */
-const QUIT_LIMIT = 30_000;
+const QUIT_LIMIT_MS = 30_000;
 
 type QuitStep = () => void | Promise<void>;
 type StartListener = (commandLine: string[]) => void;
@@ -35,13 +35,17 @@ export class ChromiumProcess implements ShellProcess {
   #instance: SingleInstance | undefined;
   /** What starts the application anew. */
   readonly #command: [string, ...string[]];
+  readonly #openWindows: () => ShellWindow[];
+  /** The browsers of closed windows may still be writing their files. */
+  readonly #browsersEnded: () => Promise<unknown>;
 
   constructor(
     { appName, appVersion, isPackaged, launcher }: ProcessOptions,
-    private readonly openWindows: () => ShellWindow[],
-    /** The browsers of closed windows may still be writing their files. */
-    private readonly browsersEnded: () => Promise<unknown>,
+    openWindows: () => ShellWindow[],
+    browsersEnded: () => Promise<unknown>,
   ) {
+    this.#openWindows = openWindows;
+    this.#browsersEnded = browsersEnded;
     this.appVersion = appVersion;
     this.isPackaged = isPackaged;
     this.#command = launcher ? [launcher] : [process.execPath, ...process.execArgv, process.argv[1] ?? ''];
@@ -87,13 +91,13 @@ export class ChromiumProcess implements ShellProcess {
   async #quit(lastStep: () => void): Promise<void> {
     if (this.isQuitting) return;
     this.isQuitting = true;
-    for (const window of this.openWindows()) await window.close();
-    if (this.openWindows().length > 0) {
+    for (const window of this.#openWindows()) await window.close();
+    if (this.#openWindows().length > 0) {
       this.isQuitting = false;
       return;
     }
-    await Promise.race([runSteps(this.#quitSteps), pause(QUIT_LIMIT)]);
-    await this.browsersEnded();
+    await Promise.race([runSteps(this.#quitSteps), pause(QUIT_LIMIT_MS)]);
+    await this.#browsersEnded();
     this.#instance?.release();
     lastStep();
     process.exit();

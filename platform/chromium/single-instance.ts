@@ -12,7 +12,7 @@ interface Holder {
 }
 
 /** How long a start waits for a holder that is about to end, or has only just started itself. */
-const PATIENCE = 60_000;
+const PATIENCE_MS = 60_000;
 
 /** The holder's answer to a start that it has taken over. */
 const TAKEN = 'taken';
@@ -25,19 +25,20 @@ export class SingleInstance {
   readonly #addressFile: string;
   #lock: Database.Database | undefined;
   #server: Server | undefined;
+  readonly #folder: string;
+  /** Takes over what another start was asked for. False when this process is about to end. */
+  readonly #onSecondInstance: (commandLine: string[]) => boolean;
 
-  constructor(
-    private readonly folder: string,
-    /** Takes over what another start was asked for. False when this process is about to end. */
-    private readonly onSecondInstance: (commandLine: string[]) => boolean,
-  ) {
+  constructor(folder: string, onSecondInstance: (commandLine: string[]) => boolean) {
+    this.#folder = folder;
+    this.#onSecondInstance = onSecondInstance;
     this.#addressFile = join(folder, 'instance.json');
   }
 
   /** True when this process holds the lock now. If another does, that one has received our arguments. */
   async request(commandLine: string[]): Promise<boolean> {
-    mkdirSync(this.folder, { recursive: true });
-    for (const limit = Date.now() + PATIENCE; Date.now() < limit; await pause(100)) {
+    mkdirSync(this.#folder, { recursive: true });
+    for (const limit = Date.now() + PATIENCE_MS; Date.now() < limit; await pause(100)) {
       if (this.#takeLock()) {
         await this.#listen();
         return true;
@@ -53,7 +54,7 @@ export class SingleInstance {
   }
 
   #takeLock(): boolean {
-    const lock = new Database(join(this.folder, 'instance.lock'), { timeout: 0 });
+    const lock = new Database(join(this.#folder, 'instance.lock'), { timeout: 0 });
     try {
       lock.exec('BEGIN EXCLUSIVE');
       this.#lock = lock;
@@ -74,7 +75,7 @@ export class SingleInstance {
       const message = await text(socket.iterator({ destroyOnReturn: false })).catch(() => '');
       // Anyone on this computer can knock here; only who has read the token is listened to.
       const isTaken =
-        message.startsWith(token) && this.onSecondInstance(JSON.parse(message.slice(token.length)) as string[]);
+        message.startsWith(token) && this.#onSecondInstance(JSON.parse(message.slice(token.length)) as string[]);
       socket.end(isTaken ? TAKEN : '');
     });
     this.#server.unref();

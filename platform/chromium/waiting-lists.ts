@@ -4,7 +4,7 @@ import type { PageHost } from '../page-host';
 
 const HOST = 'lists';
 /** A page that was left meanwhile does not come for its list. */
-const PATIENCE = 60_000;
+const PATIENCE_MS = 60_000;
 
 /** The parts of long answers, each until its page has fetched it. */
 export class WaitingLists {
@@ -24,7 +24,7 @@ export class WaitingLists {
     const list = randomUUID();
     const names = parts.map((_, index) => `${HOST}/${list}/${index}`);
     for (const [index, name] of names.entries()) this.#parts.set(name, parts[index] ?? new Uint8Array());
-    setTimeout(() => names.forEach((name) => void this.#parts.delete(name)), PATIENCE).unref();
+    setTimeout(() => names.forEach((name) => void this.#parts.delete(name)), PATIENCE_MS).unref();
     return names;
   }
 }

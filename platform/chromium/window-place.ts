@@ -6,9 +6,9 @@ import type { Rectangle, ShellDisplays, WindowEvents } from '../desktop-shell';
 type State = NonNullable<Protocol.Browser.Bounds['windowState']>;
 
 /** The engine tells of no move; so this is how often the window's place is looked up. */
-const LOOK_EVERY = 500;
+const LOOK_INTERVAL_MS = 500;
 /** How long a window manager may take to follow a wish. */
-const PATIENCE = 300;
+const PATIENCE_MS = 300;
 
 export interface WindowPlaceOptions {
   browser: Connection;
@@ -25,8 +25,10 @@ export class WindowPlace {
   /** Where a window goes back to that fills the display only because nobody here can maximise it. */
   #before: Rectangle | undefined;
   #watch: NodeJS.Timeout | undefined;
+  readonly #options: WindowPlaceOptions;
 
-  constructor(private readonly options: WindowPlaceOptions) {
+  constructor(options: WindowPlaceOptions) {
+    this.#options = options;
     this.bounds = options.bounds;
   }
 
@@ -35,7 +37,7 @@ export class WindowPlace {
   }
 
   watch(): void {
-    this.#watch = setInterval(() => this.refresh().catch(() => this.stop()), LOOK_EVERY);
+    this.#watch = setInterval(() => this.refresh().catch(() => this.stop()), LOOK_INTERVAL_MS);
     this.#watch.unref();
   }
 
@@ -44,7 +46,7 @@ export class WindowPlace {
   }
 
   async refresh(): Promise<void> {
-    const { browser, targetId } = this.options;
+    const { browser, targetId } = this.#options;
     const { bounds } = await browser.send('Browser.getWindowForTarget', { targetId });
     const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = bounds;
     this.#mirror({ x: left, y: top, width, height }, windowState);
@@ -71,7 +73,7 @@ export class WindowPlace {
     this.#before = undefined;
     if (before) {
       await this.#set({ left: before.x, top: before.y, width: before.width, height: before.height });
-      this.options.emit('unmaximize');
+      this.#options.emit('unmaximize');
       await this.refresh();
     } else {
       await this.#set({ windowState: 'normal' });
@@ -81,16 +83,16 @@ export class WindowPlace {
 
   /** A virtual display has no window manager that could maximise a window. */
   async #fillDisplay(): Promise<void> {
-    const { x, y, width, height } = this.options.displays.nearest(this.bounds).workArea;
+    const { x, y, width, height } = this.#options.displays.nearest(this.bounds).workArea;
     this.#before = this.bounds;
     await this.#set({ left: x, top: y, width, height });
-    this.options.emit('maximize');
+    this.#options.emit('maximize');
     await this.refresh();
   }
 
   /** Whether the window has come to rest in the state in time. */
   async #settle(wanted: State): Promise<boolean> {
-    for (const limit = Date.now() + PATIENCE; Date.now() < limit; ) {
+    for (const limit = Date.now() + PATIENCE_MS; Date.now() < limit; ) {
       const before = this.bounds;
       await pause(30);
       await this.refresh();
@@ -100,13 +102,13 @@ export class WindowPlace {
   }
 
   async #set(bounds: Protocol.Browser.Bounds): Promise<void> {
-    const { browser, targetId } = this.options;
+    const { browser, targetId } = this.#options;
     const { windowId } = await browser.send('Browser.getWindowForTarget', { targetId });
     await browser.send('Browser.setWindowBounds', { windowId, bounds });
   }
 
   #mirror(bounds: Rectangle, state: State): void {
-    const { emit } = this.options;
+    const { emit } = this.#options;
     const { bounds: old, state: oldState } = this;
     this.bounds = bounds;
     this.#state = state;

@@ -69,11 +69,12 @@ export class ChromiumWindow implements ShellWindow {
   #isPainted = false;
   /** The engine's name for the document that is there to be seen. */
   #document = '';
+  readonly #options: WindowOptions & Point;
+  readonly #surroundings: WindowSurroundings;
 
-  constructor(
-    private readonly options: WindowOptions & Point,
-    private readonly surroundings: WindowSurroundings,
-  ) {
+  constructor(options: WindowOptions & Point, surroundings: WindowSurroundings) {
+    this.#options = options;
+    this.#surroundings = surroundings;
     this.title = options.title ?? '';
     this.url = options.firstPage ? pathToFileURL(options.firstPage).href : emptyPage(options.backgroundColor);
     this.isVisible = options.show ?? true;
@@ -92,7 +93,7 @@ export class ChromiumWindow implements ShellWindow {
   }
 
   get bounds(): Rectangle {
-    const { x, y, width, height } = this.options;
+    const { x, y, width, height } = this.#options;
     return this.#engine?.place.bounds ?? { x, y, width, height };
   }
 
@@ -125,7 +126,7 @@ export class ChromiumWindow implements ShellWindow {
 
   /** Starts the browser with this window. */
   async open(): Promise<void> {
-    const { pages, profileFolder, displays, switches, pageScript, onNews, onDocument } = this.surroundings;
+    const { pages, profileFolder, displays, switches, pageScript, onNews, onDocument } = this.#surroundings;
     const { bounds } = this;
     const browser = await BrowserProcess.launch({
       pages,
@@ -206,7 +207,7 @@ export class ChromiumWindow implements ShellWindow {
     this.#engine = undefined;
     await hidden.browser.end();
     this.isVisible = true;
-    this.url = emptyPage(this.options.backgroundColor);
+    this.url = emptyPage(this.#options.backgroundColor);
     await this.open();
     await this.load(url);
   }
@@ -280,7 +281,7 @@ export class ChromiumWindow implements ShellWindow {
       if (!isMainFrame(event) || event.navigationType.toLowerCase().endsWith('samedocument')) return;
       this.#isLeavingPage = true;
       // Any other address opens in the user's browser, and the page stays.
-      if (new URL(event.url).origin === this.surroundings.pages.pageOrigin) this.#events.emit('navigate', event.url);
+      if (new URL(event.url).origin === this.#surroundings.pages.pageOrigin) this.#events.emit('navigate', event.url);
     });
     page.on('Page.frameStoppedLoading', (event) => {
       this.#isLeavingPage &&= !isMainFrame(event);
@@ -310,7 +311,7 @@ export class ChromiumWindow implements ShellWindow {
     });
     void browser.ended.then(() => this.#gone(browser));
 
-    const { pages, bridgeScript, openExternal } = this.surroundings;
+    const { pages, bridgeScript, openExternal } = this.#surroundings;
     const bridgeStart = { server: `${pages.address}/${pages.secret}`, pageOrigin: pages.pageOrigin, windowId: this.id };
     await Promise.all([
       page.send('Page.enable'),

@@ -13,17 +13,19 @@ const REMEMBER_ME_KEY = 'rememberMe';
 class AuthService {
   rememberMe = false;
   /** The cloud learns of each user once a run: the request that tells it, and for whom. */
-  private syncPromise: Promise<void> | null = null;
-  private syncUid: string | null = null;
+  #syncPromise: Promise<void> | null = null;
+  #syncUid: string | null = null;
+  readonly #accounts: Promise<AccountService>;
 
-  constructor(private readonly accounts: Promise<AccountService>) {
-    void this.initializeAuthListener();
-    this.loadRememberMeFromStorage();
+  constructor(accounts: Promise<AccountService>) {
+    this.#accounts = accounts;
+    void this.#initializeAuthListener();
+    this.#loadRememberMeFromStorage();
   }
 
   signInWithEmailAndPassword(email: string, password: string, rememberMe = false): Promise<Account> {
-    return this.operation(async (accounts) => {
-      this.setRememberMeStorage(rememberMe);
+    return this.#operation(async (accounts) => {
+      this.#setRememberMeStorage(rememberMe);
       const account = await accounts.signIn(email, password, rememberMe);
       analytics.logAuthEvent('login', 'email');
       return account;
@@ -31,9 +33,9 @@ class AuthService {
   }
 
   signInWithGoogle(): Promise<Account> {
-    return this.operation(async (accounts) => {
+    return this.#operation(async (accounts) => {
       const account = await accounts.signInWithGoogle();
-      void this.handleSSOUserSetup(account);
+      void this.#handleSSOUserSetup(account);
       analytics.logAuthEvent('login', 'google');
       return account;
     }, 'google');
@@ -42,7 +44,7 @@ class AuthService {
   async register(email: string, password: string, firstName: string, lastName: string): Promise<Account> {
     const step = analytics.logOnboardingStep;
     step('registration_start', 'started');
-    return this.operation(async (accounts) => {
+    return this.#operation(async (accounts) => {
       const account = await accounts.signUp(email, password);
       const displayName = [firstName, lastName].filter(Boolean).join(' ');
       if (displayName) {
@@ -50,7 +52,7 @@ class AuthService {
         await this.refreshUser();
       }
       await accounts.sendVerification();
-      if (displayName) void this.postNames({ firstName, lastName, displayName }, 'user profile');
+      if (displayName) void this.#postNames({ firstName, lastName, displayName }, 'user profile');
       analytics.logAuthEvent('signup', 'email');
       step('registration_complete');
       step('email_verification_sent');
@@ -62,23 +64,23 @@ class AuthService {
   }
 
   signOut(): Promise<void> {
-    return this.operation(async (accounts) => {
+    return this.#operation(async (accounts) => {
       analytics.logAuthEvent('logout');
-      this.forgetSync();
+      this.#forgetSync();
       await accounts.signOut();
-      this.setRememberMeStorage(false);
+      this.#setRememberMeStorage(false);
     });
   }
 
   resetPassword(email: string): Promise<void> {
-    return this.operation(async (accounts) => {
+    return this.#operation(async (accounts) => {
       await accounts.sendPasswordReset(email);
       analytics.logAuthEvent('password_reset');
     });
   }
 
   updateProfile(fields: Partial<UserProfile>): Promise<void> {
-    return this.operation(async (accounts) => {
+    return this.#operation(async (accounts) => {
       requireAccount(accounts);
       const displayName = fields.name || fields.displayName;
       const photoUrl = fields.avatar || fields.image;
@@ -88,7 +90,7 @@ class AuthService {
   }
 
   linkAccount(provider: string): Promise<Account> {
-    return this.operation(async (accounts) => {
+    return this.#operation(async (accounts) => {
       requireAccount(accounts);
       if (provider !== GOOGLE) throw new Error('Unsupported provider');
       return accounts.linkGoogle();
@@ -96,7 +98,7 @@ class AuthService {
   }
 
   unlinkAccount(provider: string): Promise<Account> {
-    return this.operation(async (accounts) => {
+    return this.#operation(async (accounts) => {
       requireAccount(accounts);
       return accounts.unlink(provider);
     });
@@ -105,7 +107,7 @@ class AuthService {
   /** Takes over what the account service knows by now. True when the e-mail address is verified. */
   async refreshUser(): Promise<boolean> {
     try {
-      const account = await (await this.accounts).reload();
+      const account = await (await this.#accounts).reload();
       if (!account) return false;
       useAuthStore.getState().login(this.createUserProfile(account));
       return account.emailVerified;
@@ -136,55 +138,55 @@ class AuthService {
     };
   }
 
-  private async initializeAuthListener(): Promise<void> {
+  async #initializeAuthListener(): Promise<void> {
     try {
-      (await this.accounts).onChange((account) => this.followAccount(account));
+      (await this.#accounts).onChange((account) => this.#followAccount(account));
     } catch (error) {
       // Without the account service nobody can be signed in: the sign-in form opens and says why.
       useAuthStore.getState().logout();
-      this.handleError(error);
+      this.#handleError(error);
     }
   }
 
-  private followAccount(account: Account | null): void {
+  #followAccount(account: Account | null): void {
     const { login, logout } = useAuthStore.getState();
     if (!account) {
       console.log('Nobody is signed in.');
-      this.forgetSync();
+      this.#forgetSync();
       logout();
       return;
     }
-    if (this.syncUid !== account.uid) {
-      this.syncPromise = null;
-      this.syncUid = account.uid;
+    if (this.#syncUid !== account.uid) {
+      this.#syncPromise = null;
+      this.#syncUid = account.uid;
     }
     console.log('Signed in:', account.uid, account.displayName, account.providers[0]);
     login(this.createUserProfile(account));
-    this.syncUserProfileWithBackend();
+    this.#syncUserProfileWithBackend();
   }
 
-  private forgetSync(): void {
-    this.syncPromise = null;
-    this.syncUid = null;
+  #forgetSync(): void {
+    this.#syncPromise = null;
+    this.#syncUid = null;
   }
 
-  private syncUserProfileWithBackend(): void {
-    if (this.syncPromise) return;
+  #syncUserProfileWithBackend(): void {
+    if (this.#syncPromise) return;
     const request: Promise<void> = postProfile().catch((error: unknown) => {
       // The next report of this user tries again.
-      if (this.syncPromise === request) this.syncPromise = null;
+      if (this.#syncPromise === request) this.#syncPromise = null;
       const cause = errorForLog(error);
       console.warn('Failed to sync user profile with backend:', cause);
       analytics.logError('api_error', `auth sync failed: ${cause}`);
     });
-    this.syncPromise = request;
+    this.#syncPromise = request;
   }
 
-  private handleSSOUserSetup({ displayName }: Account): Promise<void> {
-    return this.postNames({ displayName }, 'SSO user profile');
+  #handleSSOUserSetup({ displayName }: Account): Promise<void> {
+    return this.#postNames({ displayName }, 'SSO user profile');
   }
 
-  private async postNames(names: Record<string, string | null>, what: string): Promise<void> {
+  async #postNames(names: Record<string, string | null>, what: string): Promise<void> {
     try {
       await postProfile(names);
     } catch (error) {
@@ -193,36 +195,36 @@ class AuthService {
   }
 
   /** Runs one account operation: the store shows that it runs, and what went wrong. */
-  private async operation<Result>(
+  async #operation<Result>(
     work: (accounts: AccountService) => Promise<Result>,
     loading: AuthState['loading'] = true,
   ): Promise<Result> {
     const { setLoading } = useAuthStore.getState();
     setLoading(loading);
     try {
-      return await work(await this.accounts);
+      return await work(await this.#accounts);
     } catch (error) {
       // Whoever closes Google's window knows why nobody was signed in.
       if (loading === 'google' && errorCode(error) === 'auth/popup-closed-by-user') {
         throw new Error('Authentication was cancelled. Please try again.');
       }
-      this.handleError(error);
+      this.#handleError(error);
       throw error;
     } finally {
       setLoading(false);
     }
   }
 
-  private handleError(error: unknown): void {
+  #handleError(error: unknown): void {
     console.error('Firebase Auth Error:', errorForLog(error));
     useAuthStore.getState().setError(getAuthErrorMessage(error));
   }
 
-  private loadRememberMeFromStorage(): void {
+  #loadRememberMeFromStorage(): void {
     this.rememberMe = localStorage.getItem(REMEMBER_ME_KEY) === 'true';
   }
 
-  private setRememberMeStorage(rememberMe: boolean): void {
+  #setRememberMeStorage(rememberMe: boolean): void {
     this.rememberMe = rememberMe;
     localStorage.setItem(REMEMBER_ME_KEY, JSON.stringify(rememberMe));
     useAuthStore.getState().setRememberMe(rememberMe);

@@ -17,55 +17,55 @@ class LocalAccountError extends Error {
 /** The accounts on this computer, which the main process keeps. */
 export class LocalAccounts implements AccountService {
   current: Account | null = null;
-  private token = sessionStorage.getItem(TOKEN_KEY) ?? localStorage.getItem(TOKEN_KEY);
-  private listener: ((account: Account | null) => void) | undefined;
+  #token = sessionStorage.getItem(TOKEN_KEY) ?? localStorage.getItem(TOKEN_KEY);
+  #listener: ((account: Account | null) => void) | undefined;
 
   onChange(listener: (account: Account | null) => void): void {
-    this.listener = listener;
-    void this.restore();
+    this.#listener = listener;
+    void this.#restore();
   }
 
   async idToken(): Promise<string | null> {
-    return this.token;
+    return this.#token;
   }
 
   async signUp(email: string, password: string): Promise<Account> {
-    return this.enter(await this.request('sign-up', { email, password }), localStorage);
+    return this.#enter(await this.#request('sign-up', { email, password }), localStorage);
   }
 
   async signIn(email: string, password: string, remember: boolean): Promise<Account> {
-    return this.enter(await this.request('sign-in', { email, password }), remember ? localStorage : sessionStorage);
+    return this.#enter(await this.#request('sign-in', { email, password }), remember ? localStorage : sessionStorage);
   }
 
   async signOut(): Promise<void> {
-    await this.request('sign-out');
-    this.leave();
+    await this.#request('sign-out');
+    this.#leave();
   }
 
   async reload(): Promise<Account | null> {
-    if (this.current) this.current = await this.request('account');
+    if (this.current) this.current = await this.#request('account');
     return this.current;
   }
 
   async updateProfile(change: ProfileChange): Promise<void> {
-    this.current = await this.request('update-profile', change);
+    this.current = await this.#request('update-profile', change);
   }
 
   async changePassword(password: string, newPassword: string): Promise<void> {
-    this.current = await this.request('change-password', { password, newPassword });
+    this.current = await this.#request('change-password', { password, newPassword });
   }
 
   async changeEmail(password: string, newEmail: string): Promise<EmailChangeState> {
-    this.current = await this.request('change-email', { password, newEmail });
+    this.current = await this.#request('change-email', { password, newEmail });
     return 'changed';
   }
 
   async storePhoto(photo: File): Promise<string> {
-    return `harbenlow://accounts/${await this.send('POST', 'photos', photo)}`;
+    return `harbenlow://accounts/${await this.#send('POST', 'photos', photo)}`;
   }
 
   async deletePhoto(url: string): Promise<void> {
-    await this.send('DELETE', url.replace('harbenlow://accounts/', ''));
+    await this.#send('DELETE', url.replace('harbenlow://accounts/', ''));
   }
 
   /** Every address here counts as verified. */
@@ -82,47 +82,47 @@ export class LocalAccounts implements AccountService {
   linkGoogle = refuseProvider;
   unlink = refuseProvider;
 
-  private async restore(): Promise<void> {
-    if (this.token) {
+  async #restore(): Promise<void> {
+    if (this.#token) {
       try {
-        this.current = await this.request('account');
+        this.current = await this.#request('account');
       } catch (error) {
-        if (errorCode(error) === 'auth/user-token-expired') this.forgetToken();
+        if (errorCode(error) === 'auth/user-token-expired') this.#forgetToken();
       }
     }
-    this.listener?.(this.current);
+    this.#listener?.(this.current);
   }
 
-  private enter({ token, account }: Session, storage: Storage): Account {
-    this.forgetToken();
+  #enter({ token, account }: Session, storage: Storage): Account {
+    this.#forgetToken();
     storage.setItem(TOKEN_KEY, token);
-    this.token = token;
+    this.#token = token;
     this.current = account;
-    this.listener?.(account);
+    this.#listener?.(account);
     return account;
   }
 
-  private leave(): void {
-    this.forgetToken();
+  #leave(): void {
+    this.#forgetToken();
     this.current = null;
-    this.listener?.(null);
+    this.#listener?.(null);
   }
 
-  private forgetToken(): void {
-    this.token = null;
+  #forgetToken(): void {
+    this.#token = null;
     sessionStorage.removeItem(TOKEN_KEY);
     localStorage.removeItem(TOKEN_KEY);
   }
 
-  private request<Name extends keyof LocalAccountRequests>(
+  #request<Name extends keyof LocalAccountRequests>(
     name: Name,
     ...[request]: Parameters<LocalAccountRequests[Name]>
   ): Promise<ReturnType<LocalAccountRequests[Name]>> {
-    return this.send('POST', name, request && JSON.stringify(request));
+    return this.#send('POST', name, request && JSON.stringify(request));
   }
 
-  private async send<Answer>(method: string, path: string, body?: BodyInit): Promise<Answer> {
-    const headers: HeadersInit = this.token ? { Authorization: `Bearer ${this.token}` } : {};
+  async #send<Answer>(method: string, path: string, body?: BodyInit): Promise<Answer> {
+    const headers: HeadersInit = this.#token ? { Authorization: `Bearer ${this.#token}` } : {};
     const response = await fetch(pageAddress(`harbenlow://accounts/${path}`), { method, headers, body });
     if (response.ok) return response.json();
     if (response.status !== 400) throw new Error(`The accounts answered ${response.status}`);

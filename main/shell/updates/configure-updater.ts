@@ -6,7 +6,7 @@ import { ReleaseClient } from './release-client';
 import { ReleaseFeed } from './release-feed';
 import { Updater } from './updater';
 
-const MOCK_CHECK_INTERVAL = 120_000;
+const MOCK_CHECK_INTERVAL_MS = 120_000;
 
 export const installation = new Installation(releaseFolder);
 
@@ -17,7 +17,7 @@ export function configureAutoUpdater(): Updater | undefined {
     const isLively = process.env.ENABLE_DEV_UPDATER === 'true';
     if (isLively) logger.info('🧪 [UPDATER] Dev env with ENABLE_DEV_UPDATER=true: starting mock periodic checks');
     else logger.info('[UPDATER] Dev env without ENABLE_DEV_UPDATER: mock periodic checks are disabled');
-    return new Updater(new MockUpdateClient(), isLively ? MOCK_CHECK_INTERVAL : undefined);
+    return new Updater(new MockUpdateClient(), isLively ? MOCK_CHECK_INTERVAL_MS : undefined);
   }
   const { VITE_UPDATE_FEED_URL: url, VITE_UPDATE_PUBLIC_KEY: publicKey } = import.meta.env;
   if (!isPackaged || !url || !publicKey) {

@@ -16,89 +16,93 @@ import { logger } from '../../logger';
  *   refused    a version that did not start here, so that it is not offered again
  */
 export class Installation {
-  constructor(private readonly root: string) {}
+  readonly #root: string;
+
+  constructor(root: string) {
+    this.#root = root;
+  }
 
   /** Where a package is kept while it comes in. */
   get packageFile(): string {
-    return join(this.incoming(), 'package.tar.gz');
+    return join(this.#incoming(), 'package.tar.gz');
   }
 
   prepare(): void {
     this.clean();
-    mkdirSync(this.incoming(), { recursive: true });
+    mkdirSync(this.#incoming(), { recursive: true });
   }
 
   clean(): void {
-    rmSync(this.incoming(), { recursive: true, force: true });
+    rmSync(this.#incoming(), { recursive: true, force: true });
   }
 
   /** Puts the version of a verified package beside the others. */
   async unpack(version: string): Promise<void> {
-    await promisify(execFile)('tar', ['-xzf', this.packageFile, '-C', this.incoming()]);
-    rmSync(this.versionFolder(version), { recursive: true, force: true });
-    renameSync(join(this.incoming(), 'Harbenlow', 'versions', version), this.versionFolder(version));
+    await promisify(execFile)('tar', ['-xzf', this.packageFile, '-C', this.#incoming()]);
+    rmSync(this.#versionFolder(version), { recursive: true, force: true });
+    renameSync(join(this.#incoming(), 'Harbenlow', 'versions', version), this.#versionFolder(version));
     this.clean();
   }
 
   /** From the next start on the launcher takes this version. */
   switchTo(version: string): void {
-    this.write('previous', this.read('current') ?? '');
-    this.write('current', version);
+    this.#write('previous', this.#read('current') ?? '');
+    this.#write('current', version);
   }
 
   /** Who quits before the new version has started has not seen it fail: it gets another try. */
   endTrial(): void {
-    if (!process.exitCode) this.remove('trying');
+    if (!process.exitCode) this.#remove('trying');
   }
 
   /** This version has started. What else there was is not needed any more. */
   async confirm(version: string): Promise<void> {
     try {
-      this.settleOn(version);
-      for (const name of await readdir(join(this.root, 'versions'))) {
-        if (name !== version) await rm(this.versionFolder(name), { recursive: true, force: true });
+      this.#settleOn(version);
+      for (const name of await readdir(join(this.#root, 'versions'))) {
+        if (name !== version) await rm(this.#versionFolder(name), { recursive: true, force: true });
       }
     } catch (error) {
       logger.warn('[UPDATER] Failed to clean up after an update:', error);
     }
   }
 
-  private settleOn(version: string): void {
-    const chosen = this.read('current');
+  #settleOn(version: string): void {
+    const chosen = this.#read('current');
     if (chosen !== version) {
       logger.warn(`[UPDATER] Version ${chosen} did not start. Staying with ${version}`);
-      this.write('refused', chosen ?? '');
-      this.write('current', version);
+      this.#write('refused', chosen ?? '');
+      this.#write('current', version);
     }
-    this.remove('previous');
-    this.remove('trying');
+    this.#remove('previous');
+    this.#remove('trying');
   }
 
   isRefused(version: string): boolean {
-    return this.read('refused') === version;
+    return this.#read('refused') === version;
   }
 
-  private incoming(): string {
-    return join(this.root, 'incoming');
+  #incoming(): string {
+    return join(this.#root, 'incoming');
   }
 
-  private versionFolder(version: string): string {
-    return join(this.root, 'versions', version);
+  #versionFolder(version: string): string {
+    return join(this.#root, 'versions', version);
   }
 
-  private read(name: string): string | undefined {
-    const path = join(this.root, name);
+  #read(name: string): string | undefined {
+    const path = join(this.#root, name);
     return existsSync(path) ? readFileSync(path, 'utf8').trim() : undefined;
   }
 
   /** Whoever reads the file sees the old text or the new one. */
-  private write(name: string, text: string): void {
-    const path = join(this.root, name);
+  #write(name: string, text: string): void {
+    const path = join(this.#root, name);
     writeFileSync(`${path}.tmp`, `${text}\n`);
     renameSync(`${path}.tmp`, path);
   }
 
-  private remove(name: string): void {
-    rmSync(join(this.root, name), { force: true });
+  #remove(name: string): void {
+    rmSync(join(this.#root, name), { force: true });
   }
 }

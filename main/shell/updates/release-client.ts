@@ -6,30 +6,32 @@ import type { UpdateClient } from './update-client';
 
 /** Takes new versions from the maker's feed into the folder of this installation. */
 export class ReleaseClient implements UpdateClient {
-  private downloaded: string | undefined;
+  #downloaded: string | undefined;
+  readonly #feed: ReleaseFeed;
+  readonly #installation: Installation;
 
-  constructor(
-    private readonly feed: ReleaseFeed,
-    private readonly installation: Installation,
-  ) {}
+  constructor(feed: ReleaseFeed, installation: Installation) {
+    this.#feed = feed;
+    this.#installation = installation;
+  }
 
   async latestRelease(): Promise<Release> {
-    const release = await this.feed.latestRelease();
-    if (this.installation.isRefused(release.version)) {
+    const release = await this.#feed.latestRelease();
+    if (this.#installation.isRefused(release.version)) {
       throw new Error(`Version ${release.version} did not start on this computer.`);
     }
     return release;
   }
 
   async download(release: Release, onProgress: (progress: UpdateDownloadProgress) => void): Promise<void> {
-    if (this.downloaded === release.version) return;
+    if (this.#downloaded === release.version) return;
     try {
-      this.installation.prepare();
-      await this.feed.download(release, this.installation.packageFile, onProgress);
-      await this.installation.unpack(release.version);
-      this.downloaded = release.version;
+      this.#installation.prepare();
+      await this.#feed.download(release, this.#installation.packageFile, onProgress);
+      await this.#installation.unpack(release.version);
+      this.#downloaded = release.version;
     } finally {
-      this.installation.clean();
+      this.#installation.clean();
     }
   }
 
@@ -39,6 +41,6 @@ export class ReleaseClient implements UpdateClient {
   }
 
   finish(): void {
-    if (this.downloaded) this.installation.switchTo(this.downloaded);
+    if (this.#downloaded) this.#installation.switchTo(this.#downloaded);
   }
 }

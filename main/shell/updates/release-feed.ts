@@ -13,8 +13,8 @@ export interface Release extends UpdateReleaseInfo {
 }
 
 /** A server that says nothing for so long is given up. */
-const SILENCE_LIMIT = 60_000;
-const PROGRESS_INTERVAL = 250;
+const SILENCE_LIMIT_MS = 60_000;
+const PROGRESS_INTERVAL_MS = 250;
 
 /** The kind of computer that a package runs on. */
 export const SYSTEM = `${process.platform}-${process.arch}`;
@@ -24,22 +24,22 @@ export const SYSTEM = `${process.platform}-${process.arch}`;
  * and its signature. The signature covers the package too, through its hash.
  */
 export class ReleaseFeed {
-  private readonly publicKey: KeyObject;
+  readonly #publicKey: KeyObject;
 
   /** The key is an Ed25519 one, as base64 of its standard form (SPKI). */
-  constructor(
-    private readonly url: string,
-    publicKey: string,
-  ) {
-    this.publicKey = createPublicKey({ key: Buffer.from(publicKey, 'base64'), format: 'der', type: 'spki' });
+  readonly #url: string;
+
+  constructor(url: string, publicKey: string) {
+    this.#url = url;
+    this.#publicKey = createPublicKey({ key: Buffer.from(publicKey, 'base64'), format: 'der', type: 'spki' });
     const { protocol, hostname } = new URL(url);
     if (protocol !== 'https:' && hostname !== '127.0.0.1') throw new Error('The update feed must use https.');
   }
 
   async latestRelease(): Promise<Release> {
-    const response = await this.ask(`latest-${SYSTEM}.json`);
+    const response = await this.#ask(`latest-${SYSTEM}.json`);
     const { release, signature } = (await response.json()) as { release: string; signature: string };
-    if (!verify(null, Buffer.from(release), this.publicKey, Buffer.from(signature, 'base64'))) {
+    if (!verify(null, Buffer.from(release), this.#publicKey, Buffer.from(signature, 'base64'))) {
       throw new Error('The release is not signed by the maker of this application.');
     }
     const details = JSON.parse(release) as Release;
@@ -54,9 +54,9 @@ export class ReleaseFeed {
     onProgress: (progress: UpdateDownloadProgress) => void,
   ): Promise<void> {
     const silence = new AbortController();
-    const timer = setTimeout(() => silence.abort(new Error('The download has stopped.')), SILENCE_LIMIT);
+    const timer = setTimeout(() => silence.abort(new Error('The download has stopped.')), SILENCE_LIMIT_MS);
     try {
-      const response = await fetch(this.address(release.file), { signal: silence.signal });
+      const response = await fetch(this.#address(release.file), { signal: silence.signal });
       if (!response.ok || !response.body) throw new Error(`The download was answered with status ${response.status}.`);
       const hash = createHash('sha256');
       const report = progressReporter(release.size, onProgress);
@@ -80,20 +80,22 @@ export class ReleaseFeed {
     }
   }
 
-  private async ask(file: string): Promise<Response> {
-    const response = await fetch(this.address(file), { signal: AbortSignal.timeout(SILENCE_LIMIT) }).catch((error) => {
-      // The computer has a connection, and the server is there but takes none.
-      const isTrouble = ['ECONNREFUSED', 'ECONNRESET'].includes(error.cause?.code);
-      const Failure = isTrouble ? FeedTrouble : Error;
-      throw new Failure('The update feed cannot be reached.', { cause: error });
-    });
+  async #ask(file: string): Promise<Response> {
+    const response = await fetch(this.#address(file), { signal: AbortSignal.timeout(SILENCE_LIMIT_MS) }).catch(
+      (error) => {
+        // The computer has a connection, and the server is there but takes none.
+        const isTrouble = ['ECONNREFUSED', 'ECONNRESET'].includes(error.cause?.code);
+        const Failure = isTrouble ? FeedTrouble : Error;
+        throw new Failure('The update feed cannot be reached.', { cause: error });
+      },
+    );
     if (response.status >= 500) throw new FeedTrouble(`The update feed answered with status ${response.status}.`);
     if (!response.ok) throw new Error(`The update feed answered with status ${response.status}.`);
     return response;
   }
 
-  private address(file: string): string {
-    return `${this.url.replace(/\/$/, '')}/${file}`;
+  #address(file: string): string {
+    return `${this.#url.replace(/\/$/, '')}/${file}`;
   }
 }
 
@@ -106,7 +108,7 @@ function progressReporter(total: number, onProgress: (progress: UpdateDownloadPr
     transferred += bytes;
     if (transferred > total) throw new Error('The downloaded package is larger than announced.');
     const now = Date.now();
-    if (now - lastReport < PROGRESS_INTERVAL && transferred < total) return;
+    if (now - lastReport < PROGRESS_INTERVAL_MS && transferred < total) return;
     lastReport = now;
     const bytesPerSecond = Math.round((transferred * 1000) / Math.max(now - start, 1));
     onProgress({ percent: (transferred / total) * 100, transferred, total, bytesPerSecond });

@@ -4,14 +4,14 @@ import { logger } from '../../logger';
 import { getMainWindow, sendToMainWindow } from '../main-window';
 import { FeedTrouble, type UpdateClient } from './update-client';
 
-const DAY = 24 * 60 * 60_000;
+const DAY_MS = 24 * 60 * 60_000;
 /** The start-up waits no longer than this for a sign of life. */
-const STALL_LIMIT = 60_000;
+const STALL_LIMIT_MS = 60_000;
 /** A feed in trouble is asked again during the start-up, after this time and then after twice as long. */
-const RETRY_DELAY = 10_000;
+const RETRY_DELAY_MS = 10_000;
 const ATTEMPTS = 3;
 /** So long the user sees that the application is about to restart. */
-const RESTART_DELAY = 3000;
+const RESTART_DELAY_MS = 3000;
 
 /**
  * Looks for new versions and tells the window of them. One that is found while the start-up waits is installed without
@@ -19,137 +19,136 @@ const RESTART_DELAY = 3000;
  */
 export class Updater {
   /** Lets the start-up go on. There while it waits. */
-  private releaseStartup: (() => void) | undefined;
+  #releaseStartup: (() => void) | undefined;
   /** What the start-up waits for at most: the next sign of life, or the next attempt. */
-  private startupTimer: NodeJS.Timeout | undefined;
-  private userAsked = false;
-  private release: UpdateReleaseInfo | undefined;
-  private downloading: Promise<void> | undefined;
-  private readonly checkTimer: NodeJS.Timeout;
+  #startupTimer: NodeJS.Timeout | undefined;
+  #userAsked = false;
+  #release: UpdateReleaseInfo | undefined;
+  #downloading: Promise<void> | undefined;
+  readonly #checkTimer: NodeJS.Timeout;
+  readonly #client: UpdateClient;
 
-  constructor(
-    private readonly client: UpdateClient,
-    checkInterval = DAY,
-  ) {
-    this.checkTimer = setInterval(() => this.checkOnSchedule(), checkInterval).unref();
+  constructor(client: UpdateClient, checkIntervalMs = DAY_MS) {
+    this.#client = client;
+    this.#checkTimer = setInterval(() => this.#checkOnSchedule(), checkIntervalMs).unref();
   }
 
   /** Done when no update was found, when the check failed or when nothing is heard of it any more. Never fails. */
   checkOnStartup(): Promise<void> {
-    this.continueStartup();
+    this.#continueStartup();
     return new Promise((resolve) => {
-      this.releaseStartup = resolve;
-      void this.attemptOnStartup(1);
+      this.#releaseStartup = resolve;
+      void this.#attemptOnStartup(1);
     });
   }
 
   /** The user asked, and is told of a failure too, until the next check that nobody asked for. */
   checkForUser(): Promise<UpdateReleaseInfo> {
-    this.userAsked = true;
+    this.#userAsked = true;
     return this.check();
   }
 
   async check(): Promise<UpdateReleaseInfo> {
     try {
-      return await this.look();
+      return await this.#look();
     } catch (error) {
-      this.reportFailure(error);
+      this.#reportFailure(error);
       throw error;
     }
   }
 
   /** Brings the offered update here. A download under way is waited for. */
   download(): Promise<void> {
-    this.downloading ??= this.downloadRelease().finally(() => {
-      this.downloading = undefined;
+    this.#downloading ??= this.#downloadRelease().finally(() => {
+      this.#downloading = undefined;
     });
-    return this.downloading;
+    return this.#downloading;
   }
 
   quitAndInstall(): Promise<void> {
-    return this.client.quitAndInstall();
+    return this.#client.quitAndInstall();
   }
 
   stop(): void {
-    clearInterval(this.checkTimer);
+    clearInterval(this.#checkTimer);
     logger.info('Update check interval cleared');
-    this.continueStartup();
-    this.client.finish();
+    this.#continueStartup();
+    this.#client.finish();
   }
 
-  private async checkOnSchedule(): Promise<void> {
-    this.userAsked = false;
+  async #checkOnSchedule(): Promise<void> {
+    this.#userAsked = false;
     logger.info('Performing scheduled 24-hour update check...');
     await this.check().catch(() => undefined); // It has reported its failure.
   }
 
-  private async attemptOnStartup(attempt: number): Promise<void> {
+  async #attemptOnStartup(attempt: number): Promise<void> {
     const count = `(attempt ${attempt}/${ATTEMPTS})`;
-    this.userAsked = false;
-    this.keepStartupWaiting();
+    this.#userAsked = false;
+    this.#keepStartupWaiting();
     logger.info(`Checking for updates on startup ${count}...`);
     try {
-      await this.look();
+      await this.#look();
     } catch (error) {
       logger.error(`Failed to check for updates on startup ${count}:`, error);
       const isWorthAnother = error instanceof FeedTrouble && attempt < ATTEMPTS;
-      if (isWorthAnother && this.releaseStartup) return this.retryOnStartup(attempt);
+      if (isWorthAnother && this.#releaseStartup) return this.#retryOnStartup(attempt);
       if (attempt > 1) logger.warn('🔄 [UPDATER] Max retry attempts reached - continuing startup without update');
-      this.reportFailure(error);
+      this.#reportFailure(error);
     }
   }
 
-  private retryOnStartup(attempt: number): void {
-    const delay = attempt * RETRY_DELAY;
+  #retryOnStartup(attempt: number): void {
+    const delay = attempt * RETRY_DELAY_MS;
     logger.info(`Retrying update check in ${delay / 1000}s...`);
-    clearTimeout(this.startupTimer);
-    this.startupTimer = setTimeout(() => this.attemptOnStartup(attempt + 1), delay);
+    clearTimeout(this.#startupTimer);
+    this.#startupTimer = setTimeout(() => this.#attemptOnStartup(attempt + 1), delay);
   }
 
-  private async look(): Promise<UpdateReleaseInfo> {
+  async #look(): Promise<UpdateReleaseInfo> {
     logger.info('Checking for updates...');
-    if (this.userAsked) sendToMainWindow('update-checking');
-    const release = await this.client.latestRelease();
+    if (this.#userAsked) sendToMainWindow('update-checking');
+    const release = await this.#client.latestRelease();
     const difference = compareVersions(release.version, desktopShell().process.appVersion);
     if (difference < 0) throw new Error(`Version ${release.version} is older than this one.`);
-    if (difference > 0) this.offer(release);
-    else this.reportUpToDate(release);
+    if (difference > 0) this.#offer(release);
+    else this.#reportUpToDate(release);
     return release;
   }
 
-  private offer(release: UpdateReleaseInfo): void {
+  #offer(release: UpdateReleaseInfo): void {
     logger.info('Update available:', release);
-    this.release = release;
-    if (this.releaseStartup && getMainWindow()) {
+    this.#release = release;
+    if (this.#releaseStartup && getMainWindow()) {
       logger.info('🔄 [UPDATER] Mandatory update detected during startup - auto-downloading...');
       sendToMainWindow('update-mandatory', release);
-      void this.installDuringStartup();
+      void this.#installDuringStartup();
     } else {
       sendToMainWindow('update-available', release);
     }
   }
 
   /** The application restarts by itself only while the start-up still waits for it. */
-  private async installDuringStartup(): Promise<void> {
-    const isAwaited = () => this.releaseStartup !== undefined;
+  async #installDuringStartup(): Promise<void> {
+    const isAwaited = () => this.#releaseStartup !== undefined;
     await this.download().catch(() => undefined); // It has reported its failure, which lets the start-up go on.
     if (!isAwaited()) return;
-    clearTimeout(this.startupTimer);
+    clearTimeout(this.#startupTimer);
     logger.info('🔄 [UPDATER] Mandatory update downloaded - restarting in 3 seconds...');
-    await new Promise((resolve) => setTimeout(resolve, RESTART_DELAY));
+    await new Promise((resolve) => setTimeout(resolve, RESTART_DELAY_MS));
     if (isAwaited()) {
       logger.info('🔄 [UPDATER] Installing update now');
       await this.quitAndInstall();
     }
-    this.continueStartup();
+    this.#continueStartup();
   }
 
-  private async downloadRelease(): Promise<void> {
+  async #downloadRelease(): Promise<void> {
     try {
-      if (!this.release) throw new Error('There is no update to download.');
-      const { release } = this;
-      await this.client.download(release, (progress) => {
-        this.keepStartupWaiting();
+      const release = this.#release;
+      if (!release) throw new Error('There is no update to download.');
+      await this.#client.download(release, (progress) => {
+        this.#keepStartupWaiting();
         const { bytesPerSecond, percent, transferred, total } = progress;
         logger.info(`Download speed: ${bytesPerSecond} - Downloaded ${percent}% (${transferred}/${total})`);
         sendToMainWindow('download-progress', progress);
@@ -157,45 +156,45 @@ export class Updater {
       logger.info('Update downloaded:', release);
       sendToMainWindow('update-downloaded', release);
     } catch (error) {
-      this.reportFailure(error);
+      this.#reportFailure(error);
       throw error;
     }
   }
 
-  private reportUpToDate(release: UpdateReleaseInfo): void {
+  #reportUpToDate(release: UpdateReleaseInfo): void {
     logger.info('Update not available:', release);
-    if (this.releaseStartup) logger.info('🔄 [UPDATER] No update available - continuing startup...');
-    this.continueStartup();
+    if (this.#releaseStartup) logger.info('🔄 [UPDATER] No update available - continuing startup...');
+    this.#continueStartup();
     sendToMainWindow('update-not-available', release);
   }
 
-  private reportFailure(error: unknown): void {
+  #reportFailure(error: unknown): void {
     const message = error instanceof Error ? error.message : String(error);
     logger.error('Error in auto-updater:', error);
-    if (this.releaseStartup) {
+    if (this.#releaseStartup) {
       logger.warn('🔄 [UPDATER] Update check failed during startup - continuing without update');
-    } else if (!this.userAsked) {
+    } else if (!this.#userAsked) {
       logger.debug('Suppressing error notification for automatic check:', message);
       return;
     }
     sendToMainWindow('update-error', message);
-    this.continueStartup();
+    this.#continueStartup();
   }
 
   /** Something is still happening: the start-up waits on, but not without end. */
-  private keepStartupWaiting(): void {
-    clearTimeout(this.startupTimer);
-    if (!this.releaseStartup) return;
-    this.startupTimer = setTimeout(() => {
+  #keepStartupWaiting(): void {
+    clearTimeout(this.#startupTimer);
+    if (!this.#releaseStartup) return;
+    this.#startupTimer = setTimeout(() => {
       logger.warn('🔄 [UPDATER] No update activity for 60s - continuing startup');
-      this.continueStartup();
-    }, STALL_LIMIT);
+      this.#continueStartup();
+    }, STALL_LIMIT_MS);
   }
 
-  private continueStartup(): void {
-    clearTimeout(this.startupTimer);
-    this.releaseStartup?.();
-    this.releaseStartup = undefined;
+  #continueStartup(): void {
+    clearTimeout(this.#startupTimer);
+    this.#releaseStartup?.();
+    this.#releaseStartup = undefined;
   }
 }
 

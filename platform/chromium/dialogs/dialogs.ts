@@ -13,8 +13,10 @@ export interface DialogSurroundings {
 /** The system's own dialogs where a tool shows them, else dialogs drawn in the window. */
 export class ChromiumDialogs implements ShellDialogs {
   readonly #tool;
+  readonly #surroundings: DialogSurroundings;
 
-  constructor(private readonly surroundings: DialogSurroundings) {
+  constructor(surroundings: DialogSurroundings) {
+    this.#surroundings = surroundings;
     this.#tool = surroundings.alwaysDrawn ? undefined : findDialogTool();
   }
 
@@ -41,13 +43,13 @@ export class ChromiumDialogs implements ShellDialogs {
 
   async showError(title: string, message: string): Promise<void> {
     console.error(`${title}: ${message}`);
-    if (this.#tool?.showMessage || this.surroundings.findPage()) {
+    if (this.#tool?.showMessage || this.#surroundings.findPage()) {
       await this.showMessage({ type: 'error', title, message });
     }
   }
 
   #page(window: ShellWindow | undefined): PageWorld {
-    const page = this.surroundings.findPage(window);
+    const page = this.#surroundings.findPage(window);
     if (!page) throw new Error('No window is open that could show a dialog.');
     return page;
   }

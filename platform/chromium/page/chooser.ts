@@ -24,8 +24,10 @@ class Chooser {
   readonly #complaint = element('p', { role: 'alert' });
   #listing: FolderListing | undefined;
   #answer: (act: ChooserAct) => void = () => undefined;
+  readonly #request: ChooserRequest;
 
-  constructor(private readonly request: ChooserRequest) {
+  constructor(request: ChooserRequest) {
+    this.#request = request;
     const giveUp = () => this.#answer({ act: 'cancel' });
     const several = request.kind === 'folders';
     this.#path = several ? element('textarea', { rows: 3 }) : element('input', { type: 'text' });
@@ -93,8 +95,8 @@ class Chooser {
   }
 
   #open(path: string): void {
-    if (this.request.kind === 'folder') this.#path.value = path;
-    if (this.request.kind === 'file') this.#moveFileTo(path);
+    if (this.#request.kind === 'folder') this.#path.value = path;
+    if (this.#request.kind === 'file') this.#moveFileTo(path);
     this.#answer({ act: 'open', path });
   }
 
@@ -102,8 +104,8 @@ class Chooser {
   #pick(path: string): void {
     const paths = this.#paths();
     const others = paths.filter((other) => other !== path);
-    if (this.request.kind === 'file') this.#moveFileTo(path);
-    else if (this.request.kind === 'folder') this.#path.value = path;
+    if (this.#request.kind === 'file') this.#moveFileTo(path);
+    else if (this.#request.kind === 'folder') this.#path.value = path;
     else this.#path.value = (others.length < paths.length ? others : [...paths, path]).join('\n');
     this.#mark();
   }

@@ -6,8 +6,11 @@ export class MenuBar {
   #bar: HTMLElement | undefined;
   /** Has the focus back after a choice, so that Copy and Paste know where. */
   #focused: Element | null = null;
+  readonly #choose: (id: number) => void;
 
-  constructor(private readonly choose: (id: number) => void) {}
+  constructor(choose: (id: number) => void) {
+    this.#choose = choose;
+  }
 
   toggle(items: DrawnMenuItem[]): void {
     if (this.#bar) this.close();
@@ -60,7 +63,7 @@ export class MenuBar {
     if (items) return element('div', { className: 'menu' }, item, this.#drawItems(items));
     item.addEventListener('click', () => {
       this.close();
-      if (id !== undefined) this.choose(id);
+      if (id !== undefined) this.#choose(id);
     });
     return item;
   }

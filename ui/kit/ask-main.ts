@@ -1,10 +1,24 @@
 import type { RequestAnswer, RequestArguments, RequestName } from '../../common/contract';
 
+type Listener = (channel: RequestName) => void;
+
+const listeners = new Set<Listener>();
+
 /** Asks the main process. In a plain browser, which has none, it fails. */
 export async function askMain<Name extends RequestName>(
   channel: Name,
   ...args: RequestArguments<Name>
 ): Promise<RequestAnswer<Name>> {
   if (!globalThis.RendererBridge) throw new Error('This works only in the desktop application.');
-  return globalThis.RendererBridge.ipc.invoke(channel, ...args);
+  try {
+    return await globalThis.RendererBridge.ipc.invoke(channel, ...args);
+  } finally {
+    for (const listener of listeners) listener(channel);
+  }
+}
+
+/** Hears of each request that the main process is done with, also when it failed: it may have done a part. */
+export function onRequestDone(listener: Listener): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
 }

@@ -3,7 +3,7 @@ import Dialog from '@mui/material/Dialog';
 import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
-import { type ReactNode, useEffect, useId } from 'react';
+import { type ReactNode, useEffect, useId, useRef } from 'react';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 
@@ -23,9 +23,14 @@ interface ConfirmDialogProps {
   onAnalyticsConfirmed?: () => void;
 }
 
-/** Asks before something is done that the user may not want. */
+/** Asks before something is done that the user may not want. A key held too long never confirms what does harm. */
 export function ConfirmDialog(props: ConfirmDialogProps) {
-  const { open, title, content, onClose, onConfirm, cancelLabel, confirmLabel, confirmColor = 'error' } = props;
+  const { open, onClose, onConfirm, confirmColor = 'error' } = props;
+  // While it fades away it still shows what it asked.
+  const asked = useRef(props);
+  if (open) asked.current = props;
+  const { title, content, cancelLabel, confirmLabel } = asked.current;
+  const isHarmless = confirmColor === 'primary';
   const text = useText();
   const titleId = useId();
   const { onAnalyticsOpened, onAnalyticsCancelled, onAnalyticsConfirmed } = props;
@@ -43,6 +48,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
       <DialogContent>{content}</DialogContent>
       <DialogActions>
         <Button
+          autoFocus={!isHarmless}
           size="small"
           color="secondary"
           onClick={() => {
@@ -53,7 +59,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
           {cancelLabel ?? text('cancel')}
         </Button>
         <Button
-          autoFocus
+          autoFocus={isHarmless}
           size="small"
           variant="contained"
           color={confirmColor}

@@ -10,10 +10,10 @@ import { onMainEvent } from '../kit/main-events';
 import { NavigationHistoryProvider } from '../kit/page/navigation-history';
 import { PageHeader } from '../kit/page/page-header';
 import { usePageMatches } from '../kit/page/route-handle';
-import { MediaPlayerBar } from '../player/media-player-bar';
 import { useMediaPlayerStore } from '../player/media-player-store';
 import { analytics } from '../services/analytics';
 import { UpdateNotifier } from '../startup/update-notifier';
+import { FramePlayer } from './frame-player';
 import { Header } from './header/header';
 import { MediaPlayerLayoutProvider } from './media-player-layout';
 import { useSideNav, WIDE_WINDOW } from './side-nav';
@@ -44,7 +44,7 @@ export function MainLayout() {
                   {!hasOwnHeader && <PageHeader />}
                   <Outlet />
                 </MainContentArea>
-                <MediaPlayerBar />
+                <FramePlayer />
                 {globalThis.RendererBridge && <UpdateNotifier />}
               </Box>
             </MediaPlayerLayoutProvider>

@@ -1,5 +1,7 @@
 import { create } from 'zustand';
 import { IDLE_LIBRARY_SCAN, type LibraryScanProgress } from '../../common/library';
+import { askMain } from '../kit/ask-main';
+import { onMainEvent } from '../kit/main-events';
 
 interface LibraryScanState {
   libraryScanProgress: LibraryScanProgress;
@@ -27,19 +29,17 @@ export const useLibraryScanStore = create<LibraryScanState>((set, get) => ({
   onScanCompleteSubscribers: new Map(),
 
   initialize: () => {
-    const ipc = globalThis.RendererBridge?.ipc;
-    if (!ipc || get().isInitialized) return;
+    if (get().isInitialized) return;
     set({ isInitialized: true });
 
     let hasReport = false;
-    ipc.on('library:scanProgress', (progress) => {
+    onMainEvent('library:scanProgress', (progress) => {
       hasReport = true;
       const wasScanning = get().libraryScanProgress.scanning;
       set({ libraryScanProgress: progress });
       if (wasScanning && !progress.scanning && progress.phase === 'complete') notifyScanComplete(get());
     });
-    ipc
-      .invoke('library:scanStatus')
+    askMain('library:scanStatus')
       // A report that came meanwhile is newer than the answer.
       .then((status) => hasReport || set({ libraryScanProgress: status }))
       .catch((error) => console.error('Failed to fetch library scan status:', error));
@@ -63,7 +63,7 @@ export const useLibraryScanStore = create<LibraryScanState>((set, get) => ({
       return false;
     }
     try {
-      return (await globalThis.RendererBridge?.ipc.invoke('library:scanStart')) ?? false;
+      return await askMain('library:scanStart');
     } catch (error) {
       console.error('❌ Failed to start library scan', error);
       return false;
@@ -72,7 +72,7 @@ export const useLibraryScanStore = create<LibraryScanState>((set, get) => ({
 
   stopLibraryScan: async () => {
     try {
-      await globalThis.RendererBridge?.ipc.invoke('library:scanStop');
+      await askMain('library:scanStop');
     } catch (error) {
       console.error('Failed to stop library scanning:', error);
     }
@@ -80,7 +80,7 @@ export const useLibraryScanStore = create<LibraryScanState>((set, get) => ({
 
   skipModificationCheck: async () => {
     try {
-      await globalThis.RendererBridge?.ipc.invoke('library:scanSkipCheck');
+      await askMain('library:scanSkipCheck');
     } catch (error) {
       console.error('Failed to skip modification check:', error);
     }

@@ -5,14 +5,12 @@ import GlobalStyles from '@mui/material/GlobalStyles';
 import IconButton from '@mui/material/IconButton';
 import Paper from '@mui/material/Paper';
 import Slide from '@mui/material/Slide';
-import { useCallback, useEffect } from 'react';
-import { DRAWER_WIDTH, MINI_DRAWER_WIDTH } from '../config/layout-sizes';
+import { type ComponentType, useCallback, useEffect } from 'react';
 import { showNotice } from '../kit/notice';
 import { ThemedIconButton } from '../kit/themed-icon-button';
-import { useSideNav } from '../layout/side-nav';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
-import { useMediaPlayerStore } from './media-player-store';
+import { type PlayerTrackMenuProps, useMediaPlayerStore } from './media-player-store';
 import { PlayerTrackInfo } from './player-track-info';
 import { SeekBar } from './seek-bar';
 import { type MediaFailure, useMediaElement } from './use-media-element';
@@ -20,10 +18,16 @@ import { VolumeControl } from './volume-control';
 
 const NOTICES_ABOVE_THE_BAR = { '.notistack-SnackbarContainer': { marginBottom: 'var(--media-player-height, 0px)' } };
 
+interface MediaPlayerBarProps {
+  /** Where the bar begins in a wide window, in pixels. */
+  leftEdge: number;
+  /** The menu of a track that belongs to the library. */
+  TrackMenu: ComponentType<PlayerTrackMenuProps>;
+}
+
 /** The window's one player, at the bottom of every screen. */
-export function MediaPlayerBar() {
+export function MediaPlayerBar({ leftEdge, TrackMenu }: MediaPlayerBarProps) {
   const text = useText();
-  const isSidebarOpen = useSideNav((state) => state.isOpen);
   const { isVisible, isPlaying, loadingTrack, currentTrack, togglePlayPause, hide } = useMediaPlayerStore();
 
   const onFailure = useCallback(
@@ -56,7 +60,7 @@ export function MediaPlayerBar() {
           square
           sx={{
             position: 'fixed',
-            insetInline: { xs: 0, lg: `${isSidebarOpen ? DRAWER_WIDTH : MINI_DRAWER_WIDTH}px 0` },
+            insetInline: { xs: 0, lg: `${leftEdge}px 0` },
             bottom: 0,
             zIndex: ({ zIndex }) => zIndex.modal - 1,
             display: 'flex',
@@ -69,7 +73,7 @@ export function MediaPlayerBar() {
             userSelect: 'none',
           }}
         >
-          <PlayerTrackInfo />
+          <PlayerTrackInfo TrackMenu={TrackMenu} />
           <ThemedIconButton
             variant="contained"
             shape="rounded"

@@ -24,6 +24,13 @@ export interface PlayerTrack {
   mediaKind?: MediaKind;
 }
 
+/** What the player gives the menu of its track, which the library brings. */
+export interface PlayerTrackMenuProps {
+  trackId: number;
+  anchorEl: HTMLElement | null;
+  onClose: () => void;
+}
+
 type LoadingTrack = Pick<PlayerTrack, 'id' | 'title' | 'artist'>;
 
 interface MediaPlayerState {

@@ -4,17 +4,13 @@ import IconButton from '@mui/material/IconButton';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
-import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
+import { type ComponentType, useState } from 'react';
 import { keyTextColor } from '../kit/key-text-color';
-import { DELETED_FILES_KEY } from '../library/deleted-tracks/use-deleted-files';
-import { TrackContextMenu } from '../library/tracks/track-context-menu';
-import { notifyTracksChanged } from '../library/tracks-changed';
 import { useText } from '../locales/use-text';
-import { useMediaPlayerStore } from './media-player-store';
+import { type PlayerTrackMenuProps, useMediaPlayerStore } from './media-player-store';
 
 /** What is in the player. A track of the library also has its menu here. */
-export function PlayerTrackInfo() {
+export function PlayerTrackInfo({ TrackMenu }: { TrackMenu: ComponentType<PlayerTrackMenuProps> }) {
   const text = useText();
   const currentTrack = useMediaPlayerStore((state) => state.currentTrack);
   const shown = useMediaPlayerStore((state) => state.currentTrack ?? state.loadingTrack);
@@ -80,37 +76,8 @@ export function PlayerTrackInfo() {
         </Tooltip>
       )}
       {dbTrackId !== undefined && (
-        <LibraryTrackMenu trackId={dbTrackId} anchorEl={menuAnchor} onClose={() => setMenuAnchor(null)} />
+        <TrackMenu trackId={dbTrackId} anchorEl={menuAnchor} onClose={() => setMenuAnchor(null)} />
       )}
     </Box>
-  );
-}
-
-interface LibraryTrackMenuProps {
-  trackId: number;
-  anchorEl: HTMLElement | null;
-  onClose: () => void;
-}
-
-function LibraryTrackMenu({ trackId, anchorEl, onClose }: LibraryTrackMenuProps) {
-  const queries = useQueryClient();
-  const { data: track } = useQuery({
-    queryKey: ['player-track-actions', trackId],
-    queryFn: () => globalThis.RendererBridge?.ipc.invoke('track:getById', trackId) ?? null,
-    enabled: anchorEl !== null,
-  });
-  return (
-    <TrackContextMenu
-      anchorEl={anchorEl}
-      open={anchorEl !== null}
-      track={track ?? undefined}
-      onClose={onClose}
-      onRescannedTrack={notifyTracksChanged}
-      onDelete={() => {
-        useMediaPlayerStore.getState().hide();
-        notifyTracksChanged();
-        void queries.invalidateQueries({ queryKey: [DELETED_FILES_KEY] });
-      }}
-    />
   );
 }

@@ -1,5 +1,6 @@
 import { useAuthStore } from '../accounts/auth-store';
 import type { UserProfile } from '../accounts/user-profile';
+import { askMain } from '../kit/ask-main';
 import { hostedSettings } from './hosted-settings';
 import { USAGE_EVENTS } from './usage-events';
 
@@ -41,7 +42,7 @@ export class Analytics {
     if (this.initialized) return;
     try {
       this.service = await connect();
-      if (globalThis.RendererBridge) this.systemInfo = await fetchSystemInfo(globalThis.RendererBridge);
+      if (globalThis.RendererBridge) this.systemInfo = await fetchSystemInfo();
       this.subscribeToAuthChanges();
       const { user } = useAuthStore.getState();
       if (user) this.setUserIdentity(user);
@@ -154,8 +155,8 @@ export function getLibrarySizeBucket(count: number): string {
   return LIBRARY_SIZES.find(({ below }) => count < below)?.name ?? 'insane';
 }
 
-async function fetchSystemInfo({ ipc }: NonNullable<typeof RendererBridge>): Promise<SystemInfo> {
-  const requests = (['system:platform', 'system:arch', 'app:version'] as const).map((channel) => ipc.invoke(channel));
+async function fetchSystemInfo(): Promise<SystemInfo> {
+  const requests = (['system:platform', 'system:arch', 'app:version'] as const).map((channel) => askMain(channel));
   const answers = await Promise.allSettled(requests);
   const [platform, arch, version] = answers.map((answer) =>
     answer.status === 'fulfilled' ? answer.value : 'unknown',

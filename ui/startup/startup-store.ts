@@ -4,6 +4,7 @@ import type { FolderInfo } from '../../common/library';
 import type { StartupPhase } from '../../common/shell';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../common/updates';
 import { onMainEvent } from '../kit/main-events';
+import { onFoldersAdded } from '../library/folders-added';
 import { useLibraryScanStore } from '../library/library-scan-store';
 import { loadFolders, removeFolder } from './folders';
 import { throttleLatest } from './throttle';
@@ -80,6 +81,7 @@ export const useStartupStore = create<StartupState>((set, get) => ({
     followDjSync();
     followMandatoryUpdate();
     followScans();
+    onFoldersAdded(() => void get().scanNewFolders());
   },
 
   loadSetupFolders: () => loadFolders((setupFolders) => set({ setupFolders })),

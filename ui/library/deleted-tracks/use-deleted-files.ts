@@ -1,15 +1,13 @@
-import { keepPreviousData, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { keepPreviousData, useMutation, useQuery } from '@tanstack/react-query';
 import type { DeletedFilesQuery, RestoreDeletedRequest } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
 import { useLibraryScanStore } from '../library-scan-store';
 
-/** Every cached answer about deleted files stands under this key, and is fetched again after a change. */
-export const DELETED_FILES_KEY = 'deleted-files';
-
 /** One page of the list. The page before stays on show until the next has come. */
 export function useDeletedFiles(query: DeletedFilesQuery) {
+  const { page, limit, search, sortBy, sortOrder, source } = query;
   return useQuery({
-    queryKey: [DELETED_FILES_KEY, query],
+    queryKey: ['deleted-files', page, limit, search, sortBy, sortOrder, source],
     queryFn: () => askMain('deleted-files:get-all', query),
     placeholderData: keepPreviousData,
     staleTime: 30_000,
@@ -18,19 +16,12 @@ export function useDeletedFiles(query: DeletedFilesQuery) {
 }
 
 export function useRestoreDeletedFiles() {
-  const client = useQueryClient();
-  return useMutation({
-    mutationFn: (request: RestoreDeletedRequest) => askMain('track:restore-deleted', request),
-    onSuccess: () => {
-      void client.invalidateQueries({ queryKey: [DELETED_FILES_KEY] });
-      void client.invalidateQueries({ queryKey: ['analytics'] });
-    },
-  });
+  return useMutation({ mutationFn: (request: RestoreDeletedRequest) => askMain('track:restore-deleted', request) });
 }
 
 export function useDeletedFilesCount() {
   return useQuery({
-    queryKey: [DELETED_FILES_KEY, 'count'],
+    queryKey: ['deleted-files', 'count'],
     queryFn: async () => (await askMain('deleted-files:get-all', { page: 1, limit: 1 })).total,
     staleTime: 10_000,
     refetchOnWindowFocus: true,
@@ -42,7 +33,7 @@ export function useDeletedFilesCount() {
 export function useDeletedFilesSize() {
   const isRendererReady = useLibraryScanStore((state) => state.isRendererReady);
   return useQuery({
-    queryKey: [DELETED_FILES_KEY, 'size'],
+    queryKey: ['deleted-files', 'size'],
     queryFn: () => askMain('deleted-files:calculate-size'),
     enabled: isRendererReady,
     staleTime: 300_000,

@@ -8,7 +8,6 @@ import { useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { BaseTable, type RowSelection } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
-import { analytics } from '../../services/analytics';
 import { buildFolderColumns } from './folder-columns';
 import type { FolderRow } from './use-folders';
 
@@ -19,7 +18,7 @@ interface FolderTableProps {
   selection: RowSelection;
   onSelectionChange: (selection: RowSelection) => void;
   onRescan: (folderId: number) => void;
-  onRemove: (folderId: number) => void;
+  onRemove: (folder: FolderRow) => void;
 }
 
 export function FolderTable({ folders, isScanning, selection, onSelectionChange, ...props }: FolderTableProps) {
@@ -30,8 +29,8 @@ export function FolderTable({ folders, isScanning, selection, onSelectionChange,
     () => buildFolderColumns({ text, intl, isScanning, openMenu: (folder, button) => setMenu({ folder, button }) }),
     [text, intl, isScanning],
   );
-  const choose = (action: (folderId: number) => void) => {
-    if (menu) action(menu.folder.id);
+  const choose = (action: (folder: FolderRow) => void) => {
+    if (menu) action(menu.folder);
     setMenu(undefined);
   };
 
@@ -53,21 +52,13 @@ export function FolderTable({ folders, isScanning, selection, onSelectionChange,
         transformOrigin={{ vertical: 'top', horizontal: 'right' }}
         slotProps={{ list: { dense: true } }}
       >
-        <MenuItem disabled={isScanning} onClick={() => choose(props.onRescan)}>
+        <MenuItem disabled={isScanning} onClick={() => choose(({ id }) => props.onRescan(id))}>
           <ListItemIcon>
             <RefreshRounded fontSize="small" />
           </ListItemIcon>
           {text('folder.rescan')}
         </MenuItem>
-        <MenuItem
-          sx={{ color: 'error.main' }}
-          onClick={() =>
-            choose((id) => {
-              analytics.logFolderDelete(id);
-              props.onRemove(id);
-            })
-          }
-        >
+        <MenuItem sx={{ color: 'error.main' }} onClick={() => choose(props.onRemove)}>
           <ListItemIcon>
             <DeleteOutlineRounded fontSize="small" color="error" />
           </ListItemIcon>

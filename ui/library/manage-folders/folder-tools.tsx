@@ -2,9 +2,9 @@ import Divider from '@mui/material/Divider';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { FormattedMessage } from 'react-intl';
-import { GlobalScannerButtons } from '../../kit/global-scanner-buttons';
 import { SearchField } from '../../kit/search-field';
 import { useText } from '../../locales/use-text';
+import { GlobalScannerButtons } from '../global-scanner-buttons';
 import type { FolderRow } from './use-folders';
 
 interface FolderToolsProps {

@@ -3,7 +3,6 @@ import Alert from '@mui/material/Alert';
 import Button, { type ButtonProps } from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { askMain } from '../../kit/ask-main';
@@ -12,21 +11,24 @@ import { PageHeader } from '../../kit/page/page-header';
 import type { RowSelection } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
+import { useLibraryScanStore } from '../library-scan-store';
 import { FolderTable } from './folder-table';
 import { FolderTools } from './folder-tools';
+import { RemoveFolderDialog } from './remove-folder-dialog';
 import { ResetLibraryDialog } from './reset-library-dialog';
 import { useAddFolders } from './use-add-folders';
-import { useFolders } from './use-folders';
+import { type FolderRow, useFolders } from './use-folders';
 
 /** The folders that make up the library. */
 export default function ManageFolders() {
   const text = useText();
-  const client = useQueryClient();
-  const { rows, error, isScanning, reload, remove } = useFolders();
-  const { isAdding, addFolders } = useAddFolders(!rows?.length, reload);
+  const { rows, error, reload } = useFolders();
+  const { isAdding, addFolders } = useAddFolders(!rows?.length);
+  const isScanning = useLibraryScanStore(({ libraryScanProgress }) => libraryScanProgress.scanning);
   const [searchQuery, setSearchQuery] = useState('');
   const [selection, setSelection] = useState<RowSelection>({});
   const [isResetOpen, setResetOpen] = useState(false);
+  const [removed, setRemoved] = useState<FolderRow>();
   useAddOnArrival(addFolders);
 
   const selected = rows?.filter(({ id }) => selection[id]).map(({ id }) => id) ?? [];
@@ -36,7 +38,6 @@ export default function ManageFolders() {
     setResetOpen(false);
     const isReset = await askMain('library:reset').catch(() => false);
     if (!isReset) showNotice(text('reset.failed'), 'error');
-    await Promise.all([reload(), client.invalidateQueries({ queryKey: ['analytics'] })]);
   }
 
   return (
@@ -75,10 +76,11 @@ export default function ManageFolders() {
             selection={selection}
             onSelectionChange={setSelection}
             onRescan={(id) => void rescan([id])}
-            onRemove={(id) => void remove(id)}
+            onRemove={setRemoved}
           />
         </>
       )}
+      <RemoveFolderDialog folder={removed} onClose={() => setRemoved(undefined)} />
       <ResetLibraryDialog
         open={isResetOpen}
         onClose={() => setResetOpen(false)}

@@ -1,11 +1,8 @@
-import { keepPreviousData, useQuery, useQueryClient } from '@tanstack/react-query';
-import { useCallback, useEffect, useMemo } from 'react';
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
 import type { FolderInfo } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
-import { onMainEvent } from '../../kit/main-events';
-import { useLibraryScanStore } from '../library-scan-store';
-
-const FOLDERS_KEY = ['folders'];
+import { queryClient } from '../../services/query-client';
 
 export interface FolderRow extends FolderInfo {
   /** Missing while the tracks are being counted. */
@@ -13,23 +10,20 @@ export interface FolderRow extends FolderInfo {
   lastUpdated?: string | null;
 }
 
-/** The library's folders with their figures, as they are now: scans, drives and changes bring a new list. */
+/** The library's folders with their figures. */
 export function useFolders() {
-  const client = useQueryClient();
-  const isScanning = useLibraryScanStore(({ libraryScanProgress }) => libraryScanProgress.scanning);
-  const { data: folders, error } = useQuery({ queryKey: FOLDERS_KEY, queryFn: () => askMain('folder:getAll') });
+  const {
+    data: folders,
+    error,
+    refetch,
+  } = useQuery({ queryKey: ['folders'], queryFn: () => askMain('folder:getAll') });
   const ids = folders?.map(({ id }) => id) ?? [];
   const { data: counts } = useQuery({
-    queryKey: [...FOLDERS_KEY, 'counts', ids],
+    queryKey: ['folders', 'counts', ids],
     queryFn: () => askMain('track:getCountByFoldersBulk', ids),
     enabled: ids.length > 0,
     placeholderData: keepPreviousData,
   });
-
-  const reload = useCallback(() => client.invalidateQueries({ queryKey: FOLDERS_KEY }), [client]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is another one when a scan begins and when it ends
-  useEffect(() => void reload(), [reload, isScanning]);
-  useEffect(() => onMainEvent('volume:status-changed', () => void reload()), [reload]);
 
   const rows = useMemo(() => {
     const countOf = new Map(counts?.map((count) => [count.folderId, count]));
@@ -38,18 +32,11 @@ export function useFolders() {
       return { ...folder, trackCount, lastUpdated };
     });
   }, [folders, counts]);
+  return { rows, error, reload: refetch };
+}
 
-  /** The row goes at once; the main process may still bring it back. */
-  const remove = useCallback(
-    async (id: number) => {
-      client.setQueryData<FolderInfo[]>(FOLDERS_KEY, (all) => all?.filter((folder) => folder.id !== id));
-      const isRemoved = await askMain('folder:remove', id).catch(() => false);
-      if (!isRemoved) await reload();
-      void client.invalidateQueries({ queryKey: ['analytics'] });
-      return isRemoved;
-    },
-    [client, reload],
-  );
-
-  return { rows, error, isScanning, reload, remove };
+/** The row goes at once, and comes back when the library keeps the folder. */
+export async function removeFolder(id: number): Promise<boolean> {
+  queryClient.setQueryData<FolderInfo[]>(['folders'], (all) => all?.filter((folder) => folder.id !== id));
+  return askMain('folder:remove', id).catch(() => false);
 }

@@ -3,43 +3,45 @@ import Alert from '@mui/material/Alert';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
-import { memo, useCallback, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { useIntl } from 'react-intl';
 import { Link, useNavigate } from 'react-router';
 import type { SerializedTrack } from '../../../common/library';
-import { GlobalScannerButtons } from '../../kit/global-scanner-buttons';
+import { askMain } from '../../kit/ask-main';
 import { PageHeader } from '../../kit/page/page-header';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { useDeletedFilesCount } from '../deleted-tracks/use-deleted-files';
+import { GlobalScannerButtons } from '../global-scanner-buttons';
 import { FilterPanel } from './filter-panel';
 import { useLinkedTracks } from './linked-tracks';
 import { EmptyLibrary, MyMusicTable } from './my-music-table';
-import { countTracks, isValueFilter, type TrackChoice, type TrackCounts } from './track-filters';
-import { useTableActions } from './use-table-actions';
+import { countTracks, EVERYTHING, isValueFilter, type TrackChoice, type TrackCounts } from './track-filters';
+import { useChosenTracks } from './use-chosen-tracks';
 import { useTracks } from './use-tracks';
 
 /** The library's main screen. */
 export default function MyMusic() {
   const text = useText();
   const navigate = useNavigate();
-  const { all, isWhole, shown, choice, volumes, change, hasFailed, reload } = useTracks();
+  const { tracks, loadedAt, isWhole, error, reload } = useTracks();
+  const [choice, choose] = useState(EVERYTHING);
   const [searchQuery, setSearchQuery] = useState('');
+  const shown = useChosenTracks(tracks, loadedAt, choice);
 
-  const choose = useCallback((next: TrackChoice) => change({ type: 'chosen', choice: next }), [change]);
-  useLinkedTracks(isWhole ? all : undefined, choose, setSearchQuery);
+  useDriveCheck();
+  useLinkedTracks(isWhole ? tracks : undefined, choose, setSearchQuery);
   useFilterReports(choice);
-  const counts = useCounts(isWhole ? all : undefined, choice);
-  const table = useTableActions(change);
+  const counts = useCounts(isWhole ? tracks : undefined, choice);
 
   return (
     <>
       <Head />
-      {hasFailed && (
+      {error && (
         <Alert
           severity="error"
           action={
-            <Button size="small" onClick={reload}>
+            <Button size="small" onClick={() => void reload()}>
               {text('try-again')}
             </Button>
           }
@@ -48,8 +50,8 @@ export default function MyMusic() {
           {text(isWhole ? 'my-music.outdated' : 'my-music.failed')}
         </Alert>
       )}
-      {all?.length === 0 && <EmptyLibrary onAddFolder={() => void navigate('/music/manage-folders?autoAdd=true')} />}
-      {all && all.length > 0 && (
+      {tracks?.length === 0 && <EmptyLibrary onAddFolder={() => void navigate('/music/manage-folders?autoAdd=true')} />}
+      {shown && tracks && tracks.length > 0 && (
         <>
           <FilterPanel
             searchQuery={searchQuery}
@@ -59,11 +61,18 @@ export default function MyMusic() {
             counts={counts}
           />
           <ValueChip choice={choice} onClear={() => choose({ ...choice, filter: null, value: null })} />
-          <MyMusicTable tracks={shown} searchQuery={searchQuery} volumes={volumes} {...table} />
+          <MyMusicTable tracks={shown} searchQuery={searchQuery} />
         </>
       )}
     </>
   );
+}
+
+/** Asks which drives are there; when the library did not know it, the tracks come anew. */
+function useDriveCheck(): void {
+  useEffect(() => {
+    askMain('volume:checkStatus').catch((error) => console.error('Error checking volume status:', error));
+  }, []);
 }
 
 const Head = memo(function Head() {

@@ -4,26 +4,23 @@ import Stack from '@mui/material/Stack';
 import { styled } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
 import { memo, useMemo, useState } from 'react';
-import type { SerializedTrack, VolumeInfo } from '../../../common/library';
+import type { SerializedTrack } from '../../../common/library';
+import { showNotice } from '../../kit/notice';
 import { BaseTable } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
 import { TrackContextMenu } from '../tracks/track-context-menu';
+import { tracksChanged } from '../tracks-changed';
 import { buildMyMusicColumns } from './my-music-columns';
+import { setTrackColor } from './set-track-color';
 import { TABLE_ID } from './table-id';
 import { type ColorChoice, TrackColorPopover } from './track-color-popover';
 
 interface MyMusicTableProps {
   tracks: SerializedTrack[];
   searchQuery: string;
-  volumes: VolumeInfo[];
-  onColorChosen: (track: SerializedTrack, color: string | undefined) => void;
-  onRescannedTrack: (track: SerializedTrack) => void;
-  onRescanError: () => void;
-  onDeleteTrack: (trackId: number) => void;
 }
 
-export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps) {
-  const { tracks, searchQuery, volumes, onColorChosen, onRescannedTrack, onRescanError, onDeleteTrack } = props;
+export const MyMusicTable = memo(function MyMusicTable({ tracks, searchQuery }: MyMusicTableProps) {
   const text = useText();
   const [colorChoice, setColorChoice] = useState<ColorChoice>();
   const columns = useMemo(
@@ -46,14 +43,20 @@ export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps)
             open={menuAnchorEl !== null}
             track={selectedRow}
             onClose={() => setMenuAnchorEl(null)}
-            onRescannedTrack={onRescannedTrack}
-            onRescanError={onRescanError}
-            onDelete={onDeleteTrack}
-            volumes={volumes}
+            onRescannedTrack={(track) => {
+              void tracksChanged({ changed: [track] });
+              showNotice(text('rescan-tags.done'), 'success');
+            }}
+            onRescanError={() => showNotice(text('rescan-tags.failed'), 'error')}
+            onDelete={(id) => void tracksChanged({ removedIds: [id] })}
           />
         )}
       />
-      <TrackColorPopover choice={colorChoice} onClose={() => setColorChoice(undefined)} onChoose={onColorChosen} />
+      <TrackColorPopover
+        choice={colorChoice}
+        onClose={() => setColorChoice(undefined)}
+        onChoose={(track, color) => void setTrackColor(track, color)}
+      />
     </Cells>
   );
 });

@@ -8,13 +8,14 @@ import Menu from '@mui/material/Menu';
 import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem';
 import Typography from '@mui/material/Typography';
 import { type MouseEvent, type ReactNode, useEffect, useState } from 'react';
-import type { SerializedTrack, VolumeInfo } from '../../../common/library';
+import type { SerializedTrack } from '../../../common/library';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { showNotice } from '../../kit/notice';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { getDriveNameForTrack } from './drive-name';
 import { useTrackActions } from './use-track-actions';
+import { useVolumes } from './use-volumes';
 
 interface TrackContextMenuProps {
   anchorEl: HTMLElement | null;
@@ -26,13 +27,13 @@ interface TrackContextMenuProps {
   onRescanError?: () => void;
   /** Without it the menu cannot delete. */
   onDelete?: (trackId: number) => void;
-  volumes?: readonly Pick<VolumeInfo, 'mountPath' | 'volumeName'>[];
 }
 
 /** What can be done with one track, wherever it is shown. */
 export function TrackContextMenu(props: TrackContextMenuProps) {
-  const { anchorEl, open, track, onClose, onRescannedTrack, onRescanError, onDelete, volumes } = props;
+  const { anchorEl, open, track, onClose, onRescannedTrack, onRescanError, onDelete } = props;
   const text = useText();
+  const { data: volumes } = useVolumes();
   const { isRescanning, handleOpenExplorer, handleRescanTrack, handleDelete } = useTrackActions(track);
   const [isAskingToDelete, setAskingToDelete] = useState(false);
   const drive = track ? getDriveNameForTrack(track, volumes) : '';

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { SerializedTrack } from '../../../common/library';
+import { askMain } from '../../kit/ask-main';
 import { useMediaPlayerStore } from '../../player/media-player-store';
 import { analytics } from '../../services/analytics';
 
@@ -12,17 +13,16 @@ export function useTrackActions(track: SerializedTrack | undefined) {
 
   /** True when the file manager shows the file. */
   const handleOpenExplorer = async (): Promise<boolean> => {
-    if (!track) return false;
-    return (await globalThis.RendererBridge?.ipc.invoke('track:openInExplorer', track.filePath, track.id)) ?? false;
+    return track !== undefined && askMain('track:openInExplorer', track.filePath, track.id);
   };
 
   /** Reads the tags again. The answer knows no cue points and no drive, so those stay as they were. */
   const handleRescanTrack = async (): Promise<SerializedTrack | undefined> => {
-    if (!track || !globalThis.RendererBridge) return undefined;
+    if (!track) return undefined;
     setRescanning(true);
     try {
       const [read] = await Promise.all([
-        globalThis.RendererBridge.ipc.invoke('track:rescanTags', track.id),
+        askMain('track:rescanTags', track.id),
         new Promise((resolve) => setTimeout(resolve, MIN_RESCAN_MS)),
       ]);
       const { cueCount, loopCount, isVolumeOffline } = track;
@@ -39,7 +39,7 @@ export function useTrackActions(track: SerializedTrack | undefined) {
     // Some systems do not let go of a file that is being played.
     if (currentTrack?.dbTrackId === track.id) cleanup();
     try {
-      const isDeleted = (await globalThis.RendererBridge?.ipc.invoke('track:deleteFromDisk', track.id)) ?? false;
+      const isDeleted = await askMain('track:deleteFromDisk', track.id);
       if (isDeleted) analytics.logTrackDelete('my_music');
       return isDeleted;
     } catch (error) {

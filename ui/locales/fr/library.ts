@@ -19,6 +19,10 @@ export default {
   'folder.menu': 'Actions pour {path}',
   'folder.rescan': 'Analyser le dossier',
   'folder.remove': 'Retirer le dossier',
+  'folder.remove.explanation': 'Ce dossier et ses morceaux quitteront votre bibliothèque :',
+  'folder.remove.lost':
+    'Vos fichiers restent où ils sont. Les couleurs que vous avez données ici aux morceaux seront perdues, même si vous ajoutez à nouveau le dossier.',
+  'folder.not-added': 'Aucun dossier n’a été ajouté : {message}',
   'reset-library': 'Réinitialiser la bibliothèque',
   'reset.explanation': 'Votre bibliothèque Harbenlow sera vidée et repartira de zéro.',
   'reset.removed': 'Ce qui sera supprimé :',

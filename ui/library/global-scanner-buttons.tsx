@@ -2,8 +2,8 @@ import RadarRounded from '@mui/icons-material/RadarRounded';
 import SyncRounded from '@mui/icons-material/SyncRounded';
 import Button, { type ButtonProps } from '@mui/material/Button';
 import Tooltip from '@mui/material/Tooltip';
-import { useLibraryScanStore } from '../library/library-scan-store';
 import { useText } from '../locales/use-text';
+import { useLibraryScanStore } from './library-scan-store';
 
 /** Starts a scan of the whole library, and shows how far a running one has come. */
 export function GlobalScannerButtons({ sx, ...button }: ButtonProps) {

@@ -27,4 +27,15 @@ export const migrationsFrom60: Migration[] = [
     name: 'AddSourceHashToDjTrackData0000000000061',
     steps: ['ALTER TABLE dj_track_data ADD COLUMN sourceHash text'],
   },
+  {
+    // The Deleted folder can lie on another drive than the file did.
+    name: 'AddDeletedFolderDriveToDeletedFiles0000000000062',
+    steps: [
+      `ALTER TABLE deleted_files ADD COLUMN duration real;
+      ALTER TABLE deleted_files ADD COLUMN deletedFileSystemId text;
+      UPDATE deleted_files SET duration = (
+        SELECT json_extract(tags, '$.duration') FROM tracks WHERE id = trackId AND json_valid(tags)
+      )`,
+    ],
+  },
 ];

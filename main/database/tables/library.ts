@@ -1,4 +1,4 @@
-import { blob, integer, sqliteTable, text } from 'drizzle-orm/sqlite-core';
+import { blob, integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core';
 import type { DeletionSource, TrackTags, VolumeType } from '../../../common/library';
 import { createdAt, flag, generatedId, moment, updatedAt } from './columns';
 
@@ -60,10 +60,14 @@ export const deletedFiles = sqliteTable('deleted_files', {
   /** Of the song itself: its track may have become another one since. */
   title: text(),
   artist: text({ mode: 'json' }).$type<string[]>(),
+  /** Seconds. */
+  duration: real(),
   /** Bytes. */
   fileSize: integer(),
   /** That of the drive that held the file, as `volumes` has it. */
   fileSystemId: text(),
+  /** That of the drive that holds its place in the Deleted folder. */
+  deletedFileSystemId: text(),
 });
 export type DeletedFile = typeof deletedFiles.$inferSelect;
 

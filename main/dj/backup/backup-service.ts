@@ -1,0 +1,207 @@
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { exists } from '../../files/not-found';
+import { logger } from '../../logger';
+import { type SystemPlaces, systemPlaces } from '../system-places';
+import { BackupCopy, type BackupFile } from './backup-copy';
+import type { BackupTexts } from './backup-texts';
+import { putBack } from './put-back';
+
+export type DjBackupResult =
+  | { success: true; backupId: string; backupPath: string; filesCopied: number; totalSize: number }
+  | { success: false; error: string };
+
+export interface DjRestoreResult {
+  success: boolean;
+  filesRestored: number;
+  error?: string;
+}
+
+interface BackupOrigin {
+  /** The drive whose Serato folder was copied. */
+  volumePath?: string;
+  /** The folder, or the database file, of another program. */
+  sourcePath?: string;
+  /** What was about to be changed. */
+  reason: string;
+}
+
+/** The list that stands in each backup. */
+export interface DjBackupManifest extends BackupOrigin {
+  id: string;
+  createdAt: string;
+  files: BackupFile[];
+}
+
+export interface DjBackupInfo extends BackupOrigin {
+  id: string;
+  createdAt: Date;
+  fileCount: number;
+  totalSize: number;
+}
+
+interface NewBackup {
+  /** Its id, unless that is taken. */
+  name: string;
+  origin: BackupOrigin;
+  /** The folder whose files are copied. */
+  folder: string;
+  copy(files: BackupCopy): Promise<void>;
+  /** What its list says of the files. */
+  contents?(files: BackupFile[]): object;
+}
+
+const MANIFEST = 'manifest.json';
+
+/** Backups that are being restored. They stay, however many newer ones there are. */
+const inUse = new Set<string>();
+
+export function backupRoot(program: string, { home, path }: SystemPlaces = systemPlaces()): string {
+  return path.join(home, 'Music', 'Harbenlow', 'Backups', program);
+}
+
+/** The time in UTC to the millisecond and some letters, as in "vdj-2026-12-21T17-53-13-123-k3j9xq". */
+export function uniqueName(program: string): string {
+  const time = new Date().toISOString().slice(0, -1).replace(/[:.]/g, '-');
+  return `${program}-${time}-${Math.random().toString(36).slice(2, 8)}`;
+}
+
+/** One folder of backups. Each is a folder in it, named by its id, and counts once the list of its files is written. */
+export class BackupService {
+  readonly #texts: BackupTexts;
+  readonly #root: string;
+  readonly #maxBackups: number;
+
+  constructor(texts: BackupTexts, root: string, maxBackups = 10) {
+    this.#texts = texts;
+    this.#root = root;
+    this.#maxBackups = maxBackups;
+  }
+
+  getBackupRoot(): string {
+    return this.#root;
+  }
+
+  /** Newest first. */
+  async listBackups(): Promise<DjBackupInfo[]> {
+    const manifests = await this.#readAll();
+    return manifests.map(({ files, createdAt, ...origin }) => ({
+      ...origin,
+      createdAt: new Date(createdAt),
+      fileCount: files.length,
+      totalSize: files.reduce((total, { size }) => total + size, 0),
+    }));
+  }
+
+  async deleteBackup(id: string): Promise<boolean> {
+    try {
+      await rm(this.#folderOf(id), { recursive: true });
+      logger.debug(this.#texts.deleted(id));
+      return true;
+    } catch (error) {
+      logger.warn(this.#texts.notDeleted(id), error);
+      return false;
+    }
+  }
+
+  /** Deletes all but the newest, and answers how many. */
+  async pruneBackups(keep = this.#maxBackups): Promise<number> {
+    const old = (await this.#readAll()).slice(keep).filter(({ id }) => !inUse.has(this.#folderOf(id)));
+    let pruned = 0;
+    for (const { id } of old) if (await this.deleteBackup(id)) pruned += 1;
+    if (pruned > 0) logger.info(this.#texts.pruned(pruned, keep));
+    return pruned;
+  }
+
+  /** Puts the files back where they came from, or below another folder. */
+  async restoreBackup(id: string, target?: string): Promise<DjRestoreResult> {
+    try {
+      const { files, volumePath, sourcePath } = await this.read(id);
+      const folder = target ?? volumePath ?? sourcePath ?? '';
+      const filesRestored = await this.whileInUse(id, () => putBack(files, this.#folderOf(id), folder));
+      logger.info(this.#texts.restored(id, filesRestored));
+      const failed = files.length - filesRestored;
+      if (failed === 0) return { success: true, filesRestored };
+      return { success: false, filesRestored, error: `${failed} of ${files.length} files could not be restored` };
+    } catch (error) {
+      const { message } = error as Error;
+      logger.error(this.#texts.notRestored(id), message);
+      return { success: false, filesRestored: 0, error: message };
+    }
+  }
+
+  protected async whileInUse<Result>(id: string, work: () => Promise<Result>): Promise<Result> {
+    const folder = this.#folderOf(id);
+    inUse.add(folder);
+    try {
+      return await work();
+    } finally {
+      inUse.delete(folder);
+    }
+  }
+
+  /** Makes a backup and deletes the oldest. One that fails leaves nothing behind. */
+  async create({ name, origin, folder, copy, contents }: NewBackup): Promise<DjBackupResult> {
+    try {
+      const createdAt = new Date().toISOString();
+      const id = await this.#claim(name);
+      const backupPath = this.#folderOf(id);
+      const files = new BackupCopy(folder, backupPath);
+      try {
+        await copy(files);
+        const manifest = { id, createdAt, ...origin, ...(contents?.(files.list) ?? { files: files.list }) };
+        await writeFile(join(backupPath, MANIFEST), JSON.stringify(manifest, null, 2));
+      } catch (error) {
+        await rm(backupPath, { recursive: true, force: true });
+        throw error;
+      }
+      logger.info(this.#texts.created(id, files));
+      await this.pruneBackups();
+      return { success: true, backupId: id, backupPath, filesCopied: files.list.length, totalSize: files.totalSize };
+    } catch (error) {
+      const { message } = error as Error;
+      logger.error(this.#texts.failed, message);
+      return { success: false, error: message };
+    }
+  }
+
+  protected async read(id: string): Promise<DjBackupManifest> {
+    const manifest: DjBackupManifest = JSON.parse(await readFile(join(this.#folderOf(id), MANIFEST), 'utf8'));
+    if (Number.isNaN(Date.parse(manifest.createdAt))) throw new Error(`The list of backup ${id} is damaged`);
+    return { ...manifest, files: manifest.files ?? [], id };
+  }
+
+  async #readAll(): Promise<DjBackupManifest[]> {
+    if (!(await exists(this.#root))) return [];
+    const manifests: DjBackupManifest[] = [];
+    for (const entry of await readdir(this.#root, { withFileTypes: true })) {
+      if (!entry.isDirectory()) continue;
+      try {
+        manifests.push(await this.read(entry.name));
+      } catch {
+        logger.debug(this.#texts.invalid, entry.name);
+      }
+    }
+    return manifests.sort((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt));
+  }
+
+  /** Two backups of one name get folders of their own. */
+  async #claim(name: string): Promise<string> {
+    await mkdir(this.#root, { recursive: true });
+    for (let number = 1; ; number += 1) {
+      const id = number === 1 ? name : `${name}-${number}`;
+      try {
+        await mkdir(join(this.#root, id));
+        return id;
+      } catch (error) {
+        if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+      }
+    }
+  }
+
+  /** Only the name of a folder right in the root is an id. */
+  #folderOf(id: string): string {
+    if (['', '.', '..'].includes(id) || basename(id) !== id) throw new Error(`There is no backup "${id}"`);
+    return join(this.#root, id);
+  }
+}

@@ -1,0 +1,78 @@
+import { basename, dirname, join } from 'node:path';
+import { exists, isReadable } from '../../files/not-found';
+import { logger } from '../../logger';
+import { BackupService, backupRoot, type DjBackupResult, type DjRestoreResult } from './backup-service';
+import { backupTexts } from './backup-texts';
+
+/** Backups of the "_Serato_" folders of all drives, and beside them those of Serato's own database. */
+export class SeratoBackupService extends BackupService {
+  readonly #databases: BackupService;
+
+  constructor(root = backupRoot('Serato'), maxBackups?: number) {
+    super(backupTexts.serato, root, maxBackups);
+    this.#databases = new BackupService(backupTexts.seratoDatabase, join(root, 'sqlite'));
+  }
+
+  /** Saves the crates, the track list and the older play logs of one drive. */
+  async createBackup(volumePath: string, reason: string): Promise<DjBackupResult> {
+    return this.create({
+      name: nameNow(),
+      origin: { volumePath, reason },
+      folder: volumePath,
+      copy: async (files) => {
+        const folder = join(volumePath, '_Serato_');
+        if (!(await isReadable(folder))) throw new Error(`Serato folder not found at ${folder}`);
+        await files.add('_Serato_/database V2');
+        if (!(await files.addFiles('_Serato_/Subcrates', ['.crate']))) logger.debug('No Subcrates folder to backup');
+        if (!(await files.addFiles('_Serato_/History', ['.session', '.crate'])))
+          logger.debug('No History folder to backup');
+      },
+    });
+  }
+
+  /** Saves "master.sqlite", the library of newer versions. */
+  async createSqliteBackup(sourcePath: string, reason: string): Promise<DjBackupResult> {
+    const result = await this.#databases.create({
+      name: `${nameNow()}-sqlite`,
+      origin: { sourcePath, reason },
+      folder: dirname(sourcePath),
+      copy: async (files) => {
+        if (!(await files.addDatabase(basename(sourcePath))))
+          throw new Error(`Serato v4 database not found at ${sourcePath}`);
+      },
+      contents: ([file]) => ({ size: file?.size, mtime: file?.mtime }),
+    });
+    return result.success ? { ...result, backupPath: join(result.backupPath, basename(sourcePath)) } : result;
+  }
+
+  pruneSqliteBackups(keep?: number): Promise<number> {
+    return this.#databases.pruneBackups(keep);
+  }
+
+  /** What stands there now is saved first, unless there is nothing: then the folder itself was lost. */
+  override async restoreBackup(id: string, targetVolume?: string): Promise<DjRestoreResult> {
+    try {
+      const volume = targetVolume ?? (await this.read(id)).volumePath ?? '';
+      return await this.whileInUse(id, async () => {
+        const isLost = (await exists(volume)) && !(await exists(join(volume, '_Serato_')));
+        if (!isLost) {
+          const safety = await this.createBackup(volume, `Pre-restore safety backup before restoring ${id}`);
+          if (!safety.success) return failure(`Failed to create pre-restore backup: ${safety.error}`);
+        }
+        return super.restoreBackup(id, volume);
+      });
+    } catch (error) {
+      return failure(`Restore failed: ${(error as Error).message}`);
+    }
+  }
+}
+
+function failure(error: string): DjRestoreResult {
+  logger.error(error);
+  return { success: false, filesRestored: 0, error };
+}
+
+/** The time in UTC, as in "2026-12-21_17-53-13". */
+function nameNow(): string {
+  return new Date().toISOString().slice(0, 19).replace('T', '_').replaceAll(':', '-');
+}

@@ -1,62 +1,123 @@
-import type { ReadAt } from './mp4-atoms';
+import { type FileHandle, open } from 'node:fs/promises';
+import { isDeepStrictEqual } from 'node:util';
+import { CHUNK_HEADER_SIZE, type ChunkContainer, chunkSize, readChunkSize, readChunks } from './chunks';
+import {
+  chunkPlace,
+  containerOf,
+  findLeadingTags,
+  findTagChunks,
+  findTrailingTag,
+  leadingPlace,
+  type TagPlace,
+} from './id3-places';
+import { HEADER_SIZE, type Id3Frame, type Id3Tag, id3BodySize, upgradeId3Tag } from './id3-tag';
+import { type ReadAt, readerOf } from './read-at';
+import { spliceFile } from './splice-file';
 
-export interface Id3Frame {
-  id: string;
-  content: Buffer;
-}
+export { type Id3Frame, type Id3Version, readSyncSafeInt } from './id3-tag';
 
-/** The ID3 tag that MP3 files have in front of their sound, and AIFF and WAV files among their chunks. */
-export async function readId3Frames(read: ReadAt): Promise<Id3Frame[]> {
-  const header = await read(0, 10);
-  const tagSize = id3TagSize(header);
-  if (tagSize !== undefined) return [...framesInTag(await read(0, tagSize))];
-  const container = header.toString('latin1', 0, 4);
-  return container === 'FORM' || container === 'RIFF' ? readChunkFrames(read, container) : [];
-}
+/** Yields the frames that the tag is to have. Those that it was given and passes on are copied byte by byte. */
+export type Id3Change = (tag: Pick<Id3Tag, 'version' | 'frames'>) => Id3Frame[];
+
+/** Files that go by a wrong ending, or whose sizes this cannot keep. A tag in front would make them useless. */
+const OTHER_FORMATS = /^(?:....ftyp|fLaC|OggS|MAC |wvpk|0&\xb2u|RIFF|FORM|RF64|BW64)/s;
+const CONTAINER_LIMIT = 2 ** 32;
+const TOO_LARGE = 'The tags of AIFF and WAV files of 4 GB and more cannot be changed';
 
 /** With its header, but without the footer that some tags have. Undefined when no tag begins here. */
 export function id3TagSize(header: Buffer): number | undefined {
-  const isTag = header.length >= 10 && header.toString('latin1', 0, 3) === 'ID3';
-  return isTag ? 10 + readSyncSafeInt(header, 6) : undefined;
+  const size = id3BodySize(header);
+  return size === undefined ? undefined : HEADER_SIZE + size;
 }
 
-/** Four bytes of seven bits each. */
-export function readSyncSafeInt(bytes: Uint8Array, offset: number): number {
-  let value = 0;
-  for (const byte of bytes.subarray(offset, offset + 4)) value = (value << 7) | (byte & 0x7f);
-  return value;
+/** The frames that MP3 and AAC files have in front of their sound, and AIFF and WAV files among their chunks. */
+export async function readId3Frames(read: ReadAt): Promise<Id3Frame[]> {
+  const container = containerOf(await read(0, 12));
+  const places = container ? await findTagChunks(read, container) : await findLeadingTags(read);
+  return places.flatMap(({ tag }) => [...tag.frames]);
 }
 
-/** Only the chunks' headers are read on the way to the tag. */
-async function readChunkFrames(read: ReadAt, container: 'FORM' | 'RIFF'): Promise<Id3Frame[]> {
-  let position = 12;
-  for (;;) {
-    const header = await read(position, 8);
-    if (header.length < 8) return [];
-    const size = container === 'FORM' ? header.readUInt32BE(4) : header.readUInt32LE(4);
-    position += 8;
-    if (header.toString('latin1', 0, 4).toUpperCase() === 'ID3 ') {
-      const chunk = await read(position, size);
-      // Some programs leave the tag's own header out.
-      return [...(id3TagSize(chunk) === undefined ? framesIn(chunk, true) : framesInTag(chunk))];
+/**
+ * Changes the ID3 tag of an MP3, AAC, AIFF or WAV file, or gives it one. Only for the copy that `rewriteFile` makes:
+ * what fails here leaves a broken file.
+ *
+ * Some files have several tags. All of them lose the frames that go; new ones come into the first.
+ */
+export async function changeId3Frames(copy: string, change: Id3Change, { leastVersion = 2 } = {}): Promise<void> {
+  const file = await open(copy, 'r+');
+  try {
+    const start = await readerOf(file)(0, 12);
+    const container = containerOf(start);
+    if (!container && OTHER_FORMATS.test(start.toString('latin1')))
+      throw new Error('An ID3 tag cannot be written into a file of this kind');
+    const findPlaces = () => (container ? placesAmongChunks(file, container) : placesAroundSound(file));
+    const places = await findPlaces();
+    const tags = places.map(({ tag }, index) =>
+      changeTag(tag.version < leastVersion ? upgradeId3Tag(tag) : tag, change, index === 0),
+    );
+    if (tags.every((tag) => tag === undefined)) return;
+
+    const { size } = await file.stat();
+    // From the last to the first, so that none moves before its turn.
+    for (const [index, { start, end, write }] of [...places.entries()].reverse()) {
+      const tag = tags[index];
+      if (tag) await spliceFile(file, start, end, write(tag));
     }
-    position += size + (size % 2);
+    if (container) await updateContainerSize(file, container, size);
+    const expected = places.map(({ tag }, index) => tags[index] ?? tag);
+    const written = (await findPlaces()).map(({ tag }) => tag);
+    if (!isDeepStrictEqual(contentOf(written), contentOf(expected)))
+      throw new Error('The ID3 tag does not read as it was written');
+  } finally {
+    await file.close();
   }
 }
 
-function framesInTag(tag: Buffer): Iterable<Id3Frame> {
-  return framesIn(tag.subarray(10, id3TagSize(tag)), tag[3] === 4);
+/** Nothing when the tag can stay as it is. */
+function changeTag(tag: Id3Tag, change: Id3Change, takesNew: boolean): Id3Tag | undefined {
+  const frames = change(tag).filter((frame) => takesNew || tag.frames.includes(frame));
+  const isSame = frames.length === tag.frames.length && frames.every((frame, index) => frame === tag.frames[index]);
+  return isSame ? undefined : { ...tag, frames };
 }
 
-/** Ends at the first frame whose size cannot be. */
-function* framesIn(frames: Buffer, sizesAreSyncSafe: boolean): Generator<Id3Frame> {
-  let position = 0;
-  while (position + 10 < frames.length) {
-    const id = frames.toString('latin1', position, position + 4);
-    const size = sizesAreSyncSafe ? readSyncSafeInt(frames, position + 4) : frames.readUInt32BE(position + 4);
-    const start = position + 10;
-    position = start + size;
-    if (size === 0 || position > frames.length) return;
-    yield { id, content: frames.subarray(start, position) };
-  }
+function contentOf(tags: Id3Tag[]): Id3Frame[] {
+  return tags.flatMap(({ frames }) => frames.map(({ id, content }) => ({ id, content })));
+}
+
+async function placesAroundSound(file: FileHandle): Promise<TagPlace[]> {
+  const read = readerOf(file);
+  const leading = await findLeadingTags(read);
+  const trailing = await findTrailingTag(read, (await file.stat()).size);
+  return [...(leading.length > 0 ? leading : [leadingPlace(0, 0)]), ...(trailing ? [trailing] : [])];
+}
+
+async function placesAmongChunks(file: FileHandle, container: ChunkContainer): Promise<TagPlace[]> {
+  const { size } = await file.stat();
+  if (size >= CONTAINER_LIMIT) throw new Error(TOO_LARGE);
+  const places = await findTagChunks(readerOf(file), container);
+  return places.length > 0 ? places : [await placeBehindChunks(file, container, size)];
+}
+
+async function placeBehindChunks(file: FileHandle, container: ChunkContainer, fileSize: number): Promise<TagPlace> {
+  const chunks = await readChunks(readerOf(file), container);
+  const last = chunks.at(-1);
+  if (!last || !chunks.some(({ name, size }) => size > 0 && /^(?:data|SSND)$/.test(name)))
+    throw new Error('There is no sound in it, or its length is not known');
+  const size = Math.min(last.size, fileSize - last.start);
+  // A recording that was cut off claims a length that would swallow what follows.
+  if (size < last.size) await file.write(chunkSize(size, container), 0, 4, last.start - 4);
+  const end = Math.min(last.end, fileSize);
+  const isFilledUp = size % 2 === 0 || end > last.start + size;
+  return chunkPlace(container, { start: end, end, isFilledUp });
+}
+
+/** What stands behind the last chunk stays a part of the container, or outside. */
+async function updateContainerSize(file: FileHandle, container: ChunkContainer, sizeBefore: number): Promise<void> {
+  const { size } = await file.stat();
+  if (size >= CONTAINER_LIMIT) throw new Error(TOO_LARGE);
+  const read = readerOf(file);
+  const lastEnd = (await readChunks(read, container)).at(-1)?.end ?? 0;
+  const endBefore = Math.min(CHUNK_HEADER_SIZE + readChunkSize(await read(4, 4), container), sizeBefore);
+  const end = Math.max(endBefore + size - sizeBefore, Math.min(lastEnd, size));
+  await file.write(chunkSize(end - CHUNK_HEADER_SIZE, container), 0, 4, 4);
 }

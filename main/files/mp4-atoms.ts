@@ -1,5 +1,6 @@
-/** Reads from a place in a file; gives less than was asked for at its end. */
-export type ReadAt = (position: number, length: number) => Buffer | Promise<Buffer>;
+import type { ReadAt } from './read-at';
+
+export type { ReadAt } from './read-at';
 
 export interface Atom {
   type: string;

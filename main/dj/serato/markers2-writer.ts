@@ -1,25 +1,8 @@
 import { extname } from 'node:path';
-import {
-  AacFileSettings,
-  ByteVector,
-  File,
-  FlacFileSettings,
-  Id3v2AttachmentFrame,
-  type Id3v2Frame,
-  Id3v2FrameClassType,
-  Id3v2FrameIdentifiers,
-  type Id3v2Tag,
-  type Id3v2UniqueFileIdentifierFrame,
-  type Mpeg4AppleTag,
-  MpegAudioFileSettings,
-  PictureType,
-  ReadStyle,
-  StringType,
-  TagTypes,
-  WaveFileSettings,
-  type XiphComment,
-} from 'node-taglib-sharp';
+import { File, FlacFileSettings, type Mpeg4AppleTag, ReadStyle, TagTypes, type XiphComment } from 'node-taglib-sharp';
 import type { DjCuePoint, DjLoop, DjTrackData } from '../../database/tables/dj-programs';
+import { changeId3Frames, type Id3Frame } from '../../files/id3';
+import { objectFrame, objectIn, replaceFrames, withoutCorruptFrames } from '../../files/id3-frames';
 import { rewriteFile } from '../../files/rewrite-file';
 import type { SeratoMarkersData } from '../markers';
 import { DEFAULT_CUE_COLOR, DEFAULT_LOOP_COLOR } from './colors';
@@ -35,11 +18,10 @@ import { encodeMarkers2Binary, foreignEntries } from './markers2';
 import { encodeMarkersV1Mp4 } from './older-markers';
 
 // Otherwise every save adds the empty tags of all kinds that the format can have.
-for (const settings of [AacFileSettings, FlacFileSettings, MpegAudioFileSettings, WaveFileSettings])
-  settings.defaultTagTypes = TagTypes.None;
+FlacFileSettings.defaultTagTypes = TagTypes.None;
 
-/** Reports the frames that had to go. */
-type TagWriter = (file: File, data: SeratoMarkersData, onCorrupt: (names: string[]) => void) => void;
+/** Changes a copy of the file. Reports the frames that had to go. */
+type TagWriter = (copy: string, data: SeratoMarkersData, onCorrupt: (names: string[]) => void) => void | Promise<void>;
 
 const WRITERS: Record<string, TagWriter> = {
   '.mp3': writeId3v2Geob,
@@ -54,7 +36,11 @@ const WRITERS: Record<string, TagWriter> = {
 
 /** Puts cue points, loops, track colour and tempo lock into an audio file, where Serato looks for them. */
 export class SeratoMarkers2Writer {
-  constructor(private readonly log: MarkerLog) {}
+  readonly #log: MarkerLog;
+
+  constructor(log: MarkerLog) {
+    this.#log = log;
+  }
 
   static fromDjTrackData(
     { trackColor, bpmLock }: Pick<DjTrackData, 'trackColor' | 'bpmLock'>,
@@ -88,25 +74,17 @@ export class SeratoMarkers2Writer {
     const writeTag = WRITERS[extension];
     if (!writeTag) {
       if (extension === '.aac')
-        this.log.warn('AAC files are not supported by Serato for metadata, skipping markers write');
-      else this.log.debug(`Unsupported format for Serato markers write: ${extension}`);
+        this.#log.warn('AAC files are not supported by Serato for metadata, skipping markers write');
+      else this.#log.debug(`Unsupported format for Serato markers write: ${extension}`);
       return false;
     }
-    await rewriteFile(path, (copy) => {
-      const file = File.createFromPath(copy, undefined, ReadStyle.None);
-      try {
-        writeTag(file, data, (names) => this.warnOfCorrupt(path, names));
-        file.save();
-      } finally {
-        file.dispose();
-      }
-    });
+    await rewriteFile(path, (copy) => writeTag(copy, data, (names) => this.#warnOfCorrupt(path, names)));
     return true;
   }
 
-  private warnOfCorrupt(path: string, names: string[]): void {
+  #warnOfCorrupt(path: string, names: string[]): void {
     const removed = `Removed ${names.length} corrupt frame(s) from ${path}: ${names.join(', ')}`;
-    this.log.warn(`[SeratoMarkers2Writer] ${removed}`);
+    this.#log.warn(`[SeratoMarkers2Writer] ${removed}`);
   }
 }
 
@@ -116,69 +94,54 @@ function payloadFor(data: SeratoMarkersData, stored: Uint8Array | string | undef
   return encodeMarkers2Binary(data, previous && foreignEntries(previous));
 }
 
-function writeId3v2Geob(file: File, data: SeratoMarkersData, onCorrupt: (names: string[]) => void): void {
-  const tag = file.getTag(TagTypes.Id3v2, true) as Id3v2Tag;
-  if (tag.version < 3) tag.version = 3;
-  const corrupt = sanitizeId3v2Tag(tag);
-  if (corrupt.length > 0) onCorrupt(corrupt);
-
-  const objects = tag
-    .getFramesByClassType<Id3v2AttachmentFrame>(Id3v2FrameClassType.AttachmentFrame)
-    .filter(({ frameId }) => frameId === Id3v2FrameIdentifiers.GEOB);
-  const stored = objects.find(({ description }) => description === MARKERS2_NAME);
-  const payload = payloadFor(data, stored?.data.toByteArray());
-  for (const object of objects) {
-    if ([MARKERS2_NAME, OLDER_MARKERS_NAME].includes(object.description)) tag.removeFrame(object);
-  }
-
-  const frame = Id3v2AttachmentFrame.fromPicture({
-    data: ByteVector.fromByteArray(buildMarkers2GeobObject(payload)),
-    description: MARKERS2_NAME,
-    filename: '',
-    mimeType: 'application/octet-stream',
-    type: PictureType.NotAPicture,
-  });
-  frame.textEncoding = StringType.Latin1;
-  tag.addFrame(frame);
+async function writeId3v2Geob(copy: string, data: SeratoMarkersData, onCorrupt: (names: string[]) => void) {
+  const objectNamed = (name: string) => (frame: Id3Frame) =>
+    frame.id === 'GEOB' && objectIn(frame).description === name;
+  const isMarkers = objectNamed(MARKERS2_NAME);
+  const isOlder = objectNamed(OLDER_MARKERS_NAME);
+  await changeId3Frames(
+    copy,
+    (tag) => {
+      const { frames, corrupt } = withoutCorruptFrames(tag.frames);
+      if (corrupt.length > 0) onCorrupt(corrupt);
+      const stored = frames.find(isMarkers);
+      const object = buildMarkers2GeobObject(payloadFor(data, stored && objectIn(stored).data));
+      const frame = objectFrame({ description: MARKERS2_NAME, data: object });
+      return replaceFrames(frames, (other) => isMarkers(other) || isOlder(other), [frame]);
+    },
+    // Serato looks for no object in the oldest tags.
+    { leastVersion: 3 },
+  );
 }
 
-/** Takes out the frames that cannot be written, since one of them keeps the whole tag from being saved. */
-function sanitizeId3v2Tag(tag: Id3v2Tag): string[] {
-  const version = tag.version || 4;
-  return [...tag.frames].flatMap((frame) => {
-    const fault = faultOf(frame, version);
-    if (fault) tag.removeFrame(frame);
-    return fault ?? [];
-  });
-}
-
-function faultOf(frame: Id3v2Frame, version: number): string | undefined {
-  if (frame.frameClassType === Id3v2FrameClassType.UniqueFileIdentifierFrame) {
-    const { owner, identifier } = frame as Id3v2UniqueFileIdentifierFrame;
-    if (!owner || !identifier?.length) return 'UFID (missing owner/identifier)';
-  }
-  if (frame.frameId === Id3v2FrameIdentifiers.GEOB) return undefined;
+/** Through the tag library, which knows the other formats. */
+function changeTags(copy: string, change: (file: File) => void): void {
+  const file = File.createFromPath(copy, undefined, ReadStyle.None);
   try {
-    frame.clone().render(version);
-    return undefined;
-  } catch {
-    return frame.frameId?.toString() ?? 'corrupted frame';
+    change(file);
+    file.save();
+  } finally {
+    file.dispose();
   }
 }
 
-function writeVorbisComment(file: File, data: SeratoMarkersData): void {
+function writeVorbisComment(copy: string, data: SeratoMarkersData): void {
   const field = 'SERATO_MARKERS_V2';
-  const comment = file.getTag(TagTypes.Xiph, true) as XiphComment;
-  const payload = payloadFor(data, comment.getFieldFirstValue(field));
-  comment.removeField(field);
-  comment.setFieldAsStrings(field, buildEnvelopedBase64(MARKERS2_NAME, buildMarkers2GeobObject(payload)));
+  changeTags(copy, (file) => {
+    const comment = file.getTag(TagTypes.Xiph, true) as XiphComment;
+    const payload = payloadFor(data, comment.getFieldFirstValue(field));
+    comment.removeField(field);
+    comment.setFieldAsStrings(field, buildEnvelopedBase64(MARKERS2_NAME, buildMarkers2GeobObject(payload)));
+  });
 }
 
-function writeM4aAtom(file: File, data: SeratoMarkersData): void {
+function writeM4aAtom(copy: string, data: SeratoMarkersData): void {
   const owner = 'com.serato.dj';
-  const tag = file.getTag(TagTypes.Apple, true) as Mpeg4AppleTag;
-  const payload = payloadFor(data, tag.getFirstItunesString(owner, 'markersv2'));
-  const older = buildEnvelopedBase64(OLDER_MARKERS_NAME, encodeMarkersV1Mp4(data), true);
-  tag.setItunesStrings(owner, 'markersv2', buildEnvelopedBase64(MARKERS2_NAME, buildMarkers2GeobObject(payload)));
-  tag.setItunesStrings(owner, 'markers', older);
+  changeTags(copy, (file) => {
+    const tag = file.getTag(TagTypes.Apple, true) as Mpeg4AppleTag;
+    const payload = payloadFor(data, tag.getFirstItunesString(owner, 'markersv2'));
+    const older = buildEnvelopedBase64(OLDER_MARKERS_NAME, encodeMarkersV1Mp4(data), true);
+    tag.setItunesStrings(owner, 'markersv2', buildEnvelopedBase64(MARKERS2_NAME, buildMarkers2GeobObject(payload)));
+    tag.setItunesStrings(owner, 'markers', older);
+  });
 }

@@ -2,6 +2,8 @@ import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
 import { AbstractRandomAccessTokenizer, EndOfStreamError, type INormalizedReadChunkOptions } from 'strtok3';
 
 const BLOCK_SIZE = 16 * 1024;
+/** The lengths in a file are only claims. No tag is this large, and several files are read at once. */
+const LARGEST_READ = 64 * 1024 * 1024;
 /** One for the whole thread, since making it takes a good part of the time that a small file needs. */
 const block = Buffer.alloc(BLOCK_SIZE);
 let blockOwner: AudioFile | undefined;
@@ -13,21 +15,35 @@ let blockOwner: AudioFile | undefined;
  */
 export class AudioFile extends AbstractRandomAccessTokenizer {
   readonly fileInfo: { path: string; size: number };
-  private readonly descriptor: number;
+  readonly #descriptor: number;
+  readonly #size: number;
+  /** What the reader finds in place of the file's first bytes. */
+  #front: Buffer = Buffer.alloc(0);
+  /** How much further back it finds all others. */
+  #shift = 0;
   /** The part of the file that the block holds, while the block is this file's. */
-  private start = 0;
-  private end = 0;
+  #start = 0;
+  #end = 0;
 
   constructor(path: string) {
-    super();
-    this.descriptor = openSync(path, 'r');
-    this.fileInfo = { path, size: fstatSync(this.descriptor).size };
+    super({ maxBufferSize: LARGEST_READ });
+    this.#descriptor = openSync(path, 'r');
+    this.#size = fstatSync(this.#descriptor).size;
+    this.fileInfo = { path, size: this.#size };
+  }
+
+  /** Lets the reader find other bytes than the first ones of the file. */
+  replaceFront(size: number, bytes: Buffer): void {
+    this.#front = bytes;
+    this.#shift = bytes.length - size;
+    this.fileInfo.size = this.#size + this.#shift;
   }
 
   override async readAt(target: Uint8Array, { position, length, mayBeLess }: INormalizedReadChunkOptions) {
+    this.validateBufferSize(length);
     let done = 0;
     while (done < length) {
-      const read = this.copy(target.subarray(done, length), position + done);
+      const read = this.#copy(target.subarray(done, length), position + done);
       if (read === 0) break;
       done += read;
     }
@@ -35,26 +51,33 @@ export class AudioFile extends AbstractRandomAccessTokenizer {
     return done;
   }
 
-  /** Bytes from any place, without moving the reader's own. */
+  /** Bytes from any place of the file itself, without moving the reader's own. */
   readonly read = (position: number, length: number): Buffer => {
-    const bytes = Buffer.alloc(Math.max(0, Math.min(length, this.fileInfo.size - position)));
-    return bytes.subarray(0, readSync(this.descriptor, bytes, 0, bytes.length, position));
+    const bytes = Buffer.alloc(Math.max(0, Math.min(length, this.#size - position, LARGEST_READ)));
+    return bytes.subarray(0, readSync(this.#descriptor, bytes, 0, bytes.length, position));
   };
 
   closeFile(): void {
-    closeSync(this.descriptor);
+    closeSync(this.#descriptor);
   }
 
   /** Some of the bytes from a position on; none at the end of the file. */
-  private copy(target: Uint8Array, position: number): number {
-    if (blockOwner !== this || position < this.start || position >= this.end) {
-      if (target.length >= BLOCK_SIZE) return readSync(this.descriptor, target, 0, target.length, position);
+  #copy(target: Uint8Array, position: number): number {
+    if (position >= this.#front.length) return this.#copyFromFile(target, position - this.#shift);
+    const bytes = this.#front.subarray(position, position + target.length);
+    target.set(bytes);
+    return bytes.length;
+  }
+
+  #copyFromFile(target: Uint8Array, position: number): number {
+    if (blockOwner !== this || position < this.#start || position >= this.#end) {
+      if (target.length >= BLOCK_SIZE) return readSync(this.#descriptor, target, 0, target.length, position);
       blockOwner = this;
-      this.start = position;
-      this.end = position + readSync(this.descriptor, block, 0, BLOCK_SIZE, position);
+      this.#start = position;
+      this.#end = position + readSync(this.#descriptor, block, 0, BLOCK_SIZE, position);
     }
-    const offset = position - this.start;
-    const bytes = block.subarray(offset, Math.min(this.end - this.start, offset + target.length));
+    const offset = position - this.#start;
+    const bytes = block.subarray(offset, Math.min(this.#end - this.#start, offset + target.length));
     target.set(bytes);
     return bytes.length;
   }

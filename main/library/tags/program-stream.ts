@@ -1,5 +1,5 @@
 import type { TrackTags } from '../../../common/library';
-import type { ReadAt } from '../../files/mp4-atoms';
+import type { ReadAt } from '../../files/read-at';
 
 const TICKS_PER_SECOND = 90_000;
 const WINDOW = 1024 * 1024;

@@ -1,5 +1,6 @@
 import type { TrackTags } from '../../../common/library';
-import { type Atom, atomsOf, type ReadAt, readMovieAtom } from '../../files/mp4-atoms';
+import { type Atom, atomsOf, readMovieAtom } from '../../files/mp4-atoms';
+import type { ReadAt } from '../../files/read-at';
 
 /**
  * Length and tags of a QuickTime film in the forms of its own, which the metadata reader passes over: it knows the

@@ -4,8 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import type { IAudioMetadata } from 'music-metadata';
+import { File, type Mpeg4AppleTag, TagTypes } from 'node-taglib-sharp';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
-import { bytes, f32, geobFrame, id3Frame, id3Tag, u32 } from '../../dj/serato/serato-bytes';
+import { bytes, f32, geobFrame, id3Frame, id3Tag, syncSafe, u32 } from '../../dj/serato/serato-bytes';
 import { makeSampleAudio } from '../sample-audio';
 import { lameDelayIn, parseiTunSMPB } from './mp3-encoder-delay';
 import { extractMetadata } from './read-tags';
@@ -131,6 +132,51 @@ describe('all that DJs keep in a file is found', () => {
   });
 });
 
+it('understands what older programs wrote into ID3 tags', async () => {
+  const path = join(folder, 'older.mp3');
+  await makeSampleAudio(path, { output: ['-write_id3v1', '0', '-id3v2_version', '0'] });
+  const sound = await readFile(path);
+  const title = id3Frame('TIT2', bytes(1, 0xff, 0xfe, 'A\0'));
+  const keptApart = bytes(1, 0xff, 0, 0xfe, 'A\0');
+  const unsynchronised = bytes(
+    'ID3',
+    3,
+    0,
+    0x80,
+    syncSafe(17 + 13),
+    'TIT2',
+    u32(5),
+    0,
+    0,
+    keptApart,
+    id3Frame('TPE1', bytes(0, 'B')),
+    0,
+  );
+  const withSizesOf23 = id3Tag(
+    4,
+    id3Frame('TCOM', bytes(0, Buffer.alloc(200, 'C'))),
+    title,
+    id3Frame('TPE1', bytes(0, 'B')),
+  );
+  for (const tag of [unsynchronised, withSizesOf23]) {
+    await writeFile(path, bytes(tag, sound));
+    expect((await extractMetadata(path, log)).tags).toMatchObject({ title: 'A', artist: ['B'] });
+  }
+});
+
+it('takes no text that is too long for one, and no key from a field of another program', async () => {
+  const path = join(folder, 'odd.m4a');
+  await makeSampleAudio(path, { tags: { title: 'x'.repeat(70_000), artist: 'Band' } });
+  const file = File.createFromPath(path);
+  const tag = file.getTag(TagTypes.Apple, true) as Mpeg4AppleTag;
+  tag.setItunesStrings('com.example.tool', 'key', 'secret');
+  file.save();
+  file.dispose();
+  const { tags } = await extractMetadata(path, log);
+  expect(tags).toMatchObject({ title: 'odd', artist: ['Band'] });
+  expect(tags.key).toBeUndefined();
+});
+
 it('names a file by its name, and in the log, when its title cannot be read', async () => {
   const path = join(folder, 'Damaged. Title.mp3');
   await makeSampleAudio(path, { output: ['-write_id3v1', '0', '-id3v2_version', '0'] });
@@ -198,12 +244,32 @@ describe('the encoder delay', () => {
   });
 });
 
-it.each([
-  [0.5, 3],
-  [0.1, 1],
-  [1, 5],
-  [0, undefined],
-])('turns a rating of %f into stars', (rating, expected) => {
-  const metadata = { common: { track: {}, rating: [{ rating }] }, format: {}, native: {}, quality: { warnings: [] } };
-  expect(buildTrackTags(metadata as unknown as IAudioMetadata, 0)).toMatchObject({ rating: expected, sampleRate: 0 });
+describe('stars', () => {
+  const starsOf = (rating: number, native = {}) => {
+    const metadata = { common: { track: {}, rating: [{ rating }] }, format: {}, native, quality: { warnings: [] } };
+    return buildTrackTags(metadata as unknown as IAudioMetadata, 0).rating;
+  };
+
+  it.each([
+    [0.5, 3],
+    [0.1, 1],
+    [1, 5],
+    [0, undefined],
+  ])('come from a rating of %f', (rating, expected) => {
+    expect(starsOf(rating)).toBe(expected);
+  });
+
+  it.each([
+    [0, undefined],
+    [1, 1],
+    [64, 2],
+    [128, 3],
+    [186, 4],
+    [196, 4],
+    [255, 5],
+  ])('come from the byte %i of an ID3 tag, and from that of Serato first', (rating, expected) => {
+    const popm = (email: string, rating: number) => ({ id: 'POPM', value: { email, rating } });
+    expect(starsOf(0, { 'ID3v2.3': [popm('me@here', rating)] })).toBe(expected);
+    if (expected) expect(starsOf(0, { 'ID3v2.4': [popm('me@here', 30), popm('Serato', rating)] })).toBe(expected);
+  });
 });

@@ -7,12 +7,14 @@ import type { MarkerLog } from '../../dj/serato/marker-log';
 import { SeratoMarkers2Reader } from '../../dj/serato/markers2-reader';
 import type { NativeFrames } from '../../dj/serato/native-frames';
 import { readId3Frames } from '../../files/id3';
-import type { ReadAt } from '../../files/mp4-atoms';
+import { textsIn } from '../../files/id3-frames';
+import type { ReadAt } from '../../files/read-at';
 import { AudioFile } from './audio-file';
 import { readMp3EncoderDelay } from './mp3-encoder-delay';
+import { readPlainId3 } from './plain-id3';
 import { readProgramStream } from './program-stream';
 import { readQuickTime } from './quicktime';
-import { buildTrackTags } from './track-tags';
+import { buildTrackTags, withoutHugeTexts } from './track-tags';
 
 /** What one file says about itself. */
 export interface AudioMetadata {
@@ -48,6 +50,8 @@ export async function extractMetadata(path: string, log: MarkerLog): Promise<Aud
 async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promise<AudioMetadata> {
   const { size } = file.fileInfo;
   if (extname(path).toLowerCase() === '.vob') return { tags: await readProgramStream(file.read, size) };
+  const id3 = await readPlainId3(file.read);
+  if (id3) file.replaceFront(id3.size, id3.bytes);
   const metadata = await parseFromTokenizer(file, { duration: true, skipCovers: true });
   const frames = metadata.native as unknown as NativeFrames;
   const tags = buildTrackTags(metadata, size);
@@ -57,7 +61,7 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
   }
   const isOldFilm = metadata.format.container?.startsWith('qt') && !tags.duration;
   return {
-    tags: isOldFilm ? { ...tags, ...(await readQuickTime(file.read, size)) } : tags,
+    tags: withoutHugeTexts(isOldFilm ? { ...tags, ...(await readQuickTime(file.read, size)) } : tags),
     seratoMarkers: new SeratoMarkers2Reader(log).readFromNativeFrames(frames) ?? undefined,
     beatGrid: readBeatGrid(path, frames, metadata.format.sampleRate, log),
   };
@@ -68,13 +72,8 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
  * and of "Techno (Peak Time / Driving)" leaves "Techno ": then the text counts as it stands.
  */
 async function readId3Genres(read: ReadAt): Promise<string[]> {
-  const frame = (await readId3Frames(read)).find(({ id }) => id === 'TCON')?.content;
-  const encoding = ['latin1', 'utf-16', 'utf-16be', 'utf-8'][frame?.[0] ?? 0];
-  const genres = new TextDecoder(encoding)
-    .decode(frame?.subarray(1))
-    .split('\0')
-    .map((genre) => genre.trim());
-  return genres.filter(Boolean);
+  const frame = (await readId3Frames(read)).find(({ id }) => id === 'TCON');
+  return frame ? textsIn(frame).flatMap((genre) => genre.trim() || []) : [];
 }
 
 function readBeatGrid(path: string, frames: NativeFrames, sampleRate: number | undefined, log: MarkerLog) {

@@ -9,6 +9,18 @@ export function fallbackTags(path: string): TrackTags {
   return { title: name.split('.')[0] || name };
 }
 
+/** Beyond this, a text is no tag but a damaged file or a joke, and would slow down every list that holds it. */
+const LONGEST_TEXT = 64 * 1024;
+
+/** Without the texts that are too long. */
+export function withoutHugeTexts(tags: TrackTags): TrackTags {
+  const isHuge = (value: unknown) =>
+    (typeof value === 'string' || Array.isArray(value)) && lengthOf(value) > LONGEST_TEXT;
+  return Object.fromEntries(Object.entries(tags).filter(([, value]) => !isHuge(value)));
+}
+
+const lengthOf = (value: string | string[]) => [value].flat().reduce((sum, text) => sum + text.length, 0);
+
 /** The library's tag set from what the metadata reader found. Values that the file does not have are undefined. */
 export function buildTrackTags(metadata: IAudioMetadata, fileSize: number): TrackTags {
   const { common, format } = metadata;
@@ -30,7 +42,7 @@ export function buildTrackTags(metadata: IAudioMetadata, fileSize: number): Trac
     remixer: texts(asWritten(common.remixer ?? textIn(fields, ['tp4']), ['TPE4'], metadata), frames),
     trackNumber: common.track.no ?? undefined,
     playCount: extractPlayCount(frames),
-    rating: stars(common.rating?.[0]?.rating),
+    rating: id3Stars(frames) ?? stars(common.rating?.[0]?.rating),
     sampleRate: format.sampleRate ?? 0,
     bitrate: format.bitrate ? Math.round(format.bitrate / 1000) : undefined,
     duration: format.duration,
@@ -79,12 +91,15 @@ function asWritten(value: string | string[] | undefined, ids: string[], { native
   return value.join('/') === written && !isList ? written : value;
 }
 
+/** An item of an MP4 file that belongs to one program and can mean anything. */
+const isPrivate = (id: string) => id.startsWith('----:') && !id.startsWith('----:com.apple.iTunes:');
+
 /** The plain values of a file by the names of their fields, in small letters and without what precedes a colon. */
 function fieldsByName(frames: NativeFrames): Map<string, string> {
   const fields = new Map<string, string>();
   for (const format in frames) {
     for (const { id, value } of frames[format] ?? []) {
-      if (typeof value !== 'string' && typeof value !== 'number') continue;
+      if ((typeof value !== 'string' && typeof value !== 'number') || isPrivate(id)) continue;
       const name = id.slice(id.lastIndexOf(':') + 1).toLowerCase();
       if (!fields.has(name)) fields.set(name, String(value));
     }
@@ -100,6 +115,21 @@ function textIn(fields: Map<string, string>, names: string[]): string | undefine
 
 function numberIn(fields: Map<string, string>, names: string[]): number | undefined {
   return Number.parseFloat(textIn(fields, names) ?? '') || undefined;
+}
+
+/** What programs write into ID3 tags for one star, two and so on. */
+const ID3_STARS = [1, 64, 128, 196, 255];
+
+/** Every program has a rating of its own in an ID3 tag. That of Serato counts first, since it is the one written here. */
+function id3Stars(frames: NativeFrames): number | undefined {
+  const ratings = Object.values(frames)
+    .flatMap((list) => list ?? [])
+    .flatMap(({ id, value }) => (id === 'POPM' ? [value as { email?: string; rating?: number }] : []))
+    .filter(({ rating }) => rating);
+  const rating = (ratings.find(({ email }) => email === 'Serato') ?? ratings[0])?.rating;
+  if (!rating) return undefined;
+  const distances = ID3_STARS.map((step) => Math.abs(step - rating));
+  return distances.indexOf(Math.min(...distances)) + 1;
 }
 
 /** Whole stars from a rating between 0 and 1, where 0 is none. */

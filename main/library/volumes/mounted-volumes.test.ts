@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { parseLinuxMounts, parseMacMounts, windowsDrive } from './mounted-volumes';
+import { parseLinuxMounts, parseMacMounts } from './mount-table';
+import { toVolume } from './mounted-volumes';
 
 test('reads the mount table of macOS', () => {
   const table = `/dev/disk3s1s1 on / (apfs, sealed, local, read-only, journaled)
@@ -8,7 +9,8 @@ devfs on /dev (devfs, local, nobrowse)
 /dev/disk5s2 on /Volumes/Sets on tour (apfs, local, journaled)
 //ann@nas.local/Music on /Volumes/Music (smbfs, nodev, nosuid, mounted by ann)
 map auto_home on /System/Volumes/Data/home (autofs, automounted, nobrowse)`;
-  expect(parseMacMounts(table)).toEqual([
+  const volumes = parseMacMounts(table).map((mount) => toVolume(mount, 'darwin'));
+  expect(volumes.filter(Boolean)).toEqual([
     { mountPath: '/', volumeName: 'Macintosh HD', volumeType: 'local' },
     { mountPath: '/Volumes/Backup (2TB)', volumeName: 'Backup (2TB)', volumeType: 'removable' },
     { mountPath: '/Volumes/Sets on tour', volumeName: 'Sets on tour', volumeType: 'local' },
@@ -23,10 +25,12 @@ proc /proc proc rw 0 0
 tmpfs /run/user/1000 tmpfs rw 0 0
 /dev/sda3 /home ext4 rw 0 0
 /dev/sdb1 /media/ann/DJ\\040Drive\\0401 exfat rw 0 0
+systemd-1 /mnt/nas autofs rw 0 0
 nas:/music /mnt/nas nfs4 rw 0 0
 /dev/sdd1 /run/media/ann/USB vfat rw 0 0
 /dev/sdc1 /running xfs rw 0 0`;
-  expect(parseLinuxMounts(table)).toEqual([
+  const volumes = parseLinuxMounts(table).map((mount) => toVolume(mount, 'linux'));
+  expect(volumes.filter(Boolean)).toEqual([
     { mountPath: '/', volumeName: '/', volumeType: 'local' },
     { mountPath: '/home', volumeName: 'home', volumeType: 'local' },
     { mountPath: '/media/ann/DJ Drive 1', volumeName: 'DJ Drive 1', volumeType: 'removable' },
@@ -37,7 +41,8 @@ nas:/music /mnt/nas nfs4 rw 0 0
 });
 
 test('names the drives of Windows by their letters', () => {
-  expect(['C', 'D', 'Y'].map(windowsDrive)).toEqual([
+  const mounts = ['C:\\', 'D:\\', 'Y:\\'].map((root) => ({ source: root, mountPath: root, options: '' }));
+  expect(mounts.map((mount) => toVolume(mount, 'win32'))).toEqual([
     { mountPath: 'C:\\', volumeName: 'Local Disk (C:)', volumeType: 'local' },
     { mountPath: 'D:\\', volumeName: 'Removable Disk (D:)', volumeType: 'removable' },
     { mountPath: 'Y:\\', volumeName: 'Network (Y:)', volumeType: 'network' },

@@ -2,14 +2,18 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { installTestShell, TestWindow } from '../../../platform/testing';
 import { openTestDatabase } from '../../database/testing';
 import { registerMainWindow } from '../../shell/main-window';
-import type { PendingDeletionProcessor } from '../deletion/pending-deletion-processor';
 import type { DetectedVolume } from './mounted-volumes';
 import { VolumeAutoRescanService } from './volume-auto-rescan-service';
 import { VolumeDetectionService } from './volume-detection-service';
 import { VolumeRepository } from './volume-repository';
 
 const system: DetectedVolume = { mountPath: '/', volumeName: '/', volumeType: 'local' };
-const usb: DetectedVolume = { mountPath: '/media/ann/USB', volumeName: 'USB', volumeType: 'removable' };
+const usb: DetectedVolume = {
+  mountPath: '/media/ann/USB',
+  volumeName: 'USB',
+  volumeType: 'removable',
+  fileSystemId: 'A',
+};
 const empty: DetectedVolume = { mountPath: '/media/ann/Empty', volumeName: 'Empty', volumeType: 'removable' };
 
 let library: ReturnType<typeof openTestDatabase>;
@@ -26,22 +30,27 @@ beforeEach(async () => {
   registerMainWindow(window);
   library = openTestDatabase();
   volumes = new VolumeRepository();
-  const volume = volumes.createOrUpdateVolume(usb);
   for (const path of ['/media/ann/USB/A', '/media/ann/USB/B'])
-    library.run('INSERT INTO folders (path, volumeId) VALUES (?, ?)', [path, volume?.id ?? null]);
+    library.run('INSERT INTO folders (path) VALUES (?)', [path]);
+  volumes.createOrUpdateVolume(usb);
 
   mounted = [system];
   isWritingTags = false;
   steps.length = 0;
-  detection = new VolumeDetectionService(volumes, async () => mounted);
-  const pendingDeletions = {
-    processForVolume: async (mountPath: string) => steps.push(`moved what waited for ${mountPath}`),
-  } as unknown as PendingDeletionProcessor;
-  const service = new VolumeAutoRescanService(volumes, detection, pendingDeletions, {
+  detection = new VolumeDetectionService(volumes, async () => {
+    if (!mounted) throw new Error('no mount table');
+    return mounted;
+  });
+  const service = new VolumeAutoRescanService(volumes, detection, {
+    moveDeletedFiles: async (mountPath) => {
+      steps.push(`moved what waited for ${mountPath}`);
+      throw new Error('which keeps nothing else from running');
+    },
     scanFolders: async (ids) => steps.push(`scanned folders ${ids}`) > 0,
     isWritingTags: () => isWritingTags,
   });
-  await service.startMonitoring();
+  service.startMonitoring();
+  await detection.checkVolumesNow();
 });
 afterEach(() => {
   detection.stopWatching();
@@ -74,6 +83,16 @@ test('a drive that returns is announced, then its deletions are carried out and 
   expect(window.sent.at(-1)?.payload).toEqual([{ ...volume, isOnline: false }]);
 });
 
+test('a drive that takes the place of another between two looks has come as well', async () => {
+  mounted = [system, usb];
+  await detection.checkVolumesNow();
+  await expect.poll(() => steps).toHaveLength(2);
+  mounted = [system, { ...usb, fileSystemId: 'B' }];
+  await detection.checkVolumesNow();
+  await expect.poll(() => steps).toHaveLength(4);
+  expect(online()).toEqual(['/', 'USB']);
+});
+
 test('a drive without folders, or one that returns while tags are written, is not scanned', async () => {
   isWritingTags = true;
   mounted = [system, usb, empty];
@@ -85,7 +104,24 @@ test('a drive without folders, or one that returns while tags are written, is no
 
 test('a look that fails says nothing of any drive', async () => {
   mounted = undefined;
-  await detection.checkVolumesNow();
+  await expect(detection.checkVolumesNow()).rejects.toThrow('no mount table');
   expect(online()).toEqual(['/']);
   expect(window.sent).toEqual([]);
+});
+
+test('a drive is forgotten when the user adds a folder in its place, and its folders follow the drives', async () => {
+  const holders = () =>
+    library
+      .query('SELECT mountPath FROM folders f JOIN volumes v ON v.id = f.volumeId ORDER BY f.id')
+      .map(({ mountPath }) => mountPath);
+  expect(holders()).toEqual([usb.mountPath, usb.mountPath]);
+  expect(await detection.findVolumeOf('/home/ann/Music')).toMatchObject({ mountPath: '/' });
+  expect(holders()).toEqual([usb.mountPath, usb.mountPath]);
+
+  expect(await detection.findVolumeOf('/media/ann/USB/A')).toMatchObject({ mountPath: '/' });
+  expect(holders()).toEqual(['/', '/']);
+  // It was only away after all.
+  mounted = [system, usb];
+  await detection.checkVolumesNow();
+  expect(holders()).toEqual([usb.mountPath, usb.mountPath]);
 });

@@ -1,6 +1,9 @@
 import type { Volume } from '../../database/tables/library';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
+import { isWithin } from '../../files/paths';
+import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
+import { isSilent } from './drive-calls';
 import { type DetectedVolume, detectVolumes } from './mounted-volumes';
 import type { VolumeRepository } from './volume-repository';
 
@@ -9,27 +12,32 @@ export interface VolumeListeners {
   offline(volume: DetectedVolume): void;
 }
 
-const INTERVAL = process.platform === 'darwin' ? 3000 : 5000;
+const POLL_INTERVAL_MS = process.platform === 'darwin' ? 3000 : 5000;
 
 /** Follows the drives as they come and go, and keeps the library's record of them. */
 export class VolumeDetectionService {
-  #known: DetectedVolume[] | undefined;
+  readonly #volumes: VolumeRepository;
+  readonly #detect: () => Promise<DetectedVolume[]>;
+  #mounted: DetectedVolume[] = [];
+  /** Of the mounted ones, those that answer. */
+  #present: DetectedVolume[] | undefined;
   #listeners: VolumeListeners | undefined;
   #timer: NodeJS.Timeout | undefined;
   #check: Promise<void> | undefined;
 
-  constructor(
-    private readonly volumes: VolumeRepository,
-    private readonly detect: () => Promise<DetectedVolume[] | undefined> = detectVolumes,
-  ) {}
+  constructor(volumes: VolumeRepository, detect: () => Promise<DetectedVolume[]> = detectVolumes) {
+    this.#volumes = volumes;
+    this.#detect = detect;
+  }
 
   /** Asking again and again costs little, and no system tells of every mount in another way. */
-  async startWatching(listeners: VolumeListeners): Promise<void> {
+  startWatching(listeners: VolumeListeners): void {
     this.stopWatching();
-    logger.info(`Starting volume detection polling (interval: ${INTERVAL}ms)`);
+    logger.info(`Starting volume detection polling (interval: ${POLL_INTERVAL_MS}ms)`);
+    const look = () => inBackground('detecting volumes', () => this.checkVolumesNow());
     this.#listeners = listeners;
-    this.#timer = setInterval(() => this.checkVolumesNow(), INTERVAL);
-    await this.checkVolumesNow();
+    this.#timer = setInterval(look, POLL_INTERVAL_MS);
+    look();
   }
 
   stopWatching(): void {
@@ -47,51 +55,70 @@ export class VolumeDetectionService {
     return this.#check;
   }
 
-  /** The volume that holds a path now. */
+  /**
+   * The volume that holds a folder which the user adds. A drive that is stored for the folder's path but is not mounted
+   * is forgotten: an ordinary folder has taken its place.
+   */
   async findVolumeOf(path: string): Promise<Volume | undefined> {
     await this.checkVolumesNow();
-    return this.volumes.findVolumeOf(path);
+    const replaced = without(this.#volumes.getAllVolumes(), this.#mounted).filter(({ mountPath }) =>
+      isWithin(mountPath, path),
+    );
+    for (const { volumeName, mountPath } of replaced) logger.info(`Forgetting volume: ${volumeName} (${mountPath})`);
+    if (replaced.length > 0) this.#volumes.forgetVolumes(replaced.map(({ id }) => id));
+    return this.#volumes.findVolumeOf(path);
   }
 
   async #compare(): Promise<void> {
-    const current = await this.detect();
-    if (!current) return;
-    const previous = this.#known;
-    this.#known = current;
-    if (!previous) {
-      this.#adopt(current);
-      return;
-    }
-    for (const volume of without(current, previous)) {
-      report('Volume came online', 'mount', volume);
-      this.volumes.createOrUpdateVolume(volume);
-      this.#listeners?.online(volume);
-    }
-    for (const volume of without(previous, current)) {
-      report('Volume went offline', 'unmount', volume);
-      this.volumes.markVolumeOffline(volume.mountPath);
+    this.#mounted = await this.#detect();
+    const previous = this.#present;
+    const present = this.#mounted.filter(({ mountPath }) => !isSilent(mountPath));
+    if (previous) this.#report(previous, present);
+    else this.#adopt(present);
+    // What could not be stored is found again by the next look.
+    this.#present = present;
+  }
+
+  #report(previous: DetectedVolume[], present: DetectedVolume[]): void {
+    // In this order: one drive can have taken the place of another.
+    for (const volume of without(previous, present)) {
+      note('Volume went offline', 'unmount', volume);
+      this.#volumes.markVolumeOffline(volume.mountPath);
       this.#listeners?.offline(volume);
+    }
+    for (const volume of without(present, previous)) {
+      note('Volume came online', 'mount', volume);
+      this.#volumes.createOrUpdateVolume(volume);
+      this.#listeners?.online(volume);
     }
   }
 
   /** The first look of a start: what is there now is no news. */
-  #adopt(current: DetectedVolume[]): void {
-    addBreadcrumb('volume', 'initial-detect', { count: current.length });
-    for (const volume of current) this.volumes.createOrUpdateVolume(volume);
-    const stored = this.volumes.getAllVolumes().filter(({ isOnline }) => isOnline);
-    for (const { volumeName, mountPath } of without(stored, current)) {
+  #adopt(present: DetectedVolume[]): void {
+    addBreadcrumb('volume', 'initial-detect', { count: present.length });
+    for (const volume of present) this.#volumes.createOrUpdateVolume(volume);
+    const paths = new Set(present.map(({ mountPath }) => mountPath));
+    for (const { volumeName, mountPath, isOnline } of this.#volumes.getAllVolumes()) {
+      if (!isOnline || paths.has(mountPath)) continue;
       logger.info(`Marking volume offline (not detected): ${volumeName} (${mountPath})`);
-      this.volumes.markVolumeOffline(mountPath);
+      this.#volumes.markVolumeOffline(mountPath);
     }
   }
 }
 
-function without<Volume extends { mountPath: string }>(volumes: Volume[], others: { mountPath: string }[]): Volume[] {
-  const paths = new Set(others.map(({ mountPath }) => mountPath));
-  return volumes.filter(({ mountPath }) => !paths.has(mountPath));
+type Mounted = Pick<DetectedVolume, 'mountPath' | 'fileSystemId'>;
+
+function without<Volume extends Mounted>(volumes: Volume[], others: Mounted[]): Volume[] {
+  return volumes.filter((volume) => !others.some((other) => isSame(volume, other)));
 }
 
-function report(line: string, event: string, { volumeName, mountPath }: DetectedVolume): void {
+/** Two drives at one path are told apart where both are known. */
+function isSame(one: Mounted, other: Mounted): boolean {
+  const areTold = one.fileSystemId !== undefined && other.fileSystemId !== undefined;
+  return one.mountPath === other.mountPath && (!areTold || one.fileSystemId === other.fileSystemId);
+}
+
+function note(line: string, event: string, { volumeName, mountPath }: DetectedVolume): void {
   logger.info(`${line}: ${volumeName} (${mountPath})`);
   addBreadcrumb('volume', event, { volumeName, mountPath });
 }

@@ -1,77 +1,91 @@
-import { asc, eq } from 'drizzle-orm';
+import { asc, eq, inArray, ne } from 'drizzle-orm';
 import type { VolumeInfo } from '../../../common/library';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { folders, type Volume, volumes } from '../../database/tables/library';
-import { exists } from '../../files/not-found';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
-import { attempt } from '../attempt';
+import { FORMER_FOLDERS } from '../folders/folder-repository';
 import type { DetectedVolume } from './mounted-volumes';
 
 /** The drives that the library has seen, one row a mount path. */
 export class VolumeRepository {
-  constructor(private readonly db: DataSource = AppDataSource) {}
+  readonly #db: DataSource;
+
+  constructor(db: DataSource = AppDataSource) {
+    this.#db = db;
+  }
 
   getAllVolumes(): VolumeInfo[] {
-    return attempt('Error getting all volumes:', [], () => {
-      const rows = this.db.orm.select().from(volumes).orderBy(asc(volumes.volumeName)).all();
-      return rows.map(({ createdAt, updatedAt, ...volume }) => ({
-        ...volume,
-        lastSeenAt: volume.lastSeenAt.toISOString(),
-      }));
-    });
+    const rows = this.#db.orm.select().from(volumes).orderBy(asc(volumes.volumeName)).all();
+    return rows.map(({ id, mountPath, volumeName, volumeType, isOnline, lastSeenAt }) => ({
+      id,
+      mountPath,
+      volumeName,
+      volumeType,
+      isOnline,
+      lastSeenAt: lastSeenAt.toISOString(),
+    }));
   }
 
   findVolumeByMountPath(mountPath: string): Volume | undefined {
-    return attempt(`Error finding volume by mount path ${mountPath}:`, undefined, () =>
-      this.db.orm.select().from(volumes).where(eq(volumes.mountPath, mountPath)).get(),
-    );
+    return this.#db.orm.select().from(volumes).where(eq(volumes.mountPath, mountPath)).get();
   }
 
   /** The volume that holds a path: the innermost one, since volumes are mounted within others. */
   findVolumeOf(path: string): Volume | undefined {
-    return attempt(`Error finding the volume of ${path}:`, undefined, () => {
-      const holders = this.db.orm
-        .select()
-        .from(volumes)
-        .all()
-        .filter(({ mountPath }) => isWithin(mountPath, path));
-      return holders.sort((one, other) => other.mountPath.length - one.mountPath.length)[0];
-    });
-  }
-
-  /** Whether nothing stands at a path, and its drive is there to tell. The drive can return between the looks. */
-  async isGone(path: string): Promise<boolean> {
-    return !(await exists(path)) && !(await this.isAway(path)) && !(await exists(path));
-  }
-
-  async isAway(path: string): Promise<boolean> {
-    const volume = this.findVolumeOf(path);
-    return volume !== undefined && !(volume.isOnline && (await exists(volume.mountPath).catch(() => false)));
+    return innermost(this.#db.orm.select().from(volumes).all(), path);
   }
 
   /** Records a volume that is mounted now. */
-  createOrUpdateVolume({ mountPath, volumeName, volumeType }: DetectedVolume): Volume | undefined {
-    return attempt(`Error creating/updating volume ${mountPath}:`, undefined, () => {
-      const state = { mountPath, volumeName, volumeType, isOnline: true, lastSeenAt: new Date() };
-      const known = this.db.orm.update(volumes).set(state).where(eq(volumes.mountPath, mountPath)).returning().get();
-      if (known) return known;
-      logger.info(`Created new volume: ${volumeName} (${mountPath})`);
-      return this.db.orm.insert(volumes).values(state).returning().get();
+  createOrUpdateVolume({ fileSystemId, ...volume }: DetectedVolume): Volume {
+    const state = { ...volume, fileSystemId: fileSystemId ?? null, isOnline: true, lastSeenAt: new Date() };
+    const known = this.#db.orm
+      .update(volumes)
+      .set(state)
+      .where(eq(volumes.mountPath, volume.mountPath))
+      .returning()
+      .get();
+    if (known) return known;
+    return this.#db.transaction(() => {
+      const created = this.#db.orm.insert(volumes).values(state).returning().get();
+      this.#linkFolders();
+      logger.info(`Created new volume: ${volume.volumeName} (${volume.mountPath})`);
+      return created;
     });
   }
 
   markVolumeOffline(mountPath: string): void {
-    attempt(`Error marking volume ${mountPath} offline:`, undefined, () => {
-      const state = { isOnline: false, lastSeenAt: new Date() };
-      this.db.orm.update(volumes).set(state).where(eq(volumes.mountPath, mountPath)).run();
+    const state = { isOnline: false, lastSeenAt: new Date() };
+    this.#db.orm.update(volumes).set(state).where(eq(volumes.mountPath, mountPath)).run();
+  }
+
+  /** The folders of these drives belong to whichever holds them now. */
+  forgetVolumes(ids: number[]): void {
+    this.#db.transaction(() => {
+      this.#db.orm.delete(volumes).where(inArray(volumes.id, ids)).run();
+      this.#linkFolders();
     });
   }
 
   getFolderIds(volumeId: number): number[] {
-    return attempt(`Error getting folders for volume ${volumeId}:`, [], () => {
-      const rows = this.db.orm.select({ id: folders.id }).from(folders).where(eq(folders.volumeId, volumeId)).all();
-      return rows.map(({ id }) => id);
-    });
+    const rows = this.#db.orm.select({ id: folders.id }).from(folders).where(eq(folders.volumeId, volumeId)).all();
+    return rows.map(({ id }) => id);
   }
+
+  #linkFolders(): void {
+    const stored = this.#db.orm.select().from(volumes).all();
+    for (const { id, path, volumeId } of this.#db.orm
+      .select()
+      .from(folders)
+      .where(ne(folders.path, FORMER_FOLDERS))
+      .all()) {
+      const holder = innermost(stored, path)?.id ?? null;
+      if (holder !== volumeId) this.#db.orm.update(folders).set({ volumeId: holder }).where(eq(folders.id, id)).run();
+    }
+  }
+}
+
+export function innermost<Drive extends { mountPath: string }>(drives: Drive[], path: string): Drive | undefined {
+  const holders = drives.filter(({ mountPath }) => isWithin(mountPath, path));
+  return holders.sort((one, other) => other.mountPath.length - one.mountPath.length)[0];
 }

@@ -1,0 +1,33 @@
+import type { Feature } from '../../feature';
+import { handleWithAuth } from '../../shell/requests';
+import { Drives } from './drives';
+import { VolumeAutoRescanService } from './volume-auto-rescan-service';
+import { VolumeDetectionService } from './volume-detection-service';
+import { VolumeRepository } from './volume-repository';
+import type { DriveFollowers } from './when-drive-returns';
+
+/** The drives that hold the library: which are there, and what is done when one returns. */
+export class VolumeServices implements Feature {
+  readonly name = 'Volume';
+
+  readonly volumes = new VolumeRepository();
+  readonly drives = new Drives(this.volumes);
+  readonly detection = new VolumeDetectionService(this.volumes);
+  readonly autoRescan: VolumeAutoRescanService;
+
+  constructor(followers: DriveFollowers) {
+    this.autoRescan = new VolumeAutoRescanService(this.volumes, this.detection, followers);
+  }
+
+  setupHandlers(): void {
+    const failure = 'Error getting all volumes:';
+    handleWithAuth('volume:getAll', () => this.volumes.getAllVolumes(), { failure });
+    handleWithAuth('volume:checkStatus', () => this.detection.checkVolumesNow(), {
+      failure: 'Error during manual volume check:',
+    });
+  }
+
+  stop(): void {
+    this.autoRescan.stopMonitoring();
+  }
+}

@@ -1,0 +1,51 @@
+import { logger } from '../../logger';
+
+export interface ReturnedDrive {
+  mountPath: string;
+  volumeName: string;
+  /** The library's folders on it. */
+  folderIds: number[];
+}
+
+/** Who does what waited for a drive. */
+export interface DriveFollowers {
+  /** Yields how many files were moved. */
+  moveDeletedFiles(mountPath: string): Promise<number>;
+  /** False when another scan runs or this one failed. */
+  scanFolders(folderIds: number[]): Promise<boolean>;
+  /** Files that the application is writing must not be scanned. */
+  isWritingTags?(): boolean;
+}
+
+interface Step {
+  doing: string;
+  run(drive: ReturnedDrive, followers: DriveFollowers): Promise<void>;
+}
+
+/**
+ * What runs when a drive returns, one after the other: a line for each kind of work that waits for drives. The scan is
+ * the last, since it finds what the others have changed.
+ */
+export const whenDriveReturns: Step[] = [
+  { doing: 'moving the files that were deleted meanwhile', run: moveDeletedFiles },
+  { doing: 'scanning its folders', run: scanFolders },
+];
+
+async function moveDeletedFiles({ mountPath, volumeName }: ReturnedDrive, followers: DriveFollowers): Promise<void> {
+  const moved = await followers.moveDeletedFiles(mountPath);
+  if (moved > 0) logger.info(`Processed ${moved} pending file deletion(s) for volume ${volumeName}`);
+}
+
+async function scanFolders({ volumeName, folderIds }: ReturnedDrive, followers: DriveFollowers): Promise<void> {
+  if (folderIds.length === 0) {
+    logger.info(`Volume ${volumeName} has no folders, skipping auto-rescan`);
+    return;
+  }
+  if (followers.isWritingTags?.()) {
+    logger.info(`Deferring auto-rescan — metadata queue is active (volume: ${volumeName})`);
+    return;
+  }
+  logger.info(`Triggering auto-rescan for ${folderIds.length} folder(s) on volume ${volumeName}`);
+  if (await followers.scanFolders(folderIds)) return;
+  logger.warn(`Auto-rescan could not be started for folder IDs: [${folderIds}]`);
+}

@@ -21,15 +21,18 @@ const COLUMNS = ['id', 'trackId', 'originalPath', 'deletedPath', 'deletionSource
  * from. The mirror never stands in the way of a deletion. What goes wrong with it is logged.
  */
 export class BackupDatabaseService {
+  readonly #path: string;
   #connection: Database.Database | undefined;
 
-  constructor(private readonly path: string) {}
+  constructor(path: string) {
+    this.#path = path;
+  }
 
   initialize(rows: MirroredRow[]): void {
-    logger.info(`Initializing backup database at: ${this.path}`);
+    logger.info(`Initializing backup database at: ${this.#path}`);
     try {
-      mkdirSync(dirname(this.path), { recursive: true });
-      const connection = new Database(this.path);
+      mkdirSync(dirname(this.#path), { recursive: true });
+      const connection = new Database(this.#path);
       connection.exec(`CREATE TABLE IF NOT EXISTS deleted_files (
         id integer PRIMARY KEY AUTOINCREMENT NOT NULL, trackId integer NOT NULL, originalPath text NOT NULL,
         deletedPath text NOT NULL, deletionSource varchar(20) NOT NULL, deletedAt datetime NOT NULL,

@@ -7,9 +7,7 @@ import { makeUserFolder } from '../../../tests/folders';
 import { openTestDatabase } from '../../database/testing';
 import { setAuthenticated } from '../../shell/requests';
 import { TrackRepository } from '../tracks/track-repository';
-import { VolumeRepository } from '../volumes/volume-repository';
-import { setupDeletedFilesHandlers } from './deleted-files-handlers';
-import { DeletionServices } from './deletion-services';
+import { makeTestDeletion } from './testing';
 
 let shell: TestShell;
 let home: string;
@@ -20,7 +18,7 @@ beforeEach(async () => {
   library = openTestDatabase();
   library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [home]);
   const tracks = new TrackRepository();
-  setupDeletedFilesHandlers(new DeletionServices(tracks, new VolumeRepository(), home));
+  makeTestDeletion(tracks, home).setupHandlers();
   setAuthenticated(true);
   for (const name of ['Alpha.mp3', 'Beta.mp3', 'Gamma.mp3']) {
     writeFileSync(join(home, name), name);
@@ -63,7 +61,13 @@ test('restores what it can, and tells what stands in the way of the rest', async
   expect(await shell.invoke('deleted-files:calculate-size')).toEqual({ sizeBytes: 26, fileCount: 3 });
   const blocked = join(home, 'Beta.mp3');
   writeFileSync(blocked, 'another song');
-  const conflict = { deletedFileId: 2, filename: 'Beta.mp3', originalPath: blocked };
+  const conflict = {
+    deletedFileId: 2,
+    filename: 'Beta.mp3',
+    originalPath: blocked,
+    deletedFile: { sizeBytes: 8, modifiedAt: expect.any(String) },
+    existingFile: { sizeBytes: 12, modifiedAt: expect.any(String) },
+  };
   expect(await shell.invoke('track:restore-deleted', { deletedFileIds: [1, 2, 9] })).toEqual({
     successCount: 1,
     failedIds: [9],

@@ -1,16 +1,19 @@
 import { basename } from 'node:path';
 import type {
   DeletedFileItem,
+  DeletedFilesPage,
+  DeletedFilesQuery,
   RestoreDeletedRequest,
   RestoreDeletedResult,
   SoftDeleteAnswer,
 } from '../../../common/library';
+import type { DeletedFile } from '../../database/tables/library';
+import { jobs } from '../../jobs';
 import { logger } from '../../logger';
 import { handleWithAuth } from '../../shell/requests';
 import type { VolumeRepository } from '../volumes/volume-repository';
-import type { DeletedFileRepository } from './deleted-file-repository';
 import type { DeletionServices } from './deletion-services';
-import type { FileDeleter } from './file-deleter';
+import { type FileDeleter, messageOf } from './file-deleter';
 
 export function setupDeletedFilesHandlers(services: DeletionServices): void {
   const { fileDeleter, deletedFiles, deletedFolderSize, reconciliation, volumes } = services;
@@ -25,36 +28,40 @@ export function setupDeletedFilesHandlers(services: DeletionServices): void {
     return { success: true, deletedPath: result.deletedPath };
   });
 
-  handleWithAuth('deleted-files:get-all', (_request, query) => {
-    try {
-      const { items, ...page } = deletedFiles.findWithPagination(query ?? {});
-      return { ...page, items: items.map((item) => toItem(item, volumes)) };
-    } catch (error) {
-      logger.error('Error listing deleted files:', error);
-      return { items: [], total: 0, page: 1, limit: 50 };
-    }
+  const listFiles = (query: DeletedFilesQuery = {}): DeletedFilesPage => {
+    const { items, ...page } = deletedFiles.findWithPagination(query);
+    return { ...page, items: items.map((item) => toItem(item, volumes)) };
+  };
+  handleWithAuth('deleted-files:get-all', (_request, query) => listFiles(query), {
+    failure: 'Error listing deleted files:',
   });
 
   handleWithAuth('track:restore-deleted', async (_request, request) => {
-    const result = await restoreAll(fileDeleter, request);
-    if (result.successCount > 0) deletedFolderSize.invalidate();
-    return result;
+    try {
+      // One job for all: the ids mean other files after a reset of the library.
+      const result = await jobs.run(() => restoreAll(fileDeleter, request));
+      if (result.successCount > 0) deletedFolderSize.invalidate();
+      return result;
+    } catch (error) {
+      logger.error('Error restoring deleted files:', error);
+      return { successCount: 0, failedIds: request.deletedFileIds, conflicts: [], errors: [messageOf(error)] };
+    }
   });
 
   handleWithAuth('track:permanent-delete', async (_request, { deletedFileIds }) => {
     if (!isFilledList(deletedFileIds)) return { successCount: 0, errors: ['Invalid deleted file IDs provided'] };
-    const { successCount, errors } = await fileDeleter.permanentlyDelete(deletedFileIds);
-    if (successCount > 0) deletedFolderSize.invalidate();
-    return { successCount, errors: errors.map(({ error }) => error) };
+    try {
+      const { successCount, errors } = await fileDeleter.permanentlyDelete(deletedFileIds);
+      if (successCount > 0) deletedFolderSize.invalidate();
+      return { successCount, errors: errors.map(({ error }) => error) };
+    } catch (error) {
+      logger.error('Error permanently deleting files:', error);
+      return { successCount: 0, errors: [messageOf(error)] };
+    }
   });
 
-  handleWithAuth('deleted-files:calculate-size', async () => {
-    try {
-      return await deletedFolderSize.get();
-    } catch (error) {
-      logger.error('Error reading deleted folder:', error);
-      return { sizeBytes: 0, fileCount: 0 };
-    }
+  handleWithAuth('deleted-files:calculate-size', () => deletedFolderSize.get(), {
+    failure: 'Error reading deleted folder:',
   });
 
   handleWithAuth('reconciliation:run', async () => {
@@ -63,8 +70,7 @@ export function setupDeletedFilesHandlers(services: DeletionServices): void {
       deletedFolderSize.invalidate();
       return result;
     } catch (error) {
-      const message = error instanceof Error ? error.message : 'Unknown error';
-      return { filesChecked: 0, discrepancies: 0, actionsPerformed: [`Error: ${message}`] };
+      return { filesChecked: 0, discrepancies: 0, actionsPerformed: [`Error: ${messageOf(error)}`] };
     }
   });
 }
@@ -78,8 +84,9 @@ async function restoreAll(fileDeleter: FileDeleter, request: RestoreDeletedReque
     if (outcome.success) {
       result.successCount += 1;
     } else if ('conflictPath' in outcome) {
-      const { conflictPath: originalPath } = outcome;
-      result.conflicts.push({ deletedFileId: id, filename: basename(originalPath), originalPath });
+      const { conflictPath: originalPath, deletedFile, existingFile } = outcome;
+      const filename = basename(originalPath);
+      result.conflicts.push({ deletedFileId: id, filename, originalPath, deletedFile, existingFile });
     } else {
       result.failedIds.push(id);
       result.errors.push(outcome.error);
@@ -97,20 +104,26 @@ function isFilledList(ids: unknown): boolean {
   return Array.isArray(ids) && ids.length > 0;
 }
 
-type ListedDeletion = ReturnType<DeletedFileRepository['findWithPagination']>['items'][number];
-
-function toItem({ deletion, tags }: ListedDeletion, volumes: VolumeRepository): DeletedFileItem {
+function toItem(deletion: DeletedFile, volumes: VolumeRepository): DeletedFileItem {
+  const { id, trackId, originalPath, deletedPath, title, artist, duration } = deletion;
   return {
-    id: deletion.id,
-    trackId: deletion.trackId,
-    originalPath: deletion.originalPath,
-    deletedPath: deletion.deletedPath,
+    id,
+    trackId,
+    originalPath,
+    deletedPath,
     deletionSource: deletion.deletionSource === 'my_music' ? 'my_music' : 'duplicates',
     deletedAt: deletion.deletedAt.toISOString(),
-    filename: basename(deletion.originalPath),
-    artist: tags?.artist?.[0] || undefined,
-    title: tags?.title || undefined,
-    duration: tags?.duration || undefined,
-    isVolumeAvailable: volumes.findVolumeOf(deletion.originalPath)?.isOnline ?? true,
+    filename: basename(originalPath),
+    artist: artist?.[0] || undefined,
+    title: title || undefined,
+    duration: duration || undefined,
+    isVolumeAvailable: isAvailable(deletion, volumes),
   };
+}
+
+/** As of the last look at the drives, which is good enough for a list. */
+function isAvailable({ originalPath, fileSystemId }: DeletedFile, volumes: VolumeRepository): boolean {
+  const volume = volumes.findVolumeOf(originalPath);
+  if (!volume) return fileSystemId === null;
+  return volume.isOnline && (fileSystemId === null || volume.fileSystemId === fileSystemId);
 }

@@ -2,17 +2,24 @@ import { mkdir, readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DeletedFilesSize } from '../../../common/library';
 import { logger } from '../../logger';
+import { unlessSilent } from '../volumes/drive-calls';
+import type { Drives } from '../volumes/drives';
 
-const LIFETIME = 5 * 60_000;
+const LIFETIME_MS = 5 * 60_000;
 
 /** What the Deleted folder takes up on the disk, counted at most every five minutes. */
 export class DeletedFolderSize {
+  readonly #folder: string;
+  readonly #drives: Drives;
   #answer: { size: Promise<DeletedFilesSize>; time: number } | undefined;
 
-  constructor(private readonly folder: string) {}
+  constructor(folder: string, drives: Drives) {
+    this.#folder = folder;
+    this.#drives = drives;
+  }
 
   get(): Promise<DeletedFilesSize> {
-    if (!this.#answer || Date.now() - this.#answer.time >= LIFETIME) {
+    if (!this.#answer || Date.now() - this.#answer.time >= LIFETIME_MS) {
       const answer = { size: this.#calculate(), time: Date.now() };
       answer.size.catch(() => {
         if (this.#answer === answer) this.invalidate();
@@ -27,14 +34,19 @@ export class DeletedFolderSize {
   }
 
   async #calculate(): Promise<DeletedFilesSize> {
-    logger.info(`Calculating size of deleted folder: ${this.folder}`);
-    await mkdir(this.folder, { recursive: true });
+    logger.info(`Calculating size of deleted folder: ${this.#folder}`);
+    if (await this.#drives.isAway(this.#folder)) throw new Error(`The drive of ${this.#folder} is not connected`);
+    await mkdir(this.#folder, { recursive: true });
+    return unlessSilent([this.#folder], () => this.#measure());
+  }
+
+  async #measure(): Promise<DeletedFilesSize> {
     const total = { sizeBytes: 0, fileCount: 0 };
-    for (const name of await readdir(this.folder)) {
+    for (const name of await readdir(this.#folder)) {
       // Hidden files are the system's own.
       if (name.startsWith('.')) continue;
       try {
-        const status = await stat(join(this.folder, name));
+        const status = await stat(join(this.#folder, name));
         if (!status.isFile()) continue;
         total.sizeBytes += status.size;
         total.fileCount += 1;

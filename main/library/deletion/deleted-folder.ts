@@ -1,10 +1,6 @@
-import { mkdir } from 'node:fs/promises';
-import nativePath, { basename, dirname, extname, join, type PlatformPath, posix, win32 } from 'node:path';
-import type { DeletedFile } from '../../database/tables/library';
-import { moveFile } from '../../files/move-file';
-import { exists } from '../../files/not-found';
+import nativePath, { basename, extname, join, type PlatformPath, posix, win32 } from 'node:path';
 import { isWithin } from '../../files/paths';
-import { logger } from '../../logger';
+import type { Drives } from '../volumes/drives';
 
 /** What decides where deleted files go, beside the place of the file itself. */
 export interface Surroundings {
@@ -65,21 +61,15 @@ function shorten(text: string, bytes: number): string {
 
 /** Looks for a place that neither a file nor another deletion has. `claim` records it, unless another was quicker. */
 export async function findFreePlace<Claim>(
+  drives: Drives,
   folder: string,
   file: { originalPath: string; deletedAt: Date },
   claim: (path: string) => Claim | undefined,
 ): Promise<Claim> {
   for (let number = 1; ; number += 1) {
     const path = join(folder, generateTimestampedFilename(file.originalPath, file.deletedAt, number));
-    const claimed = (await exists(path)) ? undefined : claim(path);
+    // What stands there on a drive that is away shows when it is back.
+    const claimed = (await drives.find(path)) === 'there' ? undefined : claim(path);
     if (claimed) return claimed;
   }
-}
-
-/** The caller has the file's turn. When this fails, the file has not moved. */
-export async function moveToDeletedFolder({ originalPath, deletedPath }: DeletedFile): Promise<void> {
-  const folder = dirname(deletedPath);
-  if (await mkdir(folder, { recursive: true })) logger.info(`Created deleted folder at: ${folder}`);
-  await moveFile(originalPath, deletedPath);
-  logger.info(`Moved file to deleted folder: ${deletedPath}`);
 }

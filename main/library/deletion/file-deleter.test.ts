@@ -4,14 +4,15 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { makeUserFolder } from '../../../tests/folders';
 import { openTestDatabase } from '../../database/testing';
 import { TrackRepository } from '../tracks/track-repository';
-import { VolumeRepository } from '../volumes/volume-repository';
-import { DeletionServices } from './deletion-services';
+import type { DetectedVolume } from '../volumes/mounted-volumes';
+import type { DeletionServices } from './deletion-services';
+import { driveAt, makeTestDeletion, SYSTEM_DRIVE } from './testing';
 
 let home: string;
 let deletedFolder: string;
 let library: ReturnType<typeof openTestDatabase>;
 let tracks: TrackRepository;
-let volumes: VolumeRepository;
+let mounted: DetectedVolume[];
 let services: DeletionServices;
 beforeEach(() => {
   home = makeUserFolder();
@@ -19,8 +20,8 @@ beforeEach(() => {
   library = openTestDatabase();
   library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [home]);
   tracks = new TrackRepository();
-  volumes = new VolumeRepository();
-  services = new DeletionServices(tracks, volumes, home);
+  mounted = [SYSTEM_DRIVE];
+  services = makeTestDeletion(tracks, home, () => mounted);
 });
 afterEach(() => {
   library.close();
@@ -39,8 +40,7 @@ function addSong(...names: string[]) {
 
 const read = (path: string) => readFileSync(path, 'utf8');
 const softDelete = (id: number) => services.fileDeleter.softDelete(id, 'my_music');
-const deletions = () =>
-  services.deletedFiles.findWithPagination({ sortBy: 'id', sortOrder: 'asc' }).items.map(({ deletion }) => deletion);
+const deletions = () => services.deletedFiles.findWithPagination({ sortBy: 'id', sortOrder: 'asc' }).items;
 
 test('a deleted song lies in the Deleted folder and comes back from there', async () => {
   const song = addSong('Crate', 'Intro.mp3');
@@ -110,11 +110,23 @@ test('so is what comes to the place of a deleted song before the application sta
 });
 
 describe('with the drive away', () => {
+  const plugIn = (name = 'A') => {
+    const drive = driveAt(join(home, 'Drive'), name);
+    rmSync(drive.mountPath, { recursive: true, force: true });
+    renameSync(join(home, name), drive.mountPath);
+    mounted = [SYSTEM_DRIVE, drive];
+    services.volumes.createOrUpdateVolume(drive);
+  };
+  /** Leaves an empty folder behind, as many systems do. */
+  const unplug = (name = 'A') => {
+    renameSync(join(home, 'Drive'), join(home, name));
+    mkdirSync(join(home, 'Drive'));
+    mounted = [SYSTEM_DRIVE];
+  };
   beforeEach(() => {
-    volumes.createOrUpdateVolume({ mountPath: join(home, 'Drive'), volumeName: 'Drive', volumeType: 'local' });
+    mkdirSync(join(home, 'A'));
+    plugIn();
   });
-  const unplug = () => renameSync(join(home, 'Drive'), join(home, 'unplugged'));
-  const plugIn = () => renameSync(join(home, 'unplugged'), join(home, 'Drive'));
 
   test('songs are moved when it returns, each to a place of its own', async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
@@ -163,6 +175,42 @@ describe('with the drive away', () => {
     expect(read(song.path)).toBe(song.content);
   });
 
+  test('another drive in its place is left alone, and nothing is forgotten', async () => {
+    const [deleted, waiting] = ['Intro.mp3', 'Outro.mp3'].map((name) => addSong('Drive', name));
+    library.run("UPDATE volumes SET volumeType = 'removable'");
+    await softDelete(deleted?.id ?? 0);
+    unplug();
+    await softDelete(waiting?.id ?? 0);
+    mkdirSync(join(home, 'B', 'Harbenlow', 'Deleted'), { recursive: true });
+    for (const name of ['Intro.mp3', 'Outro.mp3']) writeFileSync(join(home, 'B', name), 'a song of another drive');
+
+    plugIn('B');
+    expect(await services.pendingDeletions.processForVolume(join(home, 'Drive'))).toBe(0);
+    const error = expect.stringMatching(/^The drive of .* is not connected$/);
+    expect(await services.fileDeleter.restoreFile(1, { overwrite: true })).toEqual({ success: false, error });
+    expect(await services.fileDeleter.permanentlyDelete([1])).toEqual({ successCount: 0, errors: [{ id: 1, error }] });
+    expect(readdirSync(join(home, 'Drive')).sort()).toEqual(['Harbenlow', 'Intro.mp3', 'Outro.mp3']);
+
+    unplug('B');
+    plugIn('A');
+    expect(await services.pendingDeletions.processForVolume(join(home, 'Drive'))).toBe(1);
+    for (const { id } of deletions()) expect(await services.fileDeleter.restoreFile(id)).toEqual({ success: true });
+    for (const song of [deleted, waiting]) expect(read(song?.path ?? '')).toBe(song?.content);
+  });
+
+  test('a file of another size than the deleted song has come to its place, and stays as a new song', async () => {
+    const song = addSong('Drive', 'Intro.mp3');
+    tracks.updateTrackTags(song.id, { title: 'Intro', fileSize: song.content.length });
+    unplug();
+    await softDelete(song.id);
+    writeFileSync(join(home, 'A', 'Intro.mp3'), 'another song');
+    plugIn();
+    expect(await services.pendingDeletions.processAccessible()).toBe(1);
+    expect(read(song.path)).toBe('another song');
+    expect(tracks.getTrackById(song.id)).toMatchObject({ isDeleted: false, isMissing: false, scannedAt: null });
+    expect(deletions()).toEqual([]);
+  });
+
   test('a move is given up after five failures, and the song can still be restored', async () => {
     const song = addSong('Drive', 'Intro.mp3');
     unplug();
@@ -188,7 +236,12 @@ describe('when another file stands at the old place', () => {
   });
 
   test('restoring asks first, and then puts the song in its place', async () => {
-    expect(await services.fileDeleter.restoreFile(1)).toEqual({ success: false, conflictPath: song.path });
+    expect(await services.fileDeleter.restoreFile(1)).toEqual({
+      success: false,
+      conflictPath: song.path,
+      deletedFile: { sizeBytes: song.content.length, modifiedAt: expect.stringMatching(/Z$/) },
+      existingFile: { sizeBytes: 12, modifiedAt: expect.stringMatching(/Z$/) },
+    });
     expect(read(song.path)).toBe('another song');
     expect(await services.fileDeleter.restoreFile(1, { overwrite: true })).toEqual({ success: true });
     expect(read(song.path)).toBe(song.content);
@@ -220,6 +273,23 @@ describe('when another file stands at the old place', () => {
     expect(read(song.path)).toBe('another song');
     expect(tracks.getTrackById(song.id)?.isDeleted).toBe(false);
   });
+});
+
+test('two songs that were deleted from one place keep their names, and each comes back as itself', async () => {
+  const song = addSong('Intro.mp3');
+  tracks.updateTrackTags(song.id, { title: 'One', artist: ['Ann'], duration: 61, color: '#ff0000' });
+  await softDelete(song.id);
+  writeFileSync(song.path, 'another song');
+  tracks.addTrack(song.path, 1);
+  tracks.updateTrackTags(song.id, { title: 'Two', artist: ['Bob'] });
+  await softDelete(song.id);
+  expect(deletions()).toMatchObject([
+    { title: 'One', artist: ['Ann'], duration: 61 },
+    { title: 'Two', artist: ['Bob'] },
+  ]);
+  expect(await services.fileDeleter.restoreFile(1)).toEqual({ success: true });
+  expect(read(song.path)).toBe(song.content);
+  expect(tracks.getTrackById(song.id)).toMatchObject({ tags: { title: 'One', artist: ['Ann'] }, scannedAt: null });
 });
 
 test('a copy that was removed by hand gives back a missing track; one on a drive that is away gives nothing', async () => {

@@ -1,17 +1,20 @@
-import { mkdir, unlink } from 'node:fs/promises';
+import { stat, unlink } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import type { DeletionSource } from '../../../common/library';
+import type { DeletionSource, FileFacts, RestoreConflict } from '../../../common/library';
 import type { DeletedFile, Track } from '../../database/tables/library';
-import { moveFile } from '../../files/move-file';
-import { exists } from '../../files/not-found';
 import { inTurn } from '../../files/turns';
+import { jobs } from '../../jobs';
 import { logger } from '../../logger';
 import type { TrackRepository } from '../tracks/track-repository';
+import { SilentDriveError } from '../volumes/drive';
+import { askDrive } from '../volumes/drive-calls';
+import type { Drives, Whereabouts } from '../volumes/drives';
 import type { VolumeRepository } from '../volumes/volume-repository';
 import { sanitizePath, validateFilePath } from './deletable-path';
 import type { DeletedFileRepository } from './deleted-file-repository';
-import { deletedFolderFor, findFreePlace, moveToDeletedFolder } from './deleted-folder';
+import { deletedFolderFor, findFreePlace } from './deleted-folder';
 import type { PendingDeletionProcessor } from './pending-deletion-processor';
+import { moveBack, moveToDeletedFolder } from './song-moves';
 
 export type SoftDeleteResult =
   /** `fileMissing`: the file could not be found and is moved when it can. */
@@ -20,7 +23,7 @@ export type SoftDeleteResult =
 export type FileRestoreResult =
   | { success: true }
   /** Another file stands at the old place. */
-  | { success: false; conflictPath: string }
+  | ({ success: false; conflictPath: string } & Pick<RestoreConflict, 'deletedFile' | 'existingFile'>)
   | { success: false; error: string };
 
 export interface PermanentDeleteResult {
@@ -28,23 +31,34 @@ export interface PermanentDeleteResult {
   errors: { id: number; error: string }[];
 }
 
+interface Collaborators {
+  tracks: TrackRepository;
+  volumes: VolumeRepository;
+  drives: Drives;
+  deletedFiles: DeletedFileRepository;
+  pendingDeletions: PendingDeletionProcessor;
+  /** Reads the songs anew that came back. */
+  readTags(): void;
+  home: string;
+}
+
 /**
  * Deletes tracks so that they can come back. At every moment a file stands at its old place or in a Deleted folder, and
  * a row tells of both: the rows of a deletion are written before its file is moved, those of a restore after.
  */
 export class FileDeleter {
-  constructor(
-    private readonly tracks: TrackRepository,
-    private readonly deletedFiles: DeletedFileRepository,
-    private readonly pendingDeletions: PendingDeletionProcessor,
-    private readonly volumes: VolumeRepository,
-    private readonly home: string,
-  ) {}
+  readonly #with: Collaborators;
+
+  constructor(collaborators: Collaborators) {
+    this.#with = collaborators;
+  }
 
   async softDelete(trackId: number, source: DeletionSource): Promise<SoftDeleteResult> {
     try {
-      const { filePath } = this.#findTrack(trackId);
-      const result = await inTurn(filePath, () => this.#softDelete(this.#findTrack(trackId), source));
+      const result = await jobs.run(() => {
+        const { filePath } = this.#findTrack(trackId);
+        return inTurn(filePath, () => this.#softDelete(this.#findTrack(trackId), source));
+      });
       logger.info(`Successfully soft deleted track ${trackId} from ${source}`);
       return { success: true, ...result };
     } catch (error) {
@@ -55,123 +69,168 @@ export class FileDeleter {
 
   async restoreFile(id: number, { overwrite = false } = {}): Promise<FileRestoreResult> {
     try {
-      const { originalPath } = this.#findDeletion(id);
-      return await inTurn(originalPath, () => this.#restore(this.#findDeletion(id), overwrite));
+      const result = await jobs.run(() => {
+        const { originalPath } = this.#findDeletion(id);
+        return inTurn(originalPath, () => this.#restore(this.#findDeletion(id), overwrite));
+      });
+      if (result.success) this.#with.readTags();
+      return result;
     } catch (error) {
       logger.error(`❌ Error restoring file ${id}:`, error);
       return { success: false, error: messageOf(error) };
     }
   }
 
-  async permanentlyDelete(ids: number[]): Promise<PermanentDeleteResult> {
-    const errors: PermanentDeleteResult['errors'] = [];
-    for (const id of ids) {
-      try {
-        const { originalPath } = this.#findDeletion(id);
-        await inTurn(originalPath, () => this.#permanentlyDelete(this.#findDeletion(id)));
-      } catch (error) {
-        logger.error(`Error permanently deleting file ${id}:`, error);
-        errors.push({ id, error: messageOf(error) });
+  permanentlyDelete(ids: number[]): Promise<PermanentDeleteResult> {
+    return jobs.run(async (signal) => {
+      const errors: PermanentDeleteResult['errors'] = [];
+      for (const id of ids) {
+        try {
+          signal.throwIfAborted();
+          const { originalPath } = this.#findDeletion(id);
+          await inTurn(originalPath, () => this.#permanentlyDelete(this.#findDeletion(id)));
+        } catch (error) {
+          logger.error(`Error permanently deleting file ${id}:`, error);
+          errors.push({ id, error: messageOf(error) });
+        }
       }
-    }
-    const successCount = ids.length - errors.length;
-    logger.info(`Permanent deletion complete: ${successCount} successful, ${errors.length} errors`);
-    return { successCount, errors };
+      const successCount = ids.length - errors.length;
+      logger.info(`Permanent deletion complete: ${successCount} successful, ${errors.length} errors`);
+      return { successCount, errors };
+    });
   }
 
   async #softDelete(track: Track, source: DeletionSource): Promise<{ deletedPath: string; fileMissing: boolean }> {
     const { filePath } = track;
     if (track.isDeleted) throw new Error(`Track ${track.id} is already deleted`);
     if (!validateFilePath(filePath)) throw new Error('Invalid or unsafe file path');
-    const fileMissing = !(await exists(filePath));
-    const isGone = fileMissing && (await this.volumes.isGone(filePath));
-    const deletion = await this.#plan(track, source, fileMissing);
-    if (fileMissing) logger.warn(`File does not exist at path: ${filePath}. Only updating database.`);
-    else await this.#moveOrWithdraw(deletion);
+    const place = await this.#with.drives.find(filePath);
+    const deletion = await this.#plan(track, source, place);
+    if (place !== 'there') logger.warn(`File does not exist at path: ${filePath}. Only updating database.`);
+    const isMoved = place === 'there' && (await this.#moveOrWithdraw(deletion));
     // A file whose drive is away still has to be moved. What comes to the place of one that is gone is another song.
-    if (!fileMissing || isGone) this.pendingDeletions.markCompleted(deletion.id);
-    return { deletedPath: deletion.deletedPath, fileMissing };
+    if (isMoved || place === 'gone') this.#with.pendingDeletions.markCompleted(deletion.id);
+    return { deletedPath: deletion.deletedPath, fileMissing: !isMoved };
   }
 
-  #plan(track: Track, deletionSource: DeletionSource, isFileMissing: boolean): Promise<DeletedFile> {
-    const volume = this.volumes.findVolumeOf(track.filePath);
+  async #plan(track: Track, deletionSource: DeletionSource, place: Whereabouts): Promise<DeletedFile> {
+    const { drives, deletedFiles } = this.#with;
+    const { filePath, tags } = track;
+    const folder = this.#findDeletedFolder(filePath);
+    if (place === 'there' && (await drives.isAway(folder))) throw notConnected(folder);
+    const deletion = {
+      deletionSource,
+      deletedAt: new Date(),
+      isFileMissing: place !== 'there',
+      fileSize: place === 'there' ? await sizeOf(filePath) : (tags?.fileSize ?? null),
+      fileSystemId: (await drives.findHolder(filePath))?.fileSystemId ?? null,
+      deletedFileSystemId: (await drives.findHolder(folder))?.fileSystemId ?? null,
+    };
+    const file = { originalPath: filePath, deletedAt: deletion.deletedAt };
+    return findFreePlace(drives, folder, file, (deletedPath) => deletedFiles.plan(track, { ...deletion, deletedPath }));
+  }
+
+  #findDeletedFolder(filePath: string): string {
+    const volume = this.#with.volumes.findVolumeOf(filePath);
     const drive = volume?.volumeType === 'local' ? undefined : volume?.mountPath;
-    const folder = deletedFolderFor(track.filePath, { platform: process.platform, home: this.home, drive });
-    const deletedAt = new Date();
-    return findFreePlace(folder, { originalPath: track.filePath, deletedAt }, (deletedPath) =>
-      this.deletedFiles.plan(track, { deletedPath, deletionSource, deletedAt, isFileMissing }),
-    );
+    return deletedFolderFor(filePath, { platform: process.platform, home: this.#with.home, drive });
   }
 
-  async #moveOrWithdraw(deletion: DeletedFile): Promise<void> {
+  /** False when the drive stops answering: it may still move the file, and the next start or its return finds out. */
+  async #moveOrWithdraw(deletion: DeletedFile): Promise<boolean> {
     try {
       await moveToDeletedFolder(deletion);
+      return true;
     } catch (error) {
-      this.deletedFiles.withdraw(deletion);
+      if (error instanceof SilentDriveError) return false;
+      this.#with.deletedFiles.withdraw(deletion);
       throw error;
     }
   }
 
   async #restore(deletion: DeletedFile, overwrite: boolean): Promise<FileRestoreResult> {
+    const { drives, deletedFiles, pendingDeletions } = this.#with;
     const { originalPath, deletedPath } = deletion;
     if (!validateFilePath(originalPath)) throw new Error('Invalid original path');
     if (!validateFilePath(deletedPath)) throw new Error('Invalid deleted path');
-    const isPlaceTaken = await exists(originalPath);
-    const isDriveAway = !isPlaceTaken && (await this.volumes.isAway(originalPath));
-    const isUntouched = this.pendingDeletions.isAtOldPlace(deletion.id) && (isPlaceTaken || isDriveAway);
-    if (isUntouched || !(await this.#hasCopy(deletedPath))) {
-      this.deletedFiles.bringBack(deletion, { isMissing: !isPlaceTaken && !isDriveAway, mayDiffer: !isUntouched });
+    const place = await drives.find(originalPath, deletion.fileSystemId);
+    const isUntouched = place !== 'gone' && pendingDeletions.isAtOldPlace(deletion.id);
+    if (isUntouched || !(await this.#hasCopy(deletion))) {
+      deletedFiles.bringBack(deletion, { isMissing: place === 'gone' });
       logger.info(`✅ Cleaned up deleted file record for missing file: ${deletedPath}`);
       return { success: true };
     }
-    if (isPlaceTaken && !overwrite) {
+    if (place === 'there' && !overwrite) {
       logger.info(`Conflict detected: file already exists at ${originalPath}`);
-      return { success: false, conflictPath: originalPath };
+      const [deletedFile, existingFile] = await Promise.all([deletedPath, originalPath].map(factsOf));
+      return { success: false, conflictPath: originalPath, deletedFile, existingFile };
     }
     // What is put to the place of a drive is hidden when the drive returns.
-    if (isDriveAway) throw new Error(`The drive of ${originalPath} is not connected`);
-    const folder = dirname(originalPath);
-    if (await mkdir(folder, { recursive: true })) logger.info(`Recreated parent directory: ${folder}`);
-    await moveFile(deletedPath, originalPath, { replace: isPlaceTaken });
-    this.deletedFiles.bringBack(deletion, { mayDiffer: isPlaceTaken });
+    if (place === 'away') throw notConnected(originalPath);
+    await moveBack(deletion, { replace: place === 'there' });
+    deletedFiles.bringBack(deletion, { isSameSong: true });
     logger.info(`✅ Successfully restored file: ${deletedPath} → ${originalPath}`);
     return { success: true };
   }
 
-  /** False when the copy was removed by hand. With its drive away, or its whole folder, that cannot be told. */
-  async #hasCopy(deletedPath: string): Promise<boolean> {
-    if (await exists(deletedPath)) return true;
+  /** False when the copy was removed by hand. When its whole folder is gone, that cannot be told. */
+  async #hasCopy({ deletedPath, deletedFileSystemId }: DeletedFile): Promise<boolean> {
     const folder = dirname(deletedPath);
-    if ((await exists(folder)) && (await this.volumes.isGone(deletedPath))) return false;
+    if (await this.#isThere(deletedPath, deletedFileSystemId)) return true;
+    if (await this.#isThere(folder, deletedFileSystemId)) return false;
     throw new Error(`${folder} is not there`);
   }
 
   async #permanentlyDelete(deletion: DeletedFile): Promise<void> {
     const path = sanitizePath(deletion.deletedPath);
-    if (!this.pendingDeletions.isAtOldPlace(deletion.id) && (await exists(path))) {
-      await unlink(path);
+    const isThere = await this.#isThere(path, deletion.deletedFileSystemId);
+    if (isThere && !this.#with.pendingDeletions.isAtOldPlace(deletion.id)) {
+      await askDrive(path, () => unlink(path));
       logger.info(`Permanently deleted file: ${path}`);
     } else {
-      if (await this.volumes.isAway(path)) throw new Error(`The drive of ${path} is not connected`);
       logger.warn(`File not found in deleted folder: ${path}`);
     }
-    this.deletedFiles.discard(deletion);
+    this.#with.deletedFiles.discard(deletion);
     logger.info(`Permanently deleted track ${deletion.trackId} and file ${deletion.id}`);
   }
 
+  /** Fails while the drive is away. */
+  async #isThere(path: string, fileSystemId: string | null): Promise<boolean> {
+    const place = await this.#with.drives.find(path, fileSystemId);
+    if (place === 'away') throw notConnected(path);
+    return place === 'there';
+  }
+
   #findTrack(id: number): Track {
-    const track = this.tracks.getTrackById(id);
+    const track = this.#with.tracks.getTrackById(id);
     if (!track) throw new Error(`Track with ID ${id} not found`);
     return track;
   }
 
   #findDeletion(id: number): DeletedFile {
-    const deletion = this.deletedFiles.findById(id);
+    const deletion = this.#with.deletedFiles.findById(id);
     if (!deletion) throw new Error(`Deleted file record ${id} not found`);
     return deletion;
   }
 }
 
-function messageOf(error: unknown): string {
+async function sizeOf(path: string): Promise<number> {
+  const { size } = await askDrive(path, () => stat(path));
+  return size;
+}
+
+/** None for what cannot be looked at, such as a broken link. */
+async function factsOf(path: string): Promise<FileFacts | undefined> {
+  try {
+    const { size, mtime } = await askDrive(path, () => stat(path));
+    return { sizeBytes: size, modifiedAt: mtime.toISOString() };
+  } catch {
+    return undefined;
+  }
+}
+
+const notConnected = (path: string) => new Error(`The drive of ${path} is not connected`);
+
+export function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : String(error);
 }

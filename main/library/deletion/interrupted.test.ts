@@ -6,8 +6,7 @@ import { makeFolderOnOtherDevice, makeUserFolder } from '../../../tests/folders'
 import { DataSource, installDataSource } from '../../database/data-source';
 import { runWithConcurrency } from '../concurrency';
 import { TrackRepository } from '../tracks/track-repository';
-import { VolumeRepository } from '../volumes/volume-repository';
-import { DeletionServices } from './deletion-services';
+import { driveAt, makeTestDeletion, SYSTEM_DRIVE } from './testing';
 
 const SONG = Buffer.alloc(100_000, 'every byte of the song ');
 const folders: string[] = [];
@@ -50,12 +49,12 @@ async function startAgain(home: string): Promise<void> {
   dataSource.open();
   installDataSource(dataSource);
   const tracks = new TrackRepository();
-  const services = new DeletionServices(tracks, new VolumeRepository(), home);
+  const services = makeTestDeletion(tracks, home, () => [SYSTEM_DRIVE, driveAt(join(home, 'Crate'))]);
   const { deletedFiles, pendingDeletions, reconciliation, fileDeleter } = services;
   await pendingDeletions.processAccessible();
   await reconciliation.reconcile();
-  for (const { deletion } of deletedFiles.findWithPagination({}).items)
-    expect(await fileDeleter.restoreFile(deletion.id, { overwrite: true })).toEqual({ success: true });
+  for (const { id } of deletedFiles.findWithPagination({}).items)
+    expect(await fileDeleter.restoreFile(id, { overwrite: true })).toEqual({ success: true });
   expect(tracks.getTrackById(1)).toMatchObject({ isDeleted: false, isMissing: false });
   dataSource.destroy();
 }

@@ -8,16 +8,17 @@ import { dieAtStep } from '../../../tests/die-at-step';
 import { openTestDatabase } from '../../database/testing';
 import { TrackRepository } from '../tracks/track-repository';
 import { VolumeRepository } from '../volumes/volume-repository';
-import { DeletionServices } from './deletion-services';
+import { driveAt, makeTestDeletion, SYSTEM_DRIVE } from './testing';
 
 const [, , home = '', scenario = '', step = ''] = process.argv;
 const song = join(home, 'Crate', '01 Track.mp3');
 const library = openTestDatabase(home);
-const volumes = new VolumeRepository();
-volumes.createOrUpdateVolume({ mountPath: join(home, 'Crate'), volumeName: 'Crate', volumeType: 'local' });
+const crate = driveAt(join(home, 'Crate'));
+let mounted = [SYSTEM_DRIVE, crate];
+new VolumeRepository().createOrUpdateVolume(crate);
 library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [home]);
 library.run('INSERT INTO tracks (id, filePath, isVideo, folderId) VALUES (1, ?, 0, 1)', [song]);
-const { fileDeleter, pendingDeletions } = new DeletionServices(new TrackRepository(), volumes, home);
+const { fileDeleter, pendingDeletions } = makeTestDeletion(new TrackRepository(), home, () => mounted);
 
 const softDelete = () => fileDeleter.softDelete(1, 'my_music');
 const scenarios: Record<string, { prepare?(): unknown; act(): unknown }> = {
@@ -32,9 +33,11 @@ const scenarios: Record<string, { prepare?(): unknown; act(): unknown }> = {
   },
   'a drive returns': {
     async prepare() {
+      mounted = [SYSTEM_DRIVE];
       renameSync(join(home, 'Crate'), join(home, 'away'));
       await softDelete();
       renameSync(join(home, 'away'), join(home, 'Crate'));
+      mounted = [SYSTEM_DRIVE, crate];
     },
     act: () => pendingDeletions.processAccessible(),
   },

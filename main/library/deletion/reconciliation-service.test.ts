@@ -1,18 +1,19 @@
-import { mkdirSync, readdirSync, renameSync, rmSync, unlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, renameSync, rmSync, symlinkSync, unlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { makeUserFolder } from '../../../tests/folders';
 import { openTestDatabase } from '../../database/testing';
 import { emptyLibrary } from '../tracks/library-reset';
 import { TrackRepository } from '../tracks/track-repository';
-import { VolumeRepository } from '../volumes/volume-repository';
-import { DeletionServices } from './deletion-services';
+import type { DetectedVolume } from '../volumes/mounted-volumes';
+import type { DeletionServices } from './deletion-services';
+import { driveAt, makeTestDeletion, SYSTEM_DRIVE } from './testing';
 
 let home: string;
 let deletedFolder: string;
 let library: ReturnType<typeof openTestDatabase>;
 let tracks: TrackRepository;
-let volumes: VolumeRepository;
+let mounted: () => DetectedVolume[];
 let services: DeletionServices;
 beforeEach(() => {
   home = makeUserFolder();
@@ -20,8 +21,8 @@ beforeEach(() => {
   library = openTestDatabase();
   library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [home]);
   tracks = new TrackRepository();
-  volumes = new VolumeRepository();
-  services = new DeletionServices(tracks, volumes, home);
+  mounted = () => [SYSTEM_DRIVE];
+  services = makeTestDeletion(tracks, home, () => mounted());
 });
 afterEach(() => {
   services.reconciliation.stopPeriodicReconciliation();
@@ -65,7 +66,7 @@ test('settles what was done to the Deleted folder by hand', async () => {
 });
 
 test('leaves deletions alone that wait for their drive', async () => {
-  volumes.createOrUpdateVolume({ mountPath: join(home, 'Drive'), volumeName: 'Drive', volumeType: 'local' });
+  services.volumes.createOrUpdateVolume(driveAt(join(home, 'Drive')));
   const id = tracks.addTrack(join(home, 'Drive', 'Intro.mp3'), 1)?.id ?? 0;
   await services.fileDeleter.softDelete(id, 'my_music');
   const actionsPerformed = ['Created deleted folder'];
@@ -73,16 +74,38 @@ test('leaves deletions alone that wait for their drive', async () => {
   expect(tracks.getTrackById(id)?.isDeleted).toBe(true);
 });
 
-test('takes an empty place for no Deleted folder when the drive that belongs there is away', async () => {
-  const song = await deleteSong('Intro.mp3');
-  const drive = join(home, 'Music');
-  volumes.createOrUpdateVolume({ mountPath: drive, volumeName: 'Music', volumeType: 'local' });
-  renameSync(drive, join(home, 'unmounted'));
-  mkdirSync(drive);
-  volumes.markVolumeOffline(drive);
-  await services.reconciliation.reconcile();
-  expect(readdirSync(drive)).toEqual([]);
-  expect(tracks.getTrackById(song.id)?.isDeleted).toBe(true);
+describe('with the Deleted folder on a drive of its own', () => {
+  const drive = () => driveAt(join(home, 'Drive'));
+  let song: Awaited<ReturnType<typeof deleteSong>>;
+  beforeEach(async () => {
+    mkdirSync(drive().mountPath);
+    symlinkSync(drive().mountPath, join(home, 'Music'));
+    services.volumes.createOrUpdateVolume(drive());
+    mounted = () => [SYSTEM_DRIVE, drive()];
+    song = await deleteSong('Intro.mp3');
+    renameSync(drive().mountPath, join(home, 'unplugged'));
+    mkdirSync(drive().mountPath);
+  });
+
+  test.each([
+    ['the drive is away', () => [SYSTEM_DRIVE]],
+    ['another one is in its place', () => [SYSTEM_DRIVE, driveAt(drive().mountPath, 'B')]],
+  ])('takes an empty place for no Deleted folder when %s', async (_case, mount) => {
+    mounted = mount;
+    await services.reconciliation.reconcile();
+    expect(tracks.getTrackById(song.id)?.isDeleted).toBe(true);
+  });
+
+  test('does nothing when it cannot find out which drives are there', async () => {
+    mounted = () => {
+      throw new Error('no mount table');
+    };
+    await expect(services.reconciliation.reconcile()).rejects.toThrow('no mount table');
+    mounted = () => [SYSTEM_DRIVE];
+    library.run('ALTER TABLE volumes RENAME TO unreadable');
+    await expect(services.reconciliation.reconcile()).rejects.toThrow('no such table');
+    expect(tracks.getTrackById(song.id)?.isDeleted).toBe(true);
+  });
 });
 
 test('a track that is deleted while a pass runs is not taken for one whose file is gone', async () => {
@@ -109,7 +132,7 @@ test('a pass that keeps failing is tried ever more rarely and then given up', as
 
 test('keeps a second record of the deleted files beside them, which outlives the library', async () => {
   await deleteSong('Before.mp3');
-  services.deletedFiles.openMirror();
+  await services.reconcileOnStartup();
   const second = await deleteSong('After.mp3');
   await services.fileDeleter.restoreFile(1);
   emptyLibrary(library);
@@ -117,7 +140,7 @@ test('keeps a second record of the deleted files beside them, which outlives the
   await deleteSong('Restored later.mp3');
   const third = await deleteSong('In the new library.mp3');
   await services.fileDeleter.restoreFile(1);
-  services.mirror.close();
+  services.stop();
   library.run('ATTACH ? AS mirror', [join(home, 'Music', 'Harbenlow', '.deleted_db')]);
   const rows = library.query('SELECT originalPath, deletedPath FROM mirror.deleted_files ORDER BY deletedAt');
   expect(rows).toEqual([second, third].map(({ path, deletedPath }) => ({ originalPath: path, deletedPath })));

@@ -2,30 +2,40 @@ import { mkdir, readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { ReconciliationResult } from '../../../common/library';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
-import { exists } from '../../files/not-found';
 import { inTurn } from '../../files/turns';
+import { inBackground } from '../../in-background';
+import { jobs, StoppedError } from '../../jobs';
 import { logger } from '../../logger';
-import type { VolumeRepository } from '../volumes/volume-repository';
+import { askDrive } from '../volumes/drive-calls';
+import type { Drives } from '../volumes/drives';
 import type { DeletedFileRepository, DeletedPaths } from './deleted-file-repository';
 import type { PendingDeletionProcessor } from './pending-deletion-processor';
 
-const INTERVAL = 5 * 60_000;
+const INTERVAL_MS = 5 * 60_000;
 const MAX_FAILURES = 5;
 const MAX_BACKOFF = 8;
 
+interface Collaborators {
+  deletedFiles: DeletedFileRepository;
+  pendingDeletions: PendingDeletionProcessor;
+  drives: Drives;
+  /** Reads the songs anew that came back. */
+  readTags(): void;
+}
+
 /** The user can empty the Deleted folder by hand. This brings its record in line with what it really holds. */
 export class ReconciliationService {
+  readonly #with: Collaborators;
+  readonly #folder: string;
   #timer: NodeJS.Timeout | undefined;
   #isRunning = false;
   #failureCount = 0;
   #nextRun = 0;
 
-  constructor(
-    private readonly deletedFiles: DeletedFileRepository,
-    private readonly pendingDeletions: PendingDeletionProcessor,
-    private readonly volumes: VolumeRepository,
-    private readonly folder: string,
-  ) {}
+  constructor(folder: string, collaborators: Collaborators) {
+    this.#folder = folder;
+    this.#with = collaborators;
+  }
 
   runOnStartup(): Promise<ReconciliationResult> {
     logger.info('Running reconciliation on app startup');
@@ -38,7 +48,7 @@ export class ReconciliationService {
       return;
     }
     logger.info('Starting periodic reconciliation (every 5 minutes)');
-    this.#timer = setInterval(() => this.#runReconciliation(), INTERVAL);
+    this.#timer = setInterval(() => inBackground('reconciling', () => this.#runReconciliation()), INTERVAL_MS);
   }
 
   stopPeriodicReconciliation(): void {
@@ -56,9 +66,9 @@ export class ReconciliationService {
     }
     this.#isRunning = true;
     try {
-      logger.info(`Starting reconciliation for: ${this.folder}`);
-      addBreadcrumb('reconciliation', 'start', { dir: this.folder });
-      const result = await this.#compare();
+      logger.info(`Starting reconciliation for: ${this.#folder}`);
+      addBreadcrumb('reconciliation', 'start', { dir: this.#folder });
+      const result = await jobs.run((signal) => this.#compare(signal));
       const { filesChecked, discrepancies, actionsPerformed } = result;
       logger.info(
         `Reconciliation complete: ${filesChecked} files checked, ${discrepancies} discrepancies found, ${actionsPerformed.length} actions performed`,
@@ -73,21 +83,21 @@ export class ReconciliationService {
     }
   }
 
-  async #compare(): Promise<ReconciliationResult> {
+  async #compare(signal: AbortSignal): Promise<ReconciliationResult> {
     const actionsPerformed: string[] = [];
-    if (await this.volumes.isAway(this.folder)) {
-      logger.warn(`The drive that holds ${this.folder} is not connected`);
+    if (await this.#with.drives.isAway(this.#folder)) {
+      logger.warn(`The drive that holds ${this.#folder} is not connected`);
       return { filesChecked: 0, discrepancies: 0, actionsPerformed };
     }
-    if (await mkdir(this.folder, { recursive: true })) {
-      logger.info(`Created deleted folder: ${this.folder}`);
+    if (await askDrive(this.#folder, () => mkdir(this.#folder, { recursive: true }))) {
+      logger.info(`Created deleted folder: ${this.#folder}`);
       actionsPerformed.push('Created deleted folder');
     }
     // A deletion writes its row before it moves its file: rows read before the folder is listed can miss a file, and
     // rows read after it cannot.
-    const before = this.deletedFiles.findInFolder(this.folder);
-    const names = await readdir(this.folder);
-    const after = this.deletedFiles.findInFolder(this.folder);
+    const before = this.#with.deletedFiles.findInFolder(this.#folder);
+    const names = await askDrive(this.#folder, () => readdir(this.#folder));
+    const after = this.#with.deletedFiles.findInFolder(this.#folder);
 
     const listed = new Set(names.map(comparable));
     const recorded = new Set(after.map(({ deletedPath }) => comparable(basename(deletedPath))));
@@ -95,11 +105,12 @@ export class ReconciliationService {
     // Hidden files are the system's own.
     const orphans = names.filter((name) => !name.startsWith('.') && !recorded.has(comparable(name)));
     for (const row of missing) {
+      signal.throwIfAborted();
       const action = await this.#settle(row);
       if (action) actionsPerformed.push(action);
     }
     for (const name of orphans) {
-      logger.warn(`Orphaned file found in deleted folder: ${join(this.folder, name)}`);
+      logger.warn(`Orphaned file found in deleted folder: ${join(this.#folder, name)}`);
       actionsPerformed.push(`Found orphaned file: ${name}`);
     }
     return { filesChecked: names.length, discrepancies: missing.length + orphans.length, actionsPerformed };
@@ -117,21 +128,23 @@ export class ReconciliationService {
 
   async #handleFileMissingFromFolder(id: number): Promise<string | undefined> {
     // Much can have happened to the file until it had its turn.
-    const row = this.deletedFiles.findById(id);
-    if (!row || !(await this.volumes.isGone(row.deletedPath))) return undefined;
+    const row = this.#with.deletedFiles.findById(id);
+    if (!row || (await this.#with.drives.find(row.deletedPath, row.deletedFileSystemId)) !== 'gone') return undefined;
     const { trackId, originalPath, deletedPath } = row;
     logger.info(`File missing from deleted folder: ${deletedPath}. Checking original location.`);
-    if (this.pendingDeletions.isOpen(id)) {
+    if (this.#with.pendingDeletions.isOpen(id)) {
       logger.info(`Skipping reconciliation for track ${trackId} — pending file deletion exists`);
       return undefined;
     }
-    if (await exists(originalPath)) {
-      this.deletedFiles.bringBack(row, { mayDiffer: true });
+    const place = await this.#with.drives.find(originalPath, row.fileSystemId);
+    if (place === 'away') return undefined;
+    if (place === 'there') {
+      this.#with.deletedFiles.bringBack(row);
+      this.#with.readTags();
       return `Marked track ${trackId} as restored (found at original location)`;
     }
-    if (!(await this.volumes.isGone(originalPath))) return undefined;
     logger.warn(`File not found at original location or deleted folder. Hard deleting track ${trackId}.`);
-    return this.deletedFiles.discard(row) === 'track'
+    return this.#with.deletedFiles.discard(row) === 'track'
       ? `Hard deleted track ${trackId} (file missing from both locations)`
       : `Forgot a deleted copy of track ${trackId}`;
   }
@@ -146,6 +159,7 @@ export class ReconciliationService {
       await this.reconcile();
       this.#failureCount = 0;
     } catch (error) {
+      if (error instanceof StoppedError) return;
       this.#failureCount += 1;
       logger.error(`Reconciliation failed (${this.#failureCount}/${MAX_FAILURES}):`, error);
       this.#slowDown();
@@ -159,7 +173,7 @@ export class ReconciliationService {
       return;
     }
     const backoff = Math.min(2 ** this.#failureCount, MAX_BACKOFF);
-    this.#nextRun = Date.now() + backoff * INTERVAL;
+    this.#nextRun = Date.now() + backoff * INTERVAL_MS;
     logger.info(`Applying backoff multiplier: ${backoff}x (next run in ${5 * backoff} minutes)`);
   }
 }

@@ -1,0 +1,32 @@
+import { mkdir } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import type { DeletedFile } from '../../database/tables/library';
+import { moveFile } from '../../files/move-file';
+import { inTurn } from '../../files/turns';
+import { logger } from '../../logger';
+import { unlessSilent } from '../volumes/drive-calls';
+
+type Places = Pick<DeletedFile, 'originalPath' | 'deletedPath'>;
+
+/**
+ * When one of these fails, the file has not moved. Only a drive that stops answering leaves that open: it may still do
+ * what it was told, and the next move of the same copy waits for that. The caller has the song's turn.
+ */
+export async function moveToDeletedFolder({ originalPath, deletedPath }: Places): Promise<void> {
+  await move(originalPath, deletedPath, { copy: deletedPath });
+  logger.info(`Moved file to deleted folder: ${deletedPath}`);
+}
+
+export async function moveBack({ originalPath, deletedPath }: Places, { replace = false }): Promise<void> {
+  await move(deletedPath, originalPath, { copy: deletedPath, replace });
+  logger.info(`Restored file to: ${originalPath}`);
+}
+
+function move(from: string, to: string, { copy, replace }: { copy: string; replace?: boolean }): Promise<void> {
+  const work = async () => {
+    const created = await mkdir(dirname(to), { recursive: true });
+    if (created) logger.info(`Created folder: ${dirname(to)}`);
+    await moveFile(from, to, { replace });
+  };
+  return unlessSilent([from, to], () => inTurn(copy, work));
+}

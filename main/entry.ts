@@ -6,6 +6,7 @@ import { builtFile } from './built-file';
 import { startDatabase } from './database/start-up';
 import { startDebugBridge } from './debug-bridge/debug-bridge';
 import { startCrashReporter } from './diagnostics/crash-reporter';
+import { inBackground } from './in-background';
 import { logger } from './logger';
 import { quitSteps } from './quit-steps';
 import { isPackaged, launcher } from './release';
@@ -79,7 +80,7 @@ async function start(): Promise<void> {
 async function startServices(): Promise<ServiceManager> {
   await startDatabase();
   const services = ServiceManager.initialize();
-  services.library.folders.removeNestedFolders();
+  inBackground('cleaning up nested folders', () => services.library.folderService.removeNestedFolders());
   return services;
 }
 

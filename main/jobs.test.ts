@@ -17,7 +17,7 @@ test('everything stands still while the library is reset', async () => {
   );
   await jobs.whileStopped(async () => {
     events.push('reset');
-    await expect(jobs.run(async () => events.push('another scan'))).rejects.toThrow('Nothing can be started');
+    await expect(jobs.run(async () => events.push('another scan'))).rejects.toThrow('This cannot be started now');
   });
   await scan;
   await jobs.run(async () => events.push('next scan'));

@@ -20,7 +20,7 @@ export class Jobs {
    * "Cancel" button for example. Rejects at once while everything has to stand still.
    */
   async run<Result>(work: (signal: AbortSignal) => Promise<Result>, signal?: AbortSignal): Promise<Result> {
-    if (this.#holds > 0) throw new StoppedError('Nothing can be started while the library is being reset or closed.');
+    if (this.#holds > 0) throw new StoppedError('This cannot be started now.');
     const controller = new AbortController();
     const job = work(signal ? AbortSignal.any([controller.signal, signal]) : controller.signal);
     this.#running.set(controller, job);
@@ -55,6 +55,21 @@ export class Jobs {
 }
 
 export const jobs = new Jobs();
+
+/** For a piece of work that can hang, such as reading a file. Once the job is stopped, nobody waits for it any more. */
+export async function unlessStopped<Result>(work: Promise<Result>, signal: AbortSignal): Promise<Result> {
+  let stop = () => {};
+  const stopped = new Promise<never>((_resolve, reject) => {
+    stop = () => reject(signal.reason);
+  });
+  signal.addEventListener('abort', stop);
+  if (signal.aborted) stop();
+  try {
+    return await Promise.race([work, stopped]);
+  } finally {
+    signal.removeEventListener('abort', stop);
+  }
+}
 
 export interface ThrottledProgress<Progress> {
   /** Sends now, when the last one is long enough ago, or else with the next that is due. */

@@ -20,19 +20,18 @@ export function startupSteps({ updates: { updater }, library, later }: ServiceMa
     awaitReconciliation: async () => firstReconciliation,
     processPendingDeletions: () => library.deletion.pendingDeletions.processAccessible(),
     scanLibrary: (options) => library.libraryScan.startLibraryScan([], options),
-    startVolumeMonitoring: () => library.volumeAutoRescan.startMonitoring(),
+    startVolumeMonitoring: () => library.volumes.autoRescan.startMonitoring(),
     startPeriodicReconciliation: () => library.deletion.reconciliation.startPeriodicReconciliation(),
     backfillSecondaryMetadata: () => library.metadataScanner.runSecondaryMetadataBackfill(),
   };
 }
 
-async function reconcileOnStartup({ volumeDetection, deletion }: LibraryServices): Promise<void> {
+async function reconcileOnStartup({ volumes, deletion }: LibraryServices): Promise<void> {
   logger.info('🔄 [RECONCILIATION] Running initial reconciliation (post-auth)...');
   try {
     // What the library knows of the drives dates from the last start.
-    await volumeDetection.checkVolumesNow();
-    deletion.deletedFiles.openMirror();
-    const { filesChecked, discrepancies } = await deletion.reconciliation.runOnStartup();
+    await volumes.detection.checkVolumesNow();
+    const { filesChecked, discrepancies } = await deletion.reconcileOnStartup();
     const outcome = `${filesChecked} files checked, ${discrepancies} discrepancies found`;
     logger.info(`🔄 [RECONCILIATION] Startup reconciliation complete: ${outcome}`);
   } catch (error) {

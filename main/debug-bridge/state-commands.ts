@@ -6,10 +6,10 @@ import { type Command, invalidParams } from './command';
 const SERVICES: Record<string, (features: ServiceManager) => unknown> = {
   trackRepository: ({ library }) => library.tracks,
   folderRepository: ({ library }) => library.folders,
-  volumeRepository: ({ library }) => library.volumes,
+  volumeRepository: ({ library }) => library.volumes.volumes,
   metadataScanner: ({ library }) => library.metadataScanner,
-  volumeDetectionService: ({ library }) => library.volumeDetection,
-  volumeAutoRescanService: ({ library }) => library.volumeAutoRescan,
+  volumeDetectionService: ({ library }) => library.volumes.detection,
+  volumeAutoRescanService: ({ library }) => library.volumes.autoRescan,
   metadataQueueProcessor: () => undefined,
   pendingDeletionProcessor: ({ library }) => library.deletion.pendingDeletions,
   audioEngineManager: () => undefined,

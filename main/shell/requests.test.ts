@@ -1,6 +1,28 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { JsonList } from '../../platform/desktop-shell';
 import { installTestShell } from '../../platform/testing';
+import { logger } from '../logger';
 import { handle, handleWithAuth, onAuthenticated, setAuthenticated } from './requests';
+
+test('a failure is logged once and reaches the window as the request has it', async () => {
+  const shell = installTestShell();
+  const log = vi.spyOn(logger, 'error').mockReturnValue();
+  const error = new Error('disk I/O error');
+  const fail = () => {
+    throw error;
+  };
+  handle('track:getById', fail, { failure: (id) => `Error getting track ${id}:` });
+  handle('track:delete', fail, { failure: 'Error deleting:', failedAnswer: false });
+  handle('track:getAll', () => new JsonList([Buffer.from('[]'), Promise.reject(error)]));
+  await expect(shell.invoke('track:getById', 7)).rejects.toThrow('disk I/O error');
+  expect(await shell.invoke('track:delete', 7)).toBe(false);
+  await expect(shell.invoke('track:getAll', {})).rejects.toThrow('disk I/O error');
+  expect(log.mock.calls).toEqual([
+    ['Error getting track 7:', error],
+    ['Error deleting:', error],
+    ['Error answering "track:getAll":', error],
+  ]);
+});
 
 test('requests wait for the sign-in, which then stays', async () => {
   const shell = installTestShell();

@@ -1,5 +1,5 @@
 import type { RequestAnswer, RequestArguments, RequestName } from '../../common/contract';
-import { desktopShell, type JsonList, type MessageHandler, type MessageSender } from '../../platform/desktop-shell';
+import { desktopShell, JsonList, type MessageHandler, type MessageSender } from '../../platform/desktop-shell';
 import { logger } from '../logger';
 
 export type RequestHandler<Name extends RequestName> = (
@@ -7,23 +7,65 @@ export type RequestHandler<Name extends RequestName> = (
   ...args: RequestArguments<Name>
 ) => RequestAnswer<Name> | JsonList | Promise<RequestAnswer<Name> | JsonList>;
 
+export interface RequestFailure<Name extends RequestName> {
+  /** What the log says before the error. Nothing is logged when there is nothing to say. */
+  failure?: string | ((...args: RequestArguments<Name>) => string | undefined);
+  /**
+   * How a request that changes something tells that it did not: false, for example. Every other request rejects, since
+   * an empty answer would be taken for the truth.
+   */
+  failedAnswer?: RequestAnswer<Name>;
+}
+
 let authenticated = false;
 let deferred: (() => void)[] = [];
 
 /** Answers a request of the window at any time, also before a user has signed in. */
-export function handle<Name extends RequestName>(channel: Name, handler: RequestHandler<Name>): void {
-  desktopShell().messages.handle(channel, handler as MessageHandler);
+export function handle<Name extends RequestName>(
+  channel: Name,
+  handler: RequestHandler<Name>,
+  failure?: RequestFailure<Name>,
+): void {
+  desktopShell().messages.handle(channel, withFailure(channel, handler, failure) as MessageHandler);
 }
 
 /** Answers a request of the window once a user has signed in, and refuses it before. */
-export function handleWithAuth<Name extends RequestName>(channel: Name, handler: RequestHandler<Name>): void {
-  handle(channel, (request, ...args) => {
-    if (!authenticated) {
-      logger.warn(`[Auth] Blocked IPC call to "${channel}" — not authenticated`);
-      throw new Error('Not authenticated');
+export function handleWithAuth<Name extends RequestName>(
+  channel: Name,
+  handler: RequestHandler<Name>,
+  failure?: RequestFailure<Name>,
+): void {
+  const answer = withFailure(channel, handler, failure);
+  const guarded: RequestHandler<Name> = (request, ...args) => {
+    if (authenticated) return answer(request, ...args);
+    logger.warn(`[Auth] Blocked IPC call to "${channel}" — not authenticated`);
+    throw new Error('Not authenticated');
+  };
+  desktopShell().messages.handle(channel, guarded as MessageHandler);
+}
+
+/** Whatever fails on the way to an answer is logged here, once. */
+function withFailure<Name extends RequestName>(
+  channel: Name,
+  handler: RequestHandler<Name>,
+  { failure = `Error answering "${channel}":`, failedAnswer }: RequestFailure<Name> = {},
+): RequestHandler<Name> {
+  return async (request, ...args) => {
+    const report = (error: unknown) => {
+      const text = typeof failure === 'string' ? failure : failure(...args);
+      if (text) logger.error(text, error);
+    };
+    try {
+      const answer: RequestAnswer<Name> | JsonList = await handler(request, ...args);
+      // The later parts of a long list are still on their way when it is answered.
+      if (answer instanceof JsonList) Promise.all(answer.parts).catch(report);
+      return answer;
+    } catch (error) {
+      report(error);
+      if (failedAnswer !== undefined) return failedAnswer;
+      throw error;
     }
-    return handler(request, ...args);
-  });
+  };
 }
 
 /** Opens the gate, which stays open for the rest of the run, and runs what waited for it. */

@@ -1,5 +1,7 @@
 import type { StartupPhase } from '../../common/shell';
 import { desktopShell } from '../../platform/desktop-shell';
+import { inBackground } from '../in-background';
+import { StoppedError } from '../jobs';
 import type { LaterFeatures } from '../later-features';
 import { logger } from '../logger';
 import { sendToMainWindow } from './main-window';
@@ -33,77 +35,80 @@ const FINGERPRINT_OUTCOMES = {
 };
 
 const TOTAL_STEPS = 4;
-const SETUP_LIMIT = 5 * 60_000;
-const SCAN_INTERVAL = 60 * 60_000;
+const SETUP_LIMIT_MS = 5 * 60_000;
+const SCAN_INTERVAL_MS = 60 * 60_000;
 
 /**
  * The start-up work, in its fixed order: first folders, updates, reconciliation, library scan, DJ programs, then the
  * services and the analysis that go on in the background. A step that fails never keeps the next one from running.
  */
 export class StartupOrchestrator {
-  private readonly stopping = new AbortController();
-  private hourlyLibraryScanTimer: NodeJS.Timeout | undefined;
+  readonly #steps: StartupSteps;
+  readonly #stopping = new AbortController();
+  #hourlyLibraryScanTimer: NodeJS.Timeout | undefined;
 
-  constructor(private readonly steps: StartupSteps) {}
+  constructor(steps: StartupSteps) {
+    this.#steps = steps;
+  }
 
   async runStartupSequence(): Promise<void> {
     logger.info('🚀 [ORCHESTRATOR] Starting sequential startup pipeline...');
     const sequence: [StartupPhase | undefined, () => Promise<void>][] = [
-      [undefined, () => this.checkFirstTimeSetup()],
-      ['checking-updates', () => this.awaitUpdateCheck()],
-      ['reconciliation', () => this.awaitReconciliation()],
-      [undefined, () => this.processPendingDeletions()],
-      ['folder-scan', () => this.awaitLibraryScan()],
-      ['dj-sync', () => this.awaitDjSync()],
-      [undefined, () => this.startBackgroundServices()],
+      [undefined, () => this.#checkFirstTimeSetup()],
+      ['checking-updates', () => this.#awaitUpdateCheck()],
+      ['reconciliation', () => this.#awaitReconciliation()],
+      [undefined, () => this.#processPendingDeletions()],
+      ['folder-scan', () => this.#awaitLibraryScan()],
+      ['dj-sync', () => this.#awaitDjSync()],
+      [undefined, () => this.#startBackgroundServices()],
     ];
     let stepNumber = 0;
     for (const [phase, run] of sequence) {
-      if (this.isStopped) return;
-      if (phase) this.sendPhaseUpdate(phase, ++stepNumber);
+      if (this.#isStopped) return;
+      if (phase) this.#sendPhaseUpdate(phase, ++stepNumber);
       await run();
     }
-    if (this.isStopped) return;
+    if (this.#isStopped) return;
     this.signalStartupComplete();
     logger.info('✅ [ORCHESTRATOR] Startup pipeline complete');
-    void this.runBackgroundAnalysis();
+    inBackground('analysing in the background', () => this.#runBackgroundAnalysis());
   }
 
   /** Also closes the overlay of a window that was loaded again after the start-up. */
   signalStartupComplete(): void {
-    this.sendPhaseUpdate('complete', TOTAL_STEPS);
+    this.#sendPhaseUpdate('complete', TOTAL_STEPS);
   }
 
   /** Ends the sequence before its next step, and everything that it waits for or has set to come. */
   cleanup(): void {
-    this.stopping.abort();
-    clearInterval(this.hourlyLibraryScanTimer);
+    this.#stopping.abort();
+    clearInterval(this.#hourlyLibraryScanTimer);
   }
 
-  private get isStopped(): boolean {
-    return this.stopping.signal.aborted;
+  get #isStopped(): boolean {
+    return this.#stopping.signal.aborted;
   }
 
-  private sendPhaseUpdate(phase: StartupPhase, stepNumber: number): void {
+  #sendPhaseUpdate(phase: StartupPhase, stepNumber: number): void {
     sendToMainWindow('startup:phase-update', { phase, stepNumber, totalSteps: TOTAL_STEPS });
   }
 
-  private checkFirstTimeSetup(): Promise<void> {
-    return attempt('Error checking first-time setup:', async () => {
-      const folders = await this.steps.countFolders?.();
+  #checkFirstTimeSetup(): Promise<void> {
+    return runStep('Error checking first-time setup:', async () => {
+      const folders = await this.#steps.countFolders?.();
       if (folders === undefined) return;
       if (folders > 0) {
         say(`Found ${folders} folders, proceeding with pipeline`);
         return;
       }
       say('No folders found - entering first-time setup mode');
-      this.sendPhaseUpdate('setup-folders', 0);
-      await this.waitForSetup();
+      this.#sendPhaseUpdate('setup-folders', 0);
+      await this.#waitForSetup();
     });
   }
 
   /** The window tells when the user has added the first folders. After a while the start-up goes on without. */
-  private waitForSetup(): Promise<void> {
+  #waitForSetup(): Promise<void> {
     return new Promise((resolve) => {
       const end = () => {
         clearTimeout(limit);
@@ -117,64 +122,64 @@ export class StartupOrchestrator {
       const limit = setTimeout(() => {
         logger.warn('[ORCHESTRATOR] Setup timed out after 5 minutes, proceeding with pipeline');
         end();
-      }, SETUP_LIMIT);
-      this.stopping.signal.addEventListener('abort', end, { once: true });
+      }, SETUP_LIMIT_MS);
+      this.#stopping.signal.addEventListener('abort', end, { once: true });
     });
   }
 
-  private async awaitUpdateCheck(): Promise<void> {
-    const { checkForUpdates } = this.steps;
+  async #awaitUpdateCheck(): Promise<void> {
+    const { checkForUpdates } = this.#steps;
     if (!checkForUpdates) {
       logger.warn('[ORCHESTRATOR] Auto-updater not configured, skipping update check');
       return;
     }
-    await attempt('Update check failed:', async () => {
+    await runStep('Update check failed:', async () => {
       say('Step 1: Checking for updates (blocking if update found)...');
       await checkForUpdates();
       say('Update check complete - no update found');
     });
   }
 
-  private awaitReconciliation(): Promise<void> {
-    return attempt('Reconciliation failed:', async () => {
+  #awaitReconciliation(): Promise<void> {
+    return runStep('Reconciliation failed:', async () => {
       say('Step 2: Awaiting reconciliation...');
-      await this.steps.awaitReconciliation?.();
+      await this.#steps.awaitReconciliation?.();
       say('Reconciliation complete');
     });
   }
 
-  private processPendingDeletions(): Promise<void> {
-    return attempt('Failed to process pending deletions:', async () => {
-      const processed = await this.steps.processPendingDeletions?.();
+  #processPendingDeletions(): Promise<void> {
+    return runStep('Failed to process pending deletions:', async () => {
+      const processed = await this.#steps.processPendingDeletions?.();
       if (processed) say(`Processed ${processed} pending file deletion(s)`);
     });
   }
 
   /** Known files are not looked at again here, so that a large library soon gets to the DJ programs. */
-  private awaitLibraryScan(): Promise<void> {
-    return attempt('Library scan error:', async () => {
-      if (!this.steps.scanLibrary) return;
+  #awaitLibraryScan(): Promise<void> {
+    return runStep('Library scan error:', async () => {
+      if (!this.#steps.scanLibrary) return;
       say('Step 3: Starting library scan...');
-      const complete = await this.steps.scanLibrary({ skipPostScanTriggers: true, skipModificationCheck: true });
+      const complete = await this.#steps.scanLibrary({ skipPostScanTriggers: true, skipModificationCheck: true });
       if (complete) say('Library scan complete');
       else logger.warn('[ORCHESTRATOR] Library scan returned false (cancelled or failed)');
     });
   }
 
-  private awaitDjSync(): Promise<void> {
-    return attempt('DJ sync error:', async () => {
-      if (!this.steps.syncDjPrograms) return;
+  #awaitDjSync(): Promise<void> {
+    return runStep('DJ sync error:', async () => {
+      if (!this.#steps.syncDjPrograms) return;
       say('Step 4: Running DJ sync...');
-      const { tracksMatched, cuePointsImported, loopsImported } = await this.steps.syncDjPrograms();
+      const { tracksMatched, cuePointsImported, loopsImported } = await this.#steps.syncDjPrograms();
       say(
         `DJ sync complete: matched ${tracksMatched} tracks, imported ${cuePointsImported} cue points, ${loopsImported} loops`,
       );
     });
   }
 
-  private async startBackgroundServices(): Promise<void> {
+  async #startBackgroundServices(): Promise<void> {
     say('Step 6: Starting background services...');
-    const { steps } = this;
+    const steps = this.#steps;
     const services = [
       ['Volume monitoring started', 'Failed to start volume monitoring:', steps.startVolumeMonitoring],
       [
@@ -186,28 +191,28 @@ export class StartupOrchestrator {
     ] as const;
     for (const [started, failure, start] of services) {
       if (!start) continue;
-      await attempt(failure, async () => {
+      await runStep(failure, async () => {
         await start();
         say(started);
       });
     }
-    if (steps.scanLibrary && !this.isStopped) {
-      this.hourlyLibraryScanTimer = setInterval(() => this.scanEveryHour(), SCAN_INTERVAL).unref();
+    if (steps.scanLibrary && !this.#isStopped) {
+      this.#hourlyLibraryScanTimer = setInterval(() => this.#scanEveryHour(), SCAN_INTERVAL_MS).unref();
       say('Hourly library scan scheduled');
     }
   }
 
-  private scanEveryHour(): Promise<void> {
-    return attempt('Hourly library scan error:', async () => {
-      if (!(await this.steps.scanLibrary?.({ skipPostScanTriggers: true }))) return;
+  #scanEveryHour(): Promise<void> {
+    return runStep('Hourly library scan error:', async () => {
+      if (!(await this.#steps.scanLibrary?.({ skipPostScanTriggers: true }))) return;
       say('Hourly library scan complete');
-      await this.syncAfterScan();
+      await this.#syncAfterScan();
     });
   }
 
-  private async syncAfterScan(): Promise<void> {
+  async #syncAfterScan(): Promise<void> {
     try {
-      const summary = await this.steps.syncDjPrograms?.();
+      const summary = await this.#steps.syncDjPrograms?.();
       if (!summary) return;
       const { tracksMatched, cuePointsImported } = summary;
       say(`Post-scan DJ sync: matched ${tracksMatched} tracks, imported ${cuePointsImported} cue points`);
@@ -217,18 +222,18 @@ export class StartupOrchestrator {
   }
 
   /** The heaviest work comes last, when the window can be used already. */
-  private async runBackgroundAnalysis(): Promise<void> {
-    await this.awaitDjHistoryImport();
-    if (!this.isStopped) await this.runSecondaryMetadataBackfill();
-    if (!this.isStopped) await this.awaitFingerprintGeneration();
-    if (!this.isStopped) await this.awaitDuplicateScan();
+  async #runBackgroundAnalysis(): Promise<void> {
+    await this.#awaitDjHistoryImport();
+    if (!this.#isStopped) await this.#runSecondaryMetadataBackfill();
+    if (!this.#isStopped) await this.#awaitFingerprintGeneration();
+    if (!this.#isStopped) await this.#awaitDuplicateScan();
   }
 
-  private awaitDjHistoryImport(): Promise<void> {
-    return attempt('DJ history import error:', async () => {
-      if (!this.steps.importDjHistory) return;
+  #awaitDjHistoryImport(): Promise<void> {
+    return runStep('DJ history import error:', async () => {
+      if (!this.#steps.importDjHistory) return;
       say('Background: Importing DJ play history...');
-      const { historyEntriesImported, errors } = await this.steps.importDjHistory();
+      const { historyEntriesImported, errors } = await this.#steps.importDjHistory();
       if (errors.length === 0) {
         say(`DJ history import complete: ${historyEntriesImported} new plays`);
         return;
@@ -238,23 +243,23 @@ export class StartupOrchestrator {
     });
   }
 
-  private runSecondaryMetadataBackfill(): Promise<void> {
-    return attempt('Secondary metadata backfill error:', async () => this.steps.backfillSecondaryMetadata?.());
+  #runSecondaryMetadataBackfill(): Promise<void> {
+    return runStep('Secondary metadata backfill error:', async () => this.#steps.backfillSecondaryMetadata?.());
   }
 
-  private awaitFingerprintGeneration(): Promise<void> {
-    return attempt('Fingerprint generation error:', async () => {
-      if (!this.steps.generateFingerprints) return;
+  #awaitFingerprintGeneration(): Promise<void> {
+    return runStep('Fingerprint generation error:', async () => {
+      if (!this.#steps.generateFingerprints) return;
       say('Background: Starting fingerprint generation...');
-      say(FINGERPRINT_OUTCOMES[await this.steps.generateFingerprints()]);
+      say(FINGERPRINT_OUTCOMES[await this.#steps.generateFingerprints()]);
     });
   }
 
-  private awaitDuplicateScan(): Promise<void> {
-    return attempt('Duplicate scan error:', async () => {
-      if (!this.steps.scanForDuplicates) return;
+  #awaitDuplicateScan(): Promise<void> {
+    return runStep('Duplicate scan error:', async () => {
+      if (!this.#steps.scanForDuplicates) return;
       say('Background: Running duplicate scan...');
-      await this.steps.scanForDuplicates('post-fingerprint');
+      await this.#steps.scanForDuplicates('post-fingerprint');
       say('Duplicate scan complete');
     });
   }
@@ -264,10 +269,11 @@ function say(message: string): void {
   logger.info(`[ORCHESTRATOR] ${message}`);
 }
 
-async function attempt(failure: string, work: () => Promise<void>): Promise<void> {
+/** The steps do not depend on each other: the next one runs, whatever became of this one. */
+async function runStep(failure: string, step: () => Promise<void>): Promise<void> {
   try {
-    await work();
+    await step();
   } catch (error) {
-    logger.error(`[ORCHESTRATOR] ${failure}`, error);
+    if (!(error instanceof StoppedError)) logger.error(`[ORCHESTRATOR] ${failure}`, error);
   }
 }

@@ -5,47 +5,54 @@ import type { FolderInfo } from '../../../common/library';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { logger } from '../../logger';
 import { handleWithAuth } from '../../shell/requests';
-import { orElse } from '../attempt';
 import type { FolderRepository, FolderWithVolume } from './folder-repository';
+import type { FolderService } from './folder-service';
 import { writeTextFile } from './write-text-file';
 
 interface FolderServices {
-  folders: FolderRepository;
-  /** Resolves when no scan is at work on the folder any more. */
-  notifyFolderRemoved(folderId: number): Promise<void>;
+  folders: Pick<FolderRepository, 'getAllFolders'>;
+  folderService: FolderService;
 }
 
-export function setupFolderHandlers({ folders, notifyFolderRemoved }: FolderServices): void {
-  handleWithAuth('folder:showDialog', () =>
-    orElse('Error showing folder dialog:', [], async () => {
+export function setupFolderHandlers({ folders, folderService }: FolderServices): void {
+  handleWithAuth(
+    'folder:showDialog',
+    async () => {
       const options = { title: 'Select Folders', buttonLabel: 'Select', multiple: true };
       const paths = await desktopShell().dialogs.chooseFolders(options);
-      return Promise.all((await folders.addFolders(paths ?? [])).map(toFolderInfo));
-    }),
+      return Promise.all((await folderService.addFolders(paths ?? [])).map(toFolderInfo));
+    },
+    { failure: 'Error showing folder dialog:' },
   );
 
-  handleWithAuth('folder:showDirectoryPicker', (_request, options = {}) =>
-    orElse('Error showing directory picker:', null, async () => {
+  handleWithAuth(
+    'folder:showDirectoryPicker',
+    async (_request, options = {}) => {
       const { title = 'Select Folder', buttonLabel = 'Select', defaultPath } = options;
       const paths = await desktopShell().dialogs.chooseFolders({ title, buttonLabel, defaultPath });
       return paths?.[0] ?? null;
-    }),
+    },
+    { failure: 'Error showing directory picker:', failedAnswer: null },
   );
 
-  handleWithAuth('file:saveDialog', (_request, options = {}) =>
-    orElse('Error showing save dialog:', null, async () => {
+  handleWithAuth(
+    'file:saveDialog',
+    async (_request, options = {}) => {
       const { title = 'Save File', defaultPath, filters = [{ name: 'All Files', extensions: ['*'] }] } = options;
       return (await desktopShell().dialogs.chooseSavePath({ title, defaultPath, filters })) ?? null;
-    }),
+    },
+    { failure: 'Error showing save dialog:', failedAnswer: null },
   );
 
   handleWithAuth('file:write', (_request, filePath, content) => writeTextFile(filePath, content));
 
-  handleWithAuth('folder:getAll', () => Promise.all(folders.getAllFolders().map(toFolderInfo)));
+  handleWithAuth('folder:getAll', () => Promise.all(folders.getAllFolders().map(toFolderInfo)), {
+    failure: 'Error getting folders from database:',
+  });
 
-  handleWithAuth('folder:remove', async (_request, folderId) => {
-    await notifyFolderRemoved(folderId);
-    return folders.removeFolder(folderId);
+  handleWithAuth('folder:remove', (_request, folderId) => folderService.removeFolder(folderId), {
+    failure: 'Error removing folder from database:',
+    failedAnswer: false,
   });
 }
 

@@ -1,24 +1,29 @@
 import type { Dirent } from 'node:fs';
-import { readdir } from 'node:fs/promises';
+import { lstat, readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { isOwnCopy, removeLeftover } from '../../files/leftovers';
 import { logger } from '../../logger';
 import { isLibraryFile } from '../tracks/file-types';
-import type { ScanCancelToken } from '../tracks/track-repository';
 import { shouldSkipDirectory } from './skipped-directories';
 
 const WALKERS = 6;
 
-/** Hands on every library file below a folder. Several directories are read at once; links are not followed. */
-export async function walkDirectoryTree(
-  root: string,
-  acceptFile: (path: string) => Promise<void> | void,
-  cancelToken?: ScanCancelToken,
-): Promise<void> {
+export interface FileTaker {
+  accept(path: string): Promise<void> | void;
+  /** A name that is no text in UTF-8. It cannot be asked for by the text that stands for it. */
+  refuse(path: string): void;
+}
+
+/**
+ * Hands on every library file below a folder. Several directories are read at once; links are not followed. Copies that
+ * the application left behind when it was killed are removed on the way.
+ */
+export async function walkDirectoryTree(root: string, files: FileTaker, signal?: AbortSignal): Promise<void> {
   const directories = [root];
   let busy = 0;
   let waiting: (() => void)[] = [];
   let failure: unknown;
-  const isStopped = () => cancelToken?.cancelled || failure !== undefined;
+  const isStopped = () => signal?.aborted || failure !== undefined;
   const wakeOthers = () => {
     for (const wake of waiting) wake();
     waiting = [];
@@ -27,10 +32,15 @@ export async function walkDirectoryTree(
   const visit = async (directory: string) => {
     for (const entry of await entriesOf(directory)) {
       if (isStopped()) return;
-      if (entry.name.startsWith('.')) continue;
       const path = join(directory, entry.name);
-      if (entry.isDirectory() && !shouldSkipDirectory(entry.name, basename(directory))) directories.push(path);
-      if (entry.isFile() && isLibraryFile(path)) await acceptFile(path);
+      if (isOwnCopy(entry.name)) await removeLeftover(path);
+      if (entry.name.startsWith('.')) continue;
+      const isMusic = entry.isFile() && isLibraryFile(path);
+      const isFolder = entry.isDirectory() && !shouldSkipDirectory(entry.name, basename(directory));
+      if (!isMusic && !isFolder) continue;
+      if (await isMisread(path)) files.refuse(path);
+      else if (isFolder) directories.push(path);
+      else await files.accept(path);
     }
   };
   const walk = async () => {
@@ -52,6 +62,7 @@ export async function walkDirectoryTree(
     }
   };
   await Promise.all(Array.from({ length: WALKERS }, walk));
+  signal?.throwIfAborted();
   if (failure !== undefined) throw failure;
 }
 
@@ -63,4 +74,13 @@ async function entriesOf(directory: string): Promise<Dirent[]> {
     logger.warn(`Could not read directory ${directory}:`, error);
     return [];
   }
+}
+
+/** Bytes that are no UTF-8 are read as this character, which nearly no name holds itself. */
+async function isMisread(path: string): Promise<boolean> {
+  if (!path.includes('\ufffd')) return false;
+  return lstat(path).then(
+    () => false,
+    () => true,
+  );
 }

@@ -1,8 +1,18 @@
-import { mkdirSync, mkdtempSync, renameSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { openTestDatabase } from '../../database/testing';
+import { StoppedError } from '../../jobs';
 import { logger } from '../../logger';
 import { TrackRepository } from '../tracks/track-repository';
 import { FileDiscoveryService } from './file-discovery';
@@ -64,13 +74,35 @@ describe('a folder scan', () => {
     );
     symlinkSync(join(folder, 'a.mp3'), join(folder, 'link.mp3'));
 
-    expect(await scan()).toBe(6);
+    expect(await scan()).toEqual({ added: 6, misnamed: [] });
 
     expect(names().sort()).toEqual(
       ['Deleted/c.wav', 'Wait....mp3', 'a.mp3', 'deep/er/B.FLAC', 'film.MOV', 'ünï “q” %_.ogg'].sort(),
     );
     expect(stored().find(({ isVideo }) => isVideo)?.filePath).toBe('film.MOV');
-    expect(await scan()).toBe(0);
+    expect(await scan()).toMatchObject({ added: 0 });
+  });
+
+  it('names files and folders whose names it cannot read', async () => {
+    vi.spyOn(logger, 'warn').mockReturnValue();
+    const latin1 = (name: string) => Buffer.from(join(folder, name), 'latin1');
+    writeFileSync(latin1('Café.mp3'), '');
+    mkdirSync(latin1('Été'));
+    put('\ufffd.mp3');
+    const { added, misnamed } = await scan();
+    expect(added).toBe(1);
+    expect(misnamed.map((path) => path.slice(folder.length + 1)).sort()).toEqual(['Caf\ufffd.mp3', '\ufffdt\ufffd']);
+  });
+
+  it('removes the copies that a killed application has left behind', async () => {
+    const start = vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(Date.now() + 1000);
+    put('.harbenlow-old', 'deep/.harbenlow-old.mp3', 'deep/.other');
+    await scan();
+    expect(readdirSync(join(folder, 'deep'))).toEqual(['.other']);
+    start.mockRestore();
+    put('.harbenlow-in-use');
+    await scan();
+    expect(readdirSync(folder).sort()).toEqual(['.harbenlow-in-use', 'deep']);
   });
 
   it('marks what is gone, and has read again what came back or was replaced in the meantime', async () => {
@@ -124,13 +156,13 @@ describe('a folder scan', () => {
     await scan();
     rmSync(join(folder, 'gone.mp3'));
     put(...Array.from({ length: 1500 }, (_, index) => `${index}.mp3`));
-    const scanner = new FolderScanner(tracks);
+    const stop = new AbortController();
     const onProgress = ({ filesFound }: { filesFound: number }) => {
-      if (filesFound > 1200) void scanner.stopScans(1);
+      if (filesFound > 1200) stop.abort(new StoppedError());
     };
-    const added = await scanner.scanFolder(1, folder, { onProgress });
-    expect(added).toBeGreaterThanOrEqual(1000);
-    expect(added).toBeLessThan(1500);
+    await expect(scan({ onProgress, signal: stop.signal })).rejects.toThrow(StoppedError);
+    expect(stored().length).toBeGreaterThanOrEqual(1000);
+    expect(stored().length).toBeLessThan(1500);
     expect(stored().some(({ isMissing }) => isMissing)).toBe(false);
   });
 
@@ -160,7 +192,7 @@ describe('a folder scan', () => {
       );
     }
 
-    expect(await scan()).toBe(1);
+    expect(await scan()).toMatchObject({ added: 1 });
 
     expect(stored()).toMatchObject([{ filePath: 'again.mp3', unread: 1 }]);
     expect(database.query('SELECT * FROM deleted_files')).toHaveLength(2);
@@ -179,8 +211,8 @@ describe('the index of macOS', () => {
       platform: 'darwin',
       searchTool: tool('search', search),
       statusTool: tool('status', status),
-      statusLimit: 2000,
-      silenceLimit: 300,
+      statusLimitMs: 2000,
+      silenceLimitMs: 300,
     });
   };
   const discover = async (service: FileDiscoveryService) => {
@@ -207,7 +239,7 @@ describe('the index of macOS', () => {
   it('has the folder walked through when it cannot help', async () => {
     vi.spyOn(logger, 'info');
     put('a.mp3');
-    expect(await new FolderScanner(tracks, spotlight('exit 1')).scanFolder(1, folder)).toBe(1);
+    expect(await new FolderScanner(tracks, spotlight('exit 1')).scanFolder(1, folder)).toMatchObject({ added: 1 });
     expect(logger.info).toHaveBeenCalledWith(expect.stringMatching(/^Spotlight discovery not used \(mdfind exited/));
   });
 });

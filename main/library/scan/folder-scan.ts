@@ -1,10 +1,12 @@
 import { access, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { removeLeftoversIn } from '../../files/leftovers';
 import { isNotFound } from '../../files/not-found';
+import { Jobs, jobs } from '../../jobs';
 import { logger } from '../../logger';
 import { giveWay, runWithConcurrency, withTimeLimit } from '../concurrency';
-import type { ScanCancelToken, TrackRepository, TrackScanInfo } from '../tracks/track-repository';
-import { walkDirectoryTree } from './directory-walk';
+import type { TrackRepository, TrackScanInfo } from '../tracks/track-repository';
+import { type FileTaker, walkDirectoryTree } from './directory-walk';
 import { FileDiscoveryService } from './file-discovery';
 
 export type FolderScanProgress =
@@ -15,113 +17,115 @@ export type FolderScanProgress =
 export interface FolderScanOptions {
   onProgress?: (progress: FolderScanProgress) => void;
   skipModificationCheck?: boolean;
+  signal?: AbortSignal;
 }
 
-type ScanOptions = FolderScanOptions & { cancelToken: ScanCancelToken };
-
-interface RunningScan {
-  folderId: number;
-  cancelToken: ScanCancelToken;
-  ended: Promise<unknown>;
+export interface FolderScanResult {
+  /** How many tracks are new. */
+  added: number;
+  /** Files and folders whose names are no text in UTF-8. The library cannot hold them. */
+  misnamed: string[];
 }
+
+type ScanOptions = FolderScanOptions & { signal: AbortSignal };
 
 const SCAN_FLUSH_THRESHOLD = 1000;
 const REPORT_FILES = 100;
-const REPORT_INTERVAL = 250;
+const REPORT_INTERVAL_MS = 250;
 const EXISTENCE_CHECKS = 50;
 const STATUS_CHECKS = 15;
 const STAT_TIMEOUT_MS = 2000;
 /** File systems keep times of different fineness. */
-const TIME_TOLERANCE = 1000;
+const TIME_TOLERANCE_MS = 1000;
 
 /** Brings the stored tracks of a folder in line with the files on the disk. */
 export class FolderScanner {
-  private readonly running = new Set<RunningScan>();
+  readonly #tracks: TrackRepository;
+  readonly #discovery: FileDiscoveryService;
+  /** The scans of each folder. */
+  readonly #scans = new Map<number, Jobs>();
+  /** The folders that were searched for copies which an earlier start had left behind. */
+  readonly #tidied = new Set<string>();
 
-  constructor(
-    private readonly tracks: TrackRepository,
-    private readonly discovery = new FileDiscoveryService(),
-  ) {}
+  constructor(tracks: TrackRepository, discovery = new FileDiscoveryService()) {
+    this.#tracks = tracks;
+    this.#discovery = discovery;
+  }
 
   /**
-   * Yields the number of new tracks. Fails when the folder cannot be reached or a track cannot be stored. A scan that
-   * is stopped keeps the tracks that it has added.
+   * Fails when the folder cannot be reached or a track cannot be stored. A scan that is stopped keeps the tracks that it
+   * has added.
    */
-  async scanFolder(folderId: number, folderPath: string, options: FolderScanOptions = {}): Promise<number> {
-    const cancelToken = { cancelled: false };
-    const work = this.scan(folderId, folderPath, { ...options, cancelToken });
-    const scan = { folderId, cancelToken, ended: work.catch(() => undefined) };
-    this.running.add(scan);
-    try {
-      return await work;
-    } catch (error) {
-      logger.error('Error scanning folder:', error);
-      throw error;
-    } finally {
-      this.running.delete(scan);
-    }
+  async scanFolder(
+    folderId: number,
+    folderPath: string,
+    { signal, ...options }: FolderScanOptions = {},
+  ): Promise<FolderScanResult> {
+    const scan = (stop: AbortSignal) => this.#scan(folderId, folderPath, { ...options, signal: stop });
+    return jobs.run((stop) => this.#scansOf(folderId).run(scan, stop), signal);
   }
 
-  /** Stops the scans of one folder, or all, and resolves when they have ended. */
-  async stopScans(folderId?: number): Promise<void> {
-    const scans = [...this.running].filter((scan) => folderId === undefined || scan.folderId === folderId);
-    for (const { cancelToken } of scans) cancelToken.cancelled = true;
-    await Promise.all(scans.map(({ ended }) => ended));
+  /** Stops the scans of one folder, and keeps others from starting until the work is done. */
+  whileStopped<Result>(folderId: number, work: () => Promise<Result>): Promise<Result> {
+    return this.#scansOf(folderId).whileStopped(work);
   }
 
-  private async scan(folderId: number, folderPath: string, options: ScanOptions): Promise<number> {
+  #scansOf(folderId: number): Jobs {
+    const scans = this.#scans.get(folderId) ?? new Jobs();
+    this.#scans.set(folderId, scans);
+    return scans;
+  }
+
+  async #scan(folderId: number, folderPath: string, options: ScanOptions): Promise<FolderScanResult> {
     const start = Date.now();
     logger.info(`⏱ scanFolder START: folder ${folderId} — ${folderPath}`);
     await access(folderPath).catch(() => {
       throw new Error(`Folder does not exist or is not accessible: ${folderPath}`);
     });
-    const stored = await this.tracks.getTracksScanInfo(folderId);
-    const files = new FoundFiles(this.tracks, folderId, stored, options);
-    await this.discover(folderPath, files, options.cancelToken);
-    if (options.cancelToken.cancelled) {
-      logger.info('Folder scan cancelled after directory scan');
-      return files.added;
-    }
+    const stored = await this.#tracks.getTracksScanInfo(folderId);
+    const files = new FoundFiles(this.#tracks, folderId, stored, options);
+    await this.#discover(folderPath, files, options.signal);
     files.report(folderPath);
-    const changes = await this.compare(folderPath, stored, files, options);
-    if (options.cancelToken.cancelled) {
-      logger.info('Folder scan cancelled during track status updates');
-      return files.added;
-    }
-    await this.store(changes);
-    const counts = `files=${files.count}, newTracks=${files.added}, existing=${stored.length}`;
+    const changes = await this.#compare(folderPath, stored, files, options);
+    await this.#store(changes);
+    const { added, misnamed } = files;
+    const counts = `files=${files.count}, newTracks=${added}, existing=${stored.length}`;
     const changed = `missing=${changes.missing.length}, modified=${changes.modified.length}`;
     logger.info(`⏱ scanFolder COMPLETE: ${Date.now() - start}ms total — ${counts}, ${changed}`);
-    return files.added;
+    return { added, misnamed };
   }
 
-  private async discover(folderPath: string, files: FoundFiles, cancelToken: ScanCancelToken): Promise<void> {
+  async #discover(folderPath: string, files: FoundFiles, signal: AbortSignal): Promise<void> {
     const takePaths = async (paths: string[]) => {
       for (const path of paths) await files.accept(path);
     };
-    const result = await this.discovery.discoverWithSpotlight(folderPath, takePaths, cancelToken);
+    const result = await this.#discovery.discoverWithSpotlight(folderPath, takePaths, signal);
     if (!result.ok) {
       logger.info(`Spotlight discovery not used (${result.reason}) — walking directory tree for ${folderPath}`);
-      await walkDirectoryTree(folderPath, (path) => files.accept(path), cancelToken);
+      await walkDirectoryTree(folderPath, files, signal);
+    } else if (!this.#tidied.has(folderPath)) {
+      // The index knows no hidden files. So their folders are looked into, once a start.
+      for (const folder of files.folders()) await removeLeftoversIn(folder);
+      this.#tidied.add(folderPath);
     }
     await files.flush();
   }
 
-  private async compare(
+  async #compare(
     folderPath: string,
     stored: TrackScanInfo[],
     files: FoundFiles,
-    { onProgress, skipModificationCheck, cancelToken }: ScanOptions,
+    { onProgress, skipModificationCheck, signal }: ScanOptions,
   ): Promise<TrackChanges> {
     const found = stored.filter(({ filePath }) => files.has(filePath));
     const absent = stored.filter(({ filePath, isMissing }) => !isMissing && !files.has(filePath));
-    const missing = await findMissing(folderPath, absent, cancelToken);
+    const missing = await findMissing(folderPath, absent, signal);
     const restored = found.filter(({ isMissing }) => isMissing);
     if (skipModificationCheck) {
       logger.info(`⏱ Skipping modification check for ${found.length} tracks (skipModificationCheck=true)`);
       return { missing, restored, modified: [] };
     }
-    const modified = await findModified(found, cancelToken, (tracksChecked) =>
+    const modified = await findModified(found, signal, (tracksChecked) =>
       onProgress?.({
         filesFound: files.count,
         subPhase: 'stat-check',
@@ -132,12 +136,12 @@ export class FolderScanner {
     return { missing, restored, modified };
   }
 
-  private async store({ missing, restored, modified }: TrackChanges): Promise<void> {
+  async #store({ missing, restored, modified }: TrackChanges): Promise<void> {
     const ids = (tracks: TrackScanInfo[]) => tracks.map(({ id }) => id);
-    await this.tracks.updateTracksMissingBulk(ids(missing), true);
-    await this.tracks.updateTracksMissingBulk(ids(restored), false);
+    await this.#tracks.updateTracksMissingBulk(ids(missing), true);
+    await this.#tracks.updateTracksMissingBulk(ids(restored), false);
     // After the restored ones: a file that was edited while its drive was away is read again.
-    await this.tracks.markUnread(ids(modified));
+    await this.#tracks.markUnread(ids(modified));
     if (modified.length > 0) logger.info(`Marked ${modified.length} tracks for rescan (file modified)`);
   }
 }
@@ -149,12 +153,12 @@ interface TrackChanges {
 }
 
 /** Only what is certainly gone is missing: not what could not be asked for, nor the files of a drive that dropped out. */
-async function findMissing(folderPath: string, tracks: TrackScanInfo[], cancelToken: ScanCancelToken) {
+async function findMissing(folderPath: string, tracks: TrackScanInfo[], signal: AbortSignal) {
   let failures = 0;
   const checked = await runWithConcurrency(
     tracks,
     async (track) => {
-      if (cancelToken.cancelled) return [];
+      signal.throwIfAborted();
       try {
         await access(track.filePath);
         return [];
@@ -174,7 +178,7 @@ async function findMissing(folderPath: string, tracks: TrackScanInfo[], cancelTo
   return isReachable ? checked.flat() : [];
 }
 
-async function findModified(tracks: TrackScanInfo[], cancelToken: ScanCancelToken, report: (checked: number) => void) {
+async function findModified(tracks: TrackScanInfo[], signal: AbortSignal, report: (checked: number) => void) {
   const clock = new ReportClock();
   let checked = 0;
   let failures = 0;
@@ -182,13 +186,13 @@ async function findModified(tracks: TrackScanInfo[], cancelToken: ScanCancelToke
   const modified = await runWithConcurrency(
     tracks,
     async (track) => {
-      if (cancelToken.cancelled) return [];
+      signal.throwIfAborted();
       const status = await withTimeLimit(stat(track.filePath), STAT_TIMEOUT_MS, 'Stat timeout').catch(() => undefined);
       checked += 1;
       if (clock.isDue() || checked === tracks.length) report(checked);
       if (!status) failures += 1;
       const known = track.fileModifiedAt?.getTime() ?? 0;
-      return status && Math.abs(status.mtimeMs - known) > TIME_TOLERANCE ? [track] : [];
+      return status && Math.abs(status.mtimeMs - known) > TIME_TOLERANCE_MS ? [track] : [];
     },
     STATUS_CHECKS,
   );
@@ -197,65 +201,76 @@ async function findModified(tracks: TrackScanInfo[], cancelToken: ScanCancelToke
 }
 
 /** The files that a scan comes across. Those that the library does not know go into it in groups. */
-class FoundFiles {
+class FoundFiles implements FileTaker {
   count = 0;
   added = 0;
-  private readonly paths = new Set<string>();
-  private readonly known: Set<string>;
-  private buffer: string[] = [];
-  private inserts = Promise.resolve();
-  private reported = 0;
-  private readonly clock = new ReportClock();
+  readonly misnamed: string[] = [];
+  readonly #tracks: TrackRepository;
+  readonly #folderId: number;
+  readonly #options: ScanOptions;
+  readonly #paths = new Set<string>();
+  readonly #known: Set<string>;
+  readonly #clock = new ReportClock();
+  #buffer: string[] = [];
+  #inserts = Promise.resolve();
+  #reported = 0;
 
-  constructor(
-    private readonly tracks: TrackRepository,
-    private readonly folderId: number,
-    stored: TrackScanInfo[],
-    private readonly options: ScanOptions,
-  ) {
-    this.known = new Set(stored.map(({ filePath }) => filePath));
+  constructor(tracks: TrackRepository, folderId: number, stored: TrackScanInfo[], options: ScanOptions) {
+    this.#tracks = tracks;
+    this.#folderId = folderId;
+    this.#options = options;
+    this.#known = new Set(stored.map(({ filePath }) => filePath));
   }
 
   has(path: string): boolean {
-    return this.paths.has(path);
+    return this.#paths.has(path);
   }
 
   async accept(path: string): Promise<void> {
-    if (this.paths.has(path)) return;
-    this.paths.add(path);
+    if (this.#paths.has(path)) return;
+    this.#paths.add(path);
     this.count += 1;
-    if (!this.known.has(path)) this.buffer.push(path);
-    if (this.buffer.length >= SCAN_FLUSH_THRESHOLD) await this.flush();
-    if (this.count - this.reported < REPORT_FILES && !this.clock.isDue()) return;
+    if (!this.#known.has(path)) this.#buffer.push(path);
+    if (this.#buffer.length >= SCAN_FLUSH_THRESHOLD) await this.flush();
+    if (this.count - this.#reported < REPORT_FILES && !this.#clock.isDue()) return;
     this.report(dirname(path));
     await giveWay();
   }
 
+  refuse(path: string): void {
+    logger.warn(`The name of this file or folder is no text in UTF-8: ${path}`);
+    this.misnamed.push(path);
+  }
+
+  folders(): Set<string> {
+    return new Set([...this.#paths].map(dirname));
+  }
+
   /** One insert follows the other, and whoever has filled the buffer waits for its own. */
   flush(): Promise<void> {
-    const paths = this.buffer;
-    this.buffer = [];
-    this.inserts = this.inserts.then(async () => {
-      this.added += await this.tracks.addTracks(paths, this.folderId, this.options.cancelToken);
+    const paths = this.#buffer;
+    this.#buffer = [];
+    this.#inserts = this.#inserts.then(async () => {
+      this.added += await this.#tracks.addTracks(paths, this.#folderId, this.#options.signal);
     });
-    return this.inserts;
+    return this.#inserts;
   }
 
   report(currentPath: string): void {
-    const filesProcessed = this.count - this.reported;
-    this.reported = this.count;
-    if (filesProcessed > 0) this.options.onProgress?.({ filesFound: this.count, filesProcessed, currentPath });
+    const filesProcessed = this.count - this.#reported;
+    this.#reported = this.count;
+    if (filesProcessed > 0) this.#options.onProgress?.({ filesFound: this.count, filesProcessed, currentPath });
   }
 }
 
 /** Keeps reports apart by a quarter of a second. */
 class ReportClock {
-  private last = Date.now();
+  #last = Date.now();
 
   isDue(): boolean {
     const now = Date.now();
-    if (now - this.last < REPORT_INTERVAL) return false;
-    this.last = now;
+    if (now - this.#last < REPORT_INTERVAL_MS) return false;
+    this.#last = now;
     return true;
   }
 }

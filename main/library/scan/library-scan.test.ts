@@ -5,12 +5,11 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { LibraryScanProgress } from '../../../common/library';
 import { installTestShell, type TestWindow } from '../../../platform/testing';
 import { openTestDatabase } from '../../database/testing';
+import { jobs } from '../../jobs';
 import { FolderRepository } from '../folders/folder-repository';
 import type { FileReading } from '../tags/file-reading';
 import { emptyLibrary } from '../tracks/library-reset';
 import { TrackRepository } from '../tracks/track-repository';
-import { VolumeDetectionService } from '../volumes/volume-detection-service';
-import { VolumeRepository } from '../volumes/volume-repository';
 import { FolderScanner } from './folder-scan';
 import { LibraryScan } from './library-scan';
 import { MetadataScanner } from './metadata-scanner';
@@ -21,7 +20,7 @@ let window: TestWindow;
 let tracks: TrackRepository;
 let folderScanner: FolderScanner;
 let scan: LibraryScan;
-const followers = {
+const later = {
   syncDjPrograms: vi.fn(async () => ({ tracksMatched: 0, cuePointsImported: 0, loopsImported: 0 })),
   generateFingerprints: vi.fn(async () => 'no program' as const),
   scanForDuplicates: vi.fn(async () => undefined),
@@ -41,12 +40,8 @@ beforeEach(async () => {
   read.mockImplementation(async () => ({ state: 'read', fileModifiedAt: new Date(), tags: { title: 'T' } }));
   tracks = new TrackRepository();
   folderScanner = new FolderScanner(tracks);
-  const metadataScanner = new MetadataScanner(tracks, { read }, followers);
-  const folders = new FolderRepository(tracks, new VolumeDetectionService(new VolumeRepository()), {
-    scanFolder: vi.fn(),
-    readTags: vi.fn(),
-  });
-  scan = new LibraryScan(folders, tracks, folderScanner, metadataScanner, followers);
+  const metadataScanner = new MetadataScanner({ tracks, tagReaders: { read }, later });
+  scan = new LibraryScan({ folders: new FolderRepository(tracks), tracks, folderScanner, metadataScanner, later });
 });
 afterEach(() => {
   database.close();
@@ -77,8 +72,8 @@ it('finds all files, reads their tags and tells the window how far it is', async
   expect(records().map(({ phase }) => phase)).toEqual(expect.arrayContaining(['folders', 'metadata', 'complete']));
   const percents = records().map(({ overallProgress }) => overallProgress);
   expect(percents).toEqual(percents.toSorted((one, other) => one - other));
-  await expect.poll(() => followers.scanForDuplicates).toHaveBeenCalledExactlyOnceWith('post-fingerprint');
-  expect(followers.syncDjPrograms).toHaveBeenCalledOnce();
+  await expect.poll(() => later.scanForDuplicates).toHaveBeenCalledExactlyOnceWith('post-fingerprint');
+  expect(later.syncDjPrograms).toHaveBeenCalledOnce();
 });
 
 it('reads only what is new, unless all is to be read again', async () => {
@@ -88,7 +83,7 @@ it('reads only what is new, unless all is to be read again', async () => {
   expect(read).not.toHaveBeenCalled();
   await scan.startLibraryScan([2], { forceRescan: true, skipPostScanTriggers: true });
   expect(read).toHaveBeenCalledTimes(2);
-  expect(followers.generateFingerprints).not.toHaveBeenCalled();
+  expect(later.generateFingerprints).not.toHaveBeenCalled();
 });
 
 it('refuses a second scan while one runs', async () => {
@@ -112,13 +107,15 @@ it.each([
   stop();
   expect(await scan.startLibraryScan()).toBe(false);
   expect(scan.status).toMatchObject({ phase: 'idle', scanning: false });
-  expect(followers.syncDjPrograms).not.toHaveBeenCalled();
+  expect(later.syncDjPrograms).not.toHaveBeenCalled();
   expect(scan.isLibraryScanningActive()).toBe(false);
 });
 
 it('goes on without a folder that is removed, before or while it is scanned', async () => {
   const removals: Promise<void>[] = [];
-  whenScanning('a', () => removals.push(scan.notifyFolderRemoved(1), scan.notifyFolderRemoved(2)));
+  const remove = (id: number) =>
+    folderScanner.whileStopped(id, async () => void database.run('DELETE FROM folders WHERE id = ?', [id]));
+  whenScanning('a', () => removals.push(remove(1), remove(2)));
   expect(await scan.startLibraryScan()).toBe(true);
   await Promise.all(removals);
   expect(scan.status).toMatchObject({ totalFolders: 1, scannedFolders: 1 });
@@ -147,14 +144,19 @@ it('leaves drives that are away alone', async () => {
 });
 
 it('is stopped and kept still while the library is emptied', async () => {
+  database.run("INSERT INTO dj_apps (id, slug, name, config) VALUES (7, 'serato', 'Serato DJ', '{}')");
   const running = scan.startLibraryScan();
-  await scan.whileStopped(() => {
-    expect(scan.isLibraryScanningActive()).toBe(true);
+  await jobs.whileStopped(async () => {
+    expect(await scan.startLibraryScan()).toBe(false);
     emptyLibrary(database);
   });
+  scan.reset();
   expect(await running).toBe(false);
   expect(tracks.getTrackCounts().total).toBe(0);
-  expect(database.query('SELECT name FROM sqlite_sequence')).toEqual([{ name: 'migrations' }]);
+  database.run('INSERT INTO folders (path) VALUES (?)', [join(root, 'a')]);
+  expect(tracks.addTrack(join(root, 'a', '1.mp3'), 1)).toMatchObject({ id: 1 });
+  // The user's notes on sets are kept under this number.
+  expect(database.query('SELECT id FROM dj_apps')).toEqual([{ id: 7 }]);
   expect(database.handle.pragma('foreign_keys', { simple: true })).toBe(1);
   expect(scan.status).toMatchObject({ phase: 'idle', tracksFound: 0 });
   expect(await scan.startLibraryScan()).toBe(true);

@@ -7,6 +7,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import { installTestShell } from '../../../platform/testing';
 import { openTestDatabase } from '../../database/testing';
 import { SeratoMarkers2Writer } from '../../dj/serato/markers2-writer';
+import { jobs, StoppedError } from '../../jobs';
 import { logger } from '../../logger';
 import { makeSampleAudio } from '../sample-audio';
 import type { FileReading } from '../tags/file-reading';
@@ -39,8 +40,8 @@ afterEach(() => {
 
 const at = (name: string) => join(folder, name);
 const add = (...names: string[]) => names.map((name) => tracks.addTrack(at(name), 1)?.id ?? 0);
-const scanner = (read: (path: string) => FileReading | Promise<FileReading>, followers = {}) =>
-  new MetadataScanner(tracks, { read: async ({ filePath }) => read(filePath) }, followers);
+const scanner = (read: (path: string) => FileReading | Promise<FileReading>, later = {}) =>
+  new MetadataScanner({ tracks, tagReaders: { read: async ({ filePath }) => read(filePath) }, later });
 const readNow = (tags = {}): FileReading => ({ state: 'read', fileModifiedAt: new Date(2020, 0), tags });
 
 describe('with real files', () => {
@@ -58,7 +59,7 @@ describe('with real files', () => {
       'gone.mp3',
     );
 
-    await new MetadataScanner(tracks, readers).startScanning();
+    await new MetadataScanner({ tracks, tagReaders: readers, later: {} }).startScanning();
 
     const of = (id = 0) => tracks.getTrackById(id);
     expect(of(good)).toMatchObject({ isMissing: false, tags: { title: 'Good', artist: ['Band'], sampleRate: 44_100 } });
@@ -81,7 +82,7 @@ describe('with real files', () => {
       trackColor: '#99ff99',
       bpmLock: true,
     });
-    const metadata = new MetadataScanner(tracks, readers);
+    const metadata = new MetadataScanner({ tracks, tagReaders: readers, later: {} });
 
     await metadata.startScanning();
 
@@ -134,7 +135,7 @@ describe('with real files', () => {
     await makeSampleAudio(at('a.mp3'));
     copyFileSync(at('a.mp3'), at('b.mp3'));
     const [id = 0] = add('a.mp3', 'b.mp3');
-    const metadata = new MetadataScanner(tracks, readers);
+    const metadata = new MetadataScanner({ tracks, tagReaders: readers, later: {} });
     renameSync(folder, `${folder}.away`);
     await metadata.startScanning();
     expect(await metadata.scanSingleTrack(id)).toBe(false);
@@ -165,11 +166,11 @@ it('keeps the tags of a track whose file cannot be read this time', async () => 
   expect(tracks.getTrackById(id)?.tags).toEqual({ title: 'New', color: '#112233' });
 });
 
-it('takes no track twice, also when nothing can be stored', async () => {
+it('takes no track twice, also when nothing can be stored, and fails in the end', async () => {
   add(...Array.from({ length: 7 }, (_, index) => `${index}.mp3`));
-  vi.spyOn(tracks, 'bulkUpdateTrackTags').mockResolvedValue(false);
+  vi.spyOn(tracks, 'bulkUpdateTrackTags').mockRejectedValue(new Error('disk full'));
   const read = vi.fn(() => readNow());
-  await scanner(read).startScanning(3);
+  await expect(scanner(read).startScanning({ batchSize: 3 })).rejects.toThrow('disk full');
   expect(read).toHaveBeenCalledTimes(7);
 });
 
@@ -183,7 +184,7 @@ it('begins again for tracks that a running pass has left behind', async () => {
     return readNow();
   });
   const metadata = scanner(read);
-  await metadata.startScanning(1);
+  await metadata.startScanning({ batchSize: 1 });
   expect(read.mock.calls.length).toBeGreaterThan(30);
   expect(tracks.getTrackCounts()).toEqual({ total: 30, scanned: 30 });
 });
@@ -192,13 +193,11 @@ it('ends when it is told to, also while a file hangs, and stores nothing of it l
   const [hanging = 0, old = 0] = add('hanging.mp3', 'old.mp3');
   let answer = (_reading: FileReading) => {};
   const metadata = scanner(() => new Promise((resolve) => (answer = resolve)));
-  const pass = metadata.startScanning();
-  await metadata.stopScanning();
-  await pass;
+  const stop = (work: Promise<void>) =>
+    Promise.all([expect(work).rejects.toThrow(StoppedError), jobs.whileStopped(() => undefined)]);
+  await stop(metadata.startScanning());
   tracks.updateTrackTags(old, { title: 'Old' });
-  const backfill = metadata.runSecondaryMetadataBackfill();
-  await metadata.stopScanning();
-  await backfill;
+  await stop(metadata.runSecondaryMetadataBackfill());
   answer(readNow({ title: 'Late' }));
   await new Promise(setImmediate);
   expect([hanging, old].map((id) => tracks.getTrackById(id)?.tags)).toEqual([null, { title: 'Old' }]);

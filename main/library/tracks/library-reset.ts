@@ -1,7 +1,10 @@
 import type { DataSource } from '../../database/data-source';
 import { createFtsIndex } from '../../database/full-text/fts-index';
 
-/** Everything that the library knows. What the user has set up besides it, such as record pools or venues, stays. */
+/**
+ * Everything that the library knows. What the user has set up besides it, such as record pools or venues, stays, and so
+ * do the DJ programs: the user's notes on sets are kept under their ids.
+ */
 const LIBRARY_TABLES = [
   'tracks',
   'folders',
@@ -18,7 +21,6 @@ const LIBRARY_TABLES = [
   'duplicate_clusters',
   'duplicate_actions',
   'duplicate_hidden',
-  'dj_apps',
   'dj_track_data',
   'dj_cue_points',
   'dj_loops',
@@ -38,7 +40,9 @@ export function emptyLibrary(db: DataSource): void {
     db.transaction(() => {
       for (const table of LIBRARY_TABLES) db.run(`DELETE FROM ${table}`);
       createFtsIndex(db.handle);
-      db.run("DELETE FROM sqlite_sequence WHERE name <> 'migrations'");
+      db.run('DELETE FROM sqlite_sequence WHERE name IN (SELECT value FROM json_each(?))', [
+        JSON.stringify(LIBRARY_TABLES),
+      ]);
       const [broken] = db.query<{ table: string }>('PRAGMA foreign_key_check');
       if (broken) throw new Error(`${broken.table} still refers to the library`);
     });

@@ -11,8 +11,6 @@ import { FolderScanner } from '../scan/folder-scan';
 import { LibraryScan } from '../scan/library-scan';
 import { MetadataScanner } from '../scan/metadata-scanner';
 import type { FileReading } from '../tags/file-reading';
-import { VolumeDetectionService } from '../volumes/volume-detection-service';
-import { VolumeRepository } from '../volumes/volume-repository';
 import { openablePath } from './openable-path';
 import { setupTrackHandlers } from './track-handlers';
 import { TrackMatching } from './track-matching';
@@ -75,17 +73,18 @@ beforeAll(async () => {
       [ids[0] ?? 0, 'a', playedAt ?? '', kind ?? ''],
     );
 
-  const followed = { scanFolder: vi.fn(), readTags: vi.fn() };
-  const metadataScanner = new MetadataScanner(tracks, { read: async () => reading });
-  const folders = new FolderRepository(tracks, new VolumeDetectionService(new VolumeRepository()), followed);
+  const later = { writeBackMarkers };
+  const metadataScanner = new MetadataScanner({ tracks, tagReaders: { read: async () => reading }, later });
+  const folders = new FolderRepository(tracks);
+  const folderScanner = new FolderScanner(tracks);
   setupTrackHandlers({
     tracks,
     trackRecords: new TrackRecords(database, worker),
     trackMatching: new TrackMatching(tracks, worker),
     metadataScanner,
-    libraryScan: new LibraryScan(folders, tracks, new FolderScanner(tracks), metadataScanner),
+    libraryScan: new LibraryScan({ folders, tracks, folderScanner, metadataScanner, later }),
     deletion: { fileDeleter: { softDelete } as never },
-    later: { writeBackMarkers },
+    later,
   });
   setAuthenticated(true);
 });

@@ -3,18 +3,20 @@ import { desktopShell } from '../../../platform/desktop-shell';
 import { AppDataSource } from '../../database/data-source';
 import { setSeratoColor } from '../../dj/serato/marker-store';
 import { exists } from '../../files/not-found';
+import { inBackground } from '../../in-background';
+import { jobs } from '../../jobs';
 import type { LaterFeatures } from '../../later-features';
 import { logger } from '../../logger';
 import { handleWithAuth } from '../../shell/requests';
-import { orElse } from '../attempt';
 import type { FileDeleter } from '../deletion/file-deleter';
 import type { LibraryScan } from '../scan/library-scan';
 import type { MetadataScanner } from '../scan/metadata-scanner';
 import { emptyLibrary } from './library-reset';
 import { openablePath } from './openable-path';
-import type { TrackMatching } from './track-matching';
+import { describeQuery, type TrackMatching } from './track-matching';
 import type { TrackRecords } from './track-records';
 import type { TrackRepository } from './track-repository';
+import { createWindowedThrottle } from './windowed-throttle';
 
 interface TrackServices {
   tracks: TrackRepository;
@@ -29,86 +31,111 @@ interface TrackServices {
 export function setupTrackHandlers(services: TrackServices): void {
   const { tracks, trackRecords, trackMatching, metadataScanner, libraryScan, deletion } = services;
 
-  handleWithAuth('track:getAll', async (_request, options) => {
-    try {
-      return await trackRecords.getAllTracks(options);
-    } catch (error) {
-      logger.error('Error getting all tracks:', error);
-      // An empty list would say that the library is empty.
-      throw error;
-    }
+  handleWithAuth('track:getAll', (_request, options) => trackRecords.getAllTracks(options), {
+    failure: 'Error getting all tracks:',
   });
-  handleWithAuth('track:getById', (_request, id) =>
-    orElse(`Error getting track ${id}:`, null, () => trackRecords.getTracksByIds([id])[0] ?? null),
-  );
-  handleWithAuth('track:getByFolder', (_request, folderId) =>
-    orElse('Error getting tracks by folder:', [], () => trackRecords.getTracksByFolder(folderId)),
-  );
-  handleWithAuth('track:getByGenre', (_request, genre) =>
-    orElse('Error getting tracks by genre:', [], () => trackRecords.getTracksByGenre(genre)),
-  );
-  handleWithAuth('track:match', async (_request, query) => {
-    if (!query.artist && !query.title && !query.term) return [];
-    const matches = await trackMatching.matchTracks(query, 100);
-    return trackRecords.getTracksByIds(matches.map(({ id }) => id));
+  handleWithAuth('track:getById', (_request, id) => trackRecords.getTracksByIds([id])[0] ?? null, {
+    failure: (id) => `Error getting track ${id}:`,
   });
+  handleWithAuth('track:getByFolder', (_request, folderId) => trackRecords.getTracksByFolder(folderId), {
+    failure: 'Error getting tracks by folder:',
+  });
+  handleWithAuth('track:getByGenre', (_request, genre) => trackRecords.getTracksByGenre(genre), {
+    failure: 'Error getting tracks by genre:',
+  });
+  // A playlist asks for hundreds of tracks at once.
+  const countFailure = createWindowedThrottle(60_000);
+  handleWithAuth(
+    'track:match',
+    async (_request, query) => {
+      if (!query.artist && !query.title && !query.term) return [];
+      const matches = await trackMatching.matchTracks(query, 100);
+      return trackRecords.getTracksByIds(matches.map(({ id }) => id));
+    },
+    {
+      failure(query) {
+        const { log, count } = countFailure(Date.now());
+        return log ? `[track-match] TRACK_MATCH failed (#${count} this window)${describeQuery(query)}` : undefined;
+      },
+    },
+  );
 
-  handleWithAuth('track:getCount', () => tracks.getTrackCounts());
-  handleWithAuth('track:getCountByFolder', (_request, folderId) =>
-    orElse('Error getting track count by folder:', { count: 0, lastUpdated: null }, () => {
+  handleWithAuth('track:getCount', () => tracks.getTrackCounts(), { failure: 'Error getting track counts:' });
+  handleWithAuth(
+    'track:getCountByFolder',
+    (_request, folderId) => {
       const { count, lastUpdated } = countsOf(tracks)(folderId);
       return { count, lastUpdated };
-    }),
+    },
+    { failure: 'Error getting track count by folder:' },
   );
-  handleWithAuth('track:getCountByFoldersBulk', (_request, folderIds) =>
-    orElse('Error getting bulk track counts by folders:', [], () => folderIds.map(countsOf(tracks))),
-  );
+  handleWithAuth('track:getCountByFoldersBulk', (_request, folderIds) => folderIds.map(countsOf(tracks)), {
+    failure: 'Error getting bulk track counts by folders:',
+  });
 
+  const readTags = (batchSize: number | undefined) =>
+    inBackground('during metadata scanning', () =>
+      metadataScanner.startScanning({ batchSize: batchSize || undefined }),
+    );
   handleWithAuth('metadata:scanStart', (_request, batchSize) => {
-    void metadataScanner.startScanning(batchSize || undefined);
+    readTags(batchSize);
     return true;
   });
-  handleWithAuth('metadata:rescan', (_request, batchSize) =>
-    orElse('Error starting metadata rescan:', false, async () => {
+  handleWithAuth(
+    'metadata:rescan',
+    async (_request, batchSize) => {
       await tracks.resetScannedAt();
-      void metadataScanner.startScanning(batchSize || undefined);
+      readTags(batchSize);
       return true;
-    }),
+    },
+    { failure: 'Error starting metadata rescan:', failedAnswer: false },
   );
-  handleWithAuth('track:rescanTags', async (_request, id) => {
-    try {
+  handleWithAuth(
+    'track:rescanTags',
+    async (_request, id) => {
       if (!tracks.getTrackById(id)) throw new Error(`Track with ID ${id} not found`);
       const isRead = await metadataScanner.scanSingleTrack(id);
       const [record] = trackRecords.getTracksByIds([id]);
       if (!isRead || !record) throw new Error(`Failed to rescan tags for track ${id}`);
       return record;
-    } catch (error) {
-      logger.error(`Error rescanning tags for track ${id}:`, error);
-      throw error;
-    }
-  });
-
-  handleWithAuth('track:openInExplorer', (_request, filePath, trackId) =>
-    orElse('Error opening file explorer:', false, () => showFile(tracks, filePath, trackId)),
+    },
+    { failure: (id) => `Error rescanning tags for track ${id}:` },
   );
-  handleWithAuth('track:setColor', (_request, id, color) =>
-    orElse(`Error setting color for track ${id}:`, null, () => {
+
+  handleWithAuth('track:openInExplorer', (_request, filePath, trackId) => showFile(tracks, filePath, trackId), {
+    failure: 'Error opening file explorer:',
+    failedAnswer: false,
+  });
+  handleWithAuth(
+    'track:setColor',
+    (_request, id, color) => {
       const isStored = setColor(services, id, color || undefined);
       return (isStored && trackRecords.getTracksByIds([id])[0]) || null;
-    }),
+    },
+    { failure: (id) => `Error setting color for track ${id}:`, failedAnswer: null },
   );
 
-  handleWithAuth('track:delete', (_request, id) => tracks.deleteTrack(id));
-  handleWithAuth('track:deleteFromDisk', async (_request, id) => {
-    const { success } = await deletion.fileDeleter.softDelete(id, 'my_music');
-    return success;
+  handleWithAuth('track:delete', (_request, id) => tracks.deleteTrack(id), {
+    failure: (id) => `Error deleting track ${id}:`,
+    failedAnswer: false,
   });
-  handleWithAuth('library:reset', () =>
-    orElse('Error resetting library:', false, async () => {
-      await libraryScan.whileStopped(() => emptyLibrary(AppDataSource));
+  handleWithAuth(
+    'track:deleteFromDisk',
+    async (_request, id) => {
+      const { success } = await deletion.fileDeleter.softDelete(id, 'my_music');
+      return success;
+    },
+    { failure: (id) => `Error deleting track ${id} from disk:`, failedAnswer: false },
+  );
+  handleWithAuth(
+    'library:reset',
+    async () => {
+      await jobs.whileStopped(() => emptyLibrary(AppDataSource));
+      libraryScan.reset();
       logger.info('Library reset: All data deleted from database');
       return true;
-    }),
+    },
+    { failure: 'Error resetting library:', failedAnswer: false },
   );
 }
 

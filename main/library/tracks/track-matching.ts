@@ -6,7 +6,6 @@ import { logger } from '../../logger';
 import { PRIMARY_MIN_SCORE, SWAP_RETRY_MIN_SCORE, scoreCandidate } from '../../matching/candidate-score';
 import { passesStrictFieldGate, sanitizeTitleForMatching } from '../../matching/text-similarity';
 import type { TrackRepository } from './track-repository';
-import { createWindowedThrottle } from './windowed-throttle';
 
 interface IndexQuery {
   weight: number;
@@ -32,35 +31,29 @@ const SEARCH = `
 
 /** Finds the library's own track for one that is named elsewhere: in a playlist, a wishlist or a suggestion. */
 export class TrackMatching {
-  /** A playlist asks for hundreds of tracks at once. */
-  private readonly countFailure = createWindowedThrottle(60_000);
+  readonly #tracks: Pick<TrackRepository, 'getTracksByIds'>;
+  readonly #runner: SqlQueryRunner;
 
-  constructor(
-    private readonly tracks: Pick<TrackRepository, 'getTracksByIds'>,
-    private readonly runner: SqlQueryRunner,
-  ) {}
+  constructor(tracks: Pick<TrackRepository, 'getTracksByIds'>, runner: SqlQueryRunner) {
+    this.#tracks = tracks;
+    this.#runner = runner;
+  }
 
-  /** Best first. None when nothing is alike enough, or when the search fails. */
+  /** Best first. None when nothing is alike enough. */
   async matchTracks(query: TrackMatchQuery, limit = 10): Promise<Track[]> {
-    try {
-      const found = await this.find(query, limit, PRIMARY_MIN_SCORE);
-      const isSwapped = found.length === 0 && canSwap(query);
-      const matches = isSwapped ? await this.findSwapped(query, limit) : found;
-      const ids = matches.map(({ id }) => id);
-      return this.tracks.getTracksByIds(ids).sort((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
-    } catch (error) {
-      const { log, count } = this.countFailure(Date.now());
-      if (log) logger.error(`[track-match] TRACK_MATCH failed (#${count} this window)${describe(query)}`, error);
-      return [];
-    }
+    const found = await this.#find(query, limit, PRIMARY_MIN_SCORE);
+    const isSwapped = found.length === 0 && canSwap(query);
+    const matches = isSwapped ? await this.#findSwapped(query, limit) : found;
+    const ids = matches.map(({ id }) => id);
+    return this.#tracks.getTracksByIds(ids).sort((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
   }
 
   /** People write title and artist in either order. What is found so must be alike as a whole. */
-  private async findSwapped(query: TrackMatchQuery, limit: number): Promise<Candidate[]> {
+  async #findSwapped(query: TrackMatchQuery, limit: number): Promise<Candidate[]> {
     const swapped = { ...query, artist: query.title, title: query.artist };
     const asked = { title: swapped.title ?? '', artist: swapped.artist ?? '' };
     const isAlike = (candidate: Candidate) => passesStrictFieldGate(asked, candidate);
-    const matches = await this.find(swapped, limit, SWAP_RETRY_MIN_SCORE, isAlike);
+    const matches = await this.#find(swapped, limit, SWAP_RETRY_MIN_SCORE, isAlike);
     if (matches.length > 0) {
       const names = `"${query.artist}" - "${query.title}"`;
       logger.info(`[track-match-rescued] swapped-orientation match for ${names} (${matches.length} results)`);
@@ -68,19 +61,14 @@ export class TrackMatching {
     return matches;
   }
 
-  private async find(
-    query: TrackMatchQuery,
-    limit: number,
-    minimum: number,
-    isAlike = (_candidate: Candidate) => true,
-  ) {
+  async #find(query: TrackMatchQuery, limit: number, minimum: number, isAlike = (_candidate: Candidate) => true) {
     const queries = planQueries(query);
     if (queries.length === 0) return [];
     const candidates = new Map<number, Candidate>();
-    let failures = 0;
+    const failures: unknown[] = [];
     for (const { weight, text } of queries) {
       try {
-        const hits = await this.runner.query<{ id: number; tags: string }>(SEARCH, [
+        const hits = await this.#runner.query<{ id: number; tags: string }>(SEARCH, [
           text,
           Math.min(3 * limit, MOST_HITS),
         ]);
@@ -90,17 +78,19 @@ export class TrackMatching {
           candidates.set(hit.id, candidate);
         }
       } catch (error) {
-        failures += 1;
+        // The other queries still find most tracks.
+        failures.push(error);
         logger.warn(`[track-match] FTS query failed: ${text}`, error);
       }
     }
+    if (failures.length === queries.length) throw failures[0];
     const matches = [...candidates.values()]
       .map((candidate) => ({ ...candidate, score: scoreCandidate(candidate.score, query, candidate) }))
       .filter((candidate) => candidate.score >= minimum && isAlike(candidate))
       .sort((one, other) => other.score - one.score)
       .slice(0, Math.min(limit, MOST_RESULTS));
     if (matches.length === 0 && minimum === PRIMARY_MIN_SCORE) {
-      const none = `no FTS candidates queries=${queries.length} ftsErrors=${failures}`;
+      const none = `no FTS candidates queries=${queries.length} ftsErrors=${failures.length}`;
       logMiss(query, candidates.size === 0 ? none : `all ${candidates.size} candidates below minScore`);
     }
     return matches;
@@ -169,9 +159,10 @@ function canSwap({ term, artist, title, disableSwapFallback }: TrackMatchQuery):
 
 function logMiss(query: TrackMatchQuery, reason: string): void {
   const retrying = canSwap(query) ? ' (retrying swapped)' : '';
-  logger.info(`[track-match-miss] ${reason}${describe(query)}${retrying}`);
+  logger.info(`[track-match-miss] ${reason}${describeQuery(query)}${retrying}`);
 }
 
-function describe({ artist = '', title = '', term = '' }: TrackMatchQuery): string {
+/** For the log. */
+export function describeQuery({ artist = '', title = '', term = '' }: TrackMatchQuery): string {
   return ` artist="${artist}" title="${title}" term="${term}"`;
 }

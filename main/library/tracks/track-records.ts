@@ -61,46 +61,49 @@ const LAST_PATH = '\u{10ffff}';
 
 /** The tracks as the window gets them. Lists are put together on a thread and pass through this process unread. */
 export class TrackRecords {
-  constructor(
-    private readonly db: DataSource,
-    private readonly worker: Pick<DatabaseWorkerService, 'query' | 'queryJson'>,
-  ) {}
+  readonly #db: DataSource;
+  readonly #worker: Pick<DatabaseWorkerService, 'query' | 'queryJson'>;
+
+  constructor(db: DataSource, worker: Pick<DatabaseWorkerService, 'query' | 'queryJson'>) {
+    this.#db = db;
+    this.#worker = worker;
+  }
 
   async getAllTracks({ limit, offset, djAppSlug: program = null }: TrackListOptions = {}): Promise<JsonList> {
     if (limit || offset) {
       const ids = 'SELECT id FROM tracks WHERE +isDeleted = 0 ORDER BY filePath LIMIT ? OFFSET ?';
-      return this.worker.queryJson(selectRecords(ids), [program, limit || -1, offset || 0]);
+      return this.#worker.queryJson(selectRecords(ids), [program, limit || -1, offset || 0]);
     }
     const ids = 'SELECT id FROM tracks WHERE +isDeleted = 0 AND filePath > ? AND filePath <= ?';
-    const borders = await this.borders();
+    const borders = await this.#borders();
     const parts = borders.map((last, part) => [program, borders[part - 1] ?? '', last]);
-    return this.worker.queryJson(selectRecords(ids), ...parts);
+    return this.#worker.queryJson(selectRecords(ids), ...parts);
   }
 
   getTracksByFolder(folderId: number): Promise<JsonList> {
     const ids = 'SELECT id FROM tracks WHERE folderId = ? AND +isDeleted = 0';
-    return this.worker.queryJson(selectRecords(ids), [null, folderId]);
+    return this.#worker.queryJson(selectRecords(ids), [null, folderId]);
   }
 
   /** Tracks that have exactly this genre among theirs, whatever the case of its letters. */
   getTracksByGenre(genre: string): Promise<JsonList> {
     const ids = `SELECT id FROM tracks WHERE +isDeleted = 0 AND json_extract(tags, '$.genre') LIKE ? ESCAPE '\\'`;
     const written = JSON.stringify(genre).replace(/[\\%_]/g, '\\$&');
-    return this.worker.queryJson(selectRecords(ids), [null, `%${written}%`]);
+    return this.#worker.queryJson(selectRecords(ids), [null, `%${written}%`]);
   }
 
   /** In the order of the ids. */
   getTracksByIds(ids: number[]): SerializedTrack[] {
     const listed = 'SELECT value AS id FROM json_each(?)';
-    const rows = this.db.query<{ record: string }>(selectRecords(listed), [null, JSON.stringify(ids)]);
+    const rows = this.#db.query<{ record: string }>(selectRecords(listed), [null, JSON.stringify(ids)]);
     const records = rows.map(({ record }) => JSON.parse(record) as SerializedTrack);
     const byId = new Map(records.map((record) => [record.id, record]));
     return ids.flatMap((id) => byId.get(id) ?? []);
   }
 
   /** The last path of each part. */
-  private async borders(): Promise<string[]> {
-    const rows = await this.worker.query<{ filePath: string }>(
+  async #borders(): Promise<string[]> {
+    const rows = await this.#worker.query<{ filePath: string }>(
       `SELECT filePath FROM (SELECT filePath, row_number() OVER (ORDER BY filePath) AS place FROM tracks)
        WHERE place % ? = 0`,
       [PART],

@@ -6,15 +6,9 @@ import { removeFtsEntries, writeFtsEntries } from '../../database/full-text/fts-
 import { fromStoredTime } from '../../database/stored-time';
 import { type Track, tracks } from '../../database/tables/library';
 import { logger } from '../../logger';
-import { attempt } from '../attempt';
 import { giveWay, inGroups } from '../concurrency';
 import type { TrackFile } from '../tags/file-reading';
 import { isLibraryFile, isVideoFile } from './file-types';
-
-/** Set by whoever started a scan; the scan looks at it between its steps. */
-export interface ScanCancelToken {
-  cancelled: boolean;
-}
 
 /** What a folder scan compares with the disk. */
 export type TrackScanInfo = Pick<Track, 'id' | 'filePath' | 'isMissing' | 'fileModifiedAt'>;
@@ -65,54 +59,49 @@ const ALL_PAIRS: PairTable[] = [
   ...DUPLICATE_GROUPS,
 ];
 
-/** The rows of all tracks. What reads returns nothing, and what writes says so, when the database fails. */
+/** The rows of all tracks. */
 export class TrackRepository {
-  constructor(private readonly db: DataSource = AppDataSource) {}
+  readonly #db: DataSource;
+
+  constructor(db: DataSource = AppDataSource) {
+    this.#db = db;
+  }
 
   /** The track of a file, which is added when the library does not know it. */
   addTrack(filePath: string, folderId: number): Track | null {
-    return attempt('Error adding track to database:', null, () => {
-      this.addGroup([filePath], folderId);
-      return this.db.orm.select().from(tracks).where(eq(tracks.filePath, filePath)).get() ?? null;
-    });
+    this.#addGroup([filePath], folderId);
+    return this.#db.orm.select().from(tracks).where(eq(tracks.filePath, filePath)).get() ?? null;
   }
 
   /** Adds the files that the library does not know yet. Yields how many there were. */
-  async addTracks(filePaths: string[], folderId: number, cancelToken?: ScanCancelToken): Promise<number> {
+  async addTracks(filePaths: string[], folderId: number, signal?: AbortSignal): Promise<number> {
     let added = 0;
     for (const group of inGroups(filePaths.filter(isLibraryFile), ADD_TRACKS_BATCH_SIZE)) {
-      if (cancelToken?.cancelled) {
-        logger.info(`Track addition cancelled after ${added} tracks`);
-        break;
-      }
-      added += this.addGroup(group, folderId);
+      signal?.throwIfAborted();
+      added += this.#addGroup(group, folderId);
       await giveWay();
     }
     return added;
   }
 
   getTrackById(id: number): Track | null {
-    return attempt(`Error getting track by ID ${id}:`, null, () => {
-      return this.db.orm.select().from(tracks).where(eq(tracks.id, id)).get() ?? null;
-    });
+    return this.#db.orm.select().from(tracks).where(eq(tracks.id, id)).get() ?? null;
   }
 
   /** Deleted tracks too. */
   getTracksByIds(ids: number[]): Track[] {
-    return attempt('Error getting tracks by IDs:', [], () => {
-      return this.db.orm
-        .select()
-        .from(tracks)
-        .where(sql`${tracks.id} IN (SELECT value FROM json_each(${JSON.stringify(ids)}))`)
-        .all();
-    });
+    return this.#db.orm
+      .select()
+      .from(tracks)
+      .where(sql`${tracks.id} IN (SELECT value FROM json_each(${JSON.stringify(ids)}))`)
+      .all();
   }
 
   async getTracksScanInfo(folderId: number): Promise<TrackScanInfo[]> {
-    const ids = this.db.query<{ id: number }>(`SELECT id FROM tracks WHERE folderId = ? AND ${LIVE}`, [folderId]);
+    const ids = this.#db.query<{ id: number }>(`SELECT id FROM tracks WHERE folderId = ? AND ${LIVE}`, [folderId]);
     const infos: TrackScanInfo[] = [];
     for (const group of inGroups(ids, SCAN_INFO_PAGE)) {
-      const rows = this.db.query<Record<'id' | 'isMissing', number> & Record<'filePath' | 'fileModifiedAt', string>>(
+      const rows = this.#db.query<Record<'id' | 'isMissing', number> & Record<'filePath' | 'fileModifiedAt', string>>(
         `SELECT id, filePath, isMissing, fileModifiedAt FROM tracks WHERE id IN ${LISTED}`,
         [JSON.stringify(group.map(({ id }) => id))],
       );
@@ -127,39 +116,37 @@ export class TrackRepository {
 
   /** Tracks whose files have to be read, by ascending id. Those on a drive that is away wait until it is back. */
   getUnscannedTracks(afterId: number, limit: number): UnreadTrack[] {
-    return this.findTracks(UNREAD, afterId, limit);
+    return this.#findTracks(UNREAD, afterId, limit);
   }
 
   /** Tracks that were read before the library kept technical data such as the sample rate. */
   getTracksNeedingSecondaryMetadata(afterId: number, limit: number): UnreadTrack[] {
     // Quotes within a value are escaped, so this text is always the entry's name.
-    return this.findTracks(`t.scannedAt IS NOT NULL AND instr(t.tags, '"sampleRate":') = 0`, afterId, limit);
+    return this.#findTracks(`t.scannedAt IS NOT NULL AND instr(t.tags, '"sampleRate":') = 0`, afterId, limit);
   }
 
   /** So that the search for them does not find them again. */
   markWithoutSampleRate(ids: number[]): void {
     const statement = `UPDATE tracks SET tags = json_set(coalesce(tags, '{}'), '$.sampleRate', 0) WHERE id IN ${LISTED}`;
-    this.db.run(statement, [JSON.stringify(ids)]);
+    this.#db.run(statement, [JSON.stringify(ids)]);
   }
 
   getTrackFile(id: number): UnreadTrack | undefined {
     const statement = `SELECT t.id, t.filePath, t.fileModifiedAt, f.path AS folderPath FROM tracks t
       JOIN folders f ON f.id = t.folderId WHERE t.id = ?`;
-    return this.db.query<UnreadTrack>(statement, [id])[0];
+    return this.#db.query<UnreadTrack>(statement, [id])[0];
   }
 
   getTrackCounts(): TrackCounts {
-    return attempt('Error getting track count:', { total: 0, scanned: 0 }, () => {
-      const counts = this.db.query<TrackCounts>(
-        `SELECT count(*) AS total, count(scannedAt) AS scanned FROM tracks WHERE ${LIVE}`,
-      );
-      return counts[0] ?? { total: 0, scanned: 0 };
-    });
+    const counts = this.#db.query<TrackCounts>(
+      `SELECT count(*) AS total, count(scannedAt) AS scanned FROM tracks WHERE ${LIVE}`,
+    );
+    return counts[0] ?? { total: 0, scanned: 0 };
   }
 
   /** Folders without tracks are left out. */
   getCountsByFolder(): FolderTrackCount[] {
-    return this.db
+    return this.#db
       .query<FolderTrackCount>(
         `SELECT folderId, count(*) AS count, max(scannedAt) AS lastUpdated FROM tracks WHERE ${LIVE} GROUP BY folderId`,
       )
@@ -168,56 +155,42 @@ export class TrackRepository {
 
   /** Replaces the tags of one track. Yields the track as it is then, or null when there is none. */
   updateTrackTags(id: number, tags: TrackTags): Track | null {
-    return attempt('Error updating track tags:', null, () => {
-      this.db.transaction(() => {
-        const update = 'UPDATE tracks SET tags = ?, scannedAt = ? WHERE id = ?';
-        const { changes } = this.db.run(update, [JSON.stringify(tags), new Date(), id]);
-        if (changes > 0) writeFtsEntries(this.db.handle, [{ id, tags }]);
-      });
-      return this.getTrackById(id);
+    this.#db.transaction(() => {
+      const update = 'UPDATE tracks SET tags = ?, scannedAt = ? WHERE id = ?';
+      const { changes } = this.#db.run(update, [JSON.stringify(tags), new Date(), id]);
+      if (changes > 0) writeFtsEntries(this.#db.handle, [{ id, tags }]);
     });
+    return this.getTrackById(id);
   }
 
   /** Stores what was read from files that are there. Groups that were stored stay so when a later one fails. */
-  async bulkUpdateTrackTags(updates: TrackTagsUpdate[]): Promise<boolean> {
-    try {
-      for (const group of inGroups(updates, BULK_UPDATE_BATCH_SIZE)) {
-        this.db.transaction(() => this.storeTags(group));
-        await giveWay();
-      }
-      return true;
-    } catch (error) {
-      logger.error(`Error bulk updating ${updates.length} track tags:`, error);
-      return false;
+  async bulkUpdateTrackTags(updates: TrackTagsUpdate[]): Promise<void> {
+    for (const group of inGroups(updates, BULK_UPDATE_BATCH_SIZE)) {
+      this.#db.transaction(() => this.#storeTags(group));
+      await giveWay();
     }
   }
 
-  async updateTracksMissingBulk(ids: number[], isMissing: boolean): Promise<boolean> {
+  async updateTracksMissingBulk(ids: number[], isMissing: boolean): Promise<void> {
     const now = new Date();
-    try {
-      for (const group of inGroups(ids, MOST_IDS)) {
-        const statement = `UPDATE tracks SET isMissing = ?, scannedAt = ? WHERE id IN ${LISTED}`;
-        this.db.run(statement, [isMissing, now, JSON.stringify(group)]);
-        await giveWay();
-      }
-      return true;
-    } catch (error) {
-      logger.error(`Error marking ${ids.length} tracks as ${isMissing ? '' : 'not '}missing:`, error);
-      return false;
+    for (const group of inGroups(ids, MOST_IDS)) {
+      const statement = `UPDATE tracks SET isMissing = ?, scannedAt = ? WHERE id IN ${LISTED}`;
+      this.#db.run(statement, [isMissing, now, JSON.stringify(group)]);
+      await giveWay();
     }
   }
 
   /** Has these files read again. */
   async markUnread(ids: number[]): Promise<void> {
     for (const group of inGroups(ids, MOST_IDS)) {
-      this.db.run(`UPDATE tracks SET scannedAt = NULL WHERE id IN ${LISTED}`, [JSON.stringify(group)]);
+      this.#db.run(`UPDATE tracks SET scannedAt = NULL WHERE id IN ${LISTED}`, [JSON.stringify(group)]);
       await giveWay();
     }
   }
 
   /** Has the files of these folders read again, or all files. Yields their number. */
   async resetScannedAt(folderIds: number[] = []): Promise<number> {
-    const [range] = this.db.query<{ first: number; last: number }>(
+    const [range] = this.#db.query<{ first: number; last: number }>(
       'SELECT min(id) AS first, max(id) AS last FROM tracks',
     );
     const ofFolders = folderIds.length > 0 ? `AND folderId IN ${LISTED}` : '';
@@ -225,50 +198,44 @@ export class TrackRepository {
     let count = 0;
     for (let id = range?.first ?? 1; id <= (range?.last ?? 0); id += ID_RANGE) {
       const statement = `UPDATE tracks SET scannedAt = NULL WHERE id BETWEEN ? AND ? AND ${LIVE} ${ofFolders}`;
-      count += this.db.run(statement, [id, id + ID_RANGE - 1, ...folders]).changes;
+      count += this.#db.run(statement, [id, id + ID_RANGE - 1, ...folders]).changes;
       await giveWay();
     }
     return count;
   }
 
-  /** Takes a track out of the library. Its file stays. */
+  /** Takes a track out of the library. Its file stays. False when there is no such track. */
   deleteTrack(id: number): boolean {
-    return attempt(`Error deleting track ${id}:`, false, () => this.remove([id]) > 0);
+    return this.#remove([id]) > 0;
   }
 
-  async removeTracksByFolder(folderId: number): Promise<boolean> {
-    try {
-      const ids = this.db.query<{ id: number }>('SELECT id FROM tracks WHERE folderId = ?', [folderId]);
-      let count = 0;
-      for (const group of inGroups(ids, ADD_TRACKS_BATCH_SIZE)) {
-        count += this.remove(
-          group.map(({ id }) => id),
-          ALL_PAIRS,
-        );
-        await giveWay();
-      }
-      if (count > 0) logger.info(`Deleted ${count} tracks from folder ${folderId}`);
-      return count > 0;
-    } catch (error) {
-      logger.error('Error removing tracks by folder:', error);
-      return false;
+  async removeTracksByFolder(folderId: number): Promise<void> {
+    const ids = this.#db.query<{ id: number }>('SELECT id FROM tracks WHERE folderId = ?', [folderId]);
+    let count = 0;
+    for (const group of inGroups(ids, ADD_TRACKS_BATCH_SIZE)) {
+      count += this.#remove(
+        group.map(({ id }) => id),
+        ALL_PAIRS,
+      );
+      await giveWay();
     }
+    if (count > 0) logger.info(`Deleted ${count} tracks from folder ${folderId}`);
   }
 
-  /** For the transaction that folds one folder into another; a failure is its to handle. */
   migrateTracksToFolder(fromFolderId: number, toFolderId: number): number {
-    const { changes } = this.db.run('UPDATE tracks SET folderId = ? WHERE folderId = ?', [toFolderId, fromFolderId]);
+    const { changes } = this.#db.run('UPDATE tracks SET folderId = ? WHERE folderId = ?', [toFolderId, fromFolderId]);
     if (changes > 0) logger.info(`Migrated ${changes} tracks from folder ${fromFolderId} to ${toFolderId}`);
     return changes;
   }
 
-  private addGroup(filePaths: string[], folderId: number): number {
-    const deleted = this.returnedFiles(filePaths);
+  #addGroup(filePaths: string[], folderId: number): number {
+    const deleted = this.#returnedFiles(filePaths);
     const live = 'isDeleted = 0, isMissing = 0, scannedAt = NULL';
     const insert = 'INSERT INTO tracks (filePath, isVideo, folderId) VALUES (?, ?, ?) ON CONFLICT DO NOTHING';
-    return this.db.transaction(() => {
-      for (const { id } of deleted) this.db.run(`UPDATE tracks SET ${live}, folderId = ? WHERE id = ?`, [folderId, id]);
-      const added = filePaths.map((path) => this.db.run(insert, [path, isVideoFile(path), folderId]).changes);
+    return this.#db.transaction(() => {
+      for (const { id } of deleted)
+        this.#db.run(`UPDATE tracks SET ${live}, folderId = ? WHERE id = ?`, [folderId, id]);
+      const added = filePaths.map((path) => this.#db.run(insert, [path, isVideoFile(path), folderId]).changes);
       return deleted.length + added.reduce((sum, count) => sum + count, 0);
     });
   }
@@ -277,8 +244,8 @@ export class TrackRepository {
    * A deleted song that stands at its old place again, because it was downloaded once more, is a new track under the
    * old row. The deleted copy stays in the Deleted folder and can be restored from there.
    */
-  private returnedFiles(filePaths: string[]): { id: number; filePath: string }[] {
-    const deleted = this.db.query<{ id: number; filePath: string }>(
+  #returnedFiles(filePaths: string[]): { id: number; filePath: string }[] {
+    const deleted = this.#db.query<{ id: number; filePath: string }>(
       `SELECT id, filePath FROM tracks t WHERE filePath IN ${LISTED} AND isDeleted = 1 AND NOT ${AWAITS_MOVE}`,
       [JSON.stringify(filePaths)],
     );
@@ -286,8 +253,8 @@ export class TrackRepository {
     return deleted.filter(({ filePath }) => existsSync(filePath));
   }
 
-  private findTracks(condition: string, afterId: number, limit: number): UnreadTrack[] {
-    return this.db.query<UnreadTrack>(
+  #findTracks(condition: string, afterId: number, limit: number): UnreadTrack[] {
+    return this.#db.query<UnreadTrack>(
       `SELECT t.id, t.filePath, t.fileModifiedAt, f.path AS folderPath FROM tracks t
       JOIN folders f ON f.id = t.folderId LEFT JOIN volumes v ON v.id = f.volumeId
       WHERE t.id > ? AND t.isDeleted = 0 AND v.isOnline IS NOT 0 AND ${condition} ORDER BY t.id LIMIT ?`,
@@ -295,10 +262,10 @@ export class TrackRepository {
     );
   }
 
-  private storeTags(updates: TrackTagsUpdate[]): void {
+  #storeTags(updates: TrackTagsUpdate[]): void {
     const now = new Date();
     const ids = JSON.stringify(updates.map(({ id }) => id));
-    const rows = this.db.query<{ id: number; hasTags: number; color: string | null }>(
+    const rows = this.#db.query<{ id: number; hasTags: number; color: string | null }>(
       `SELECT id, tags IS NOT NULL AS hasTags, tags ->> '$.color' AS color FROM tracks WHERE id IN ${LISTED}`,
       [ids],
     );
@@ -313,29 +280,29 @@ export class TrackRepository {
       if (!isKept) written.push({ id, tags });
       // A file from the future would otherwise count as changed for as long as its time has not come.
       const scannedAt = fileModifiedAt && fileModifiedAt > now ? fileModifiedAt : now;
-      this.db.run(
+      this.#db.run(
         `UPDATE tracks SET tags = coalesce(?, tags), scannedAt = ?, fileModifiedAt = coalesce(?, fileModifiedAt)
         WHERE id = ?`,
         [isKept ? null : JSON.stringify(tags), scannedAt, fileModifiedAt ?? null, id],
       );
     }
     // Apart from the rest, since it would have the index over this column written anew for every track.
-    this.db.run(`UPDATE tracks SET isMissing = 0 WHERE isMissing = 1 AND id IN ${LISTED}`, [ids]);
-    writeFtsEntries(this.db.handle, written);
+    this.#db.run(`UPDATE tracks SET isMissing = 0 WHERE isMissing = 1 AND id IN ${LISTED}`, [ids]);
+    writeFtsEntries(this.#db.handle, written);
   }
 
   /** Whoever has a copy in the Deleted folder keeps its row, without which nobody could restore that copy. */
-  private remove(ids: number[], pairs: PairTable[] = DUPLICATE_GROUPS): number {
+  #remove(ids: number[], pairs: PairTable[] = DUPLICATE_GROUPS): number {
     const list = [JSON.stringify(ids)];
     const hide = `UPDATE tracks SET isDeleted = 1
       WHERE id IN ${LISTED} AND id IN (SELECT trackId FROM deleted_files) RETURNING id`;
-    return this.db.transaction(() => {
+    return this.#db.transaction(() => {
       for (const { table, columns } of pairs)
-        for (const column of columns) this.db.run(`DELETE FROM ${table} WHERE ${column} IN ${LISTED}`, list);
-      const hidden = new Set(this.db.query<{ id: number }>(hide, list).map(({ id }) => id));
+        for (const column of columns) this.#db.run(`DELETE FROM ${table} WHERE ${column} IN ${LISTED}`, list);
+      const hidden = new Set(this.#db.query<{ id: number }>(hide, list).map(({ id }) => id));
       const gone = ids.filter((id) => !hidden.has(id));
-      removeFtsEntries(this.db.handle, gone);
-      return hidden.size + this.db.run(`DELETE FROM tracks WHERE id IN ${LISTED}`, [JSON.stringify(gone)]).changes;
+      removeFtsEntries(this.#db.handle, gone);
+      return hidden.size + this.#db.run(`DELETE FROM tracks WHERE id IN ${LISTED}`, [JSON.stringify(gone)]).changes;
     });
   }
 }

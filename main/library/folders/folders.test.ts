@@ -5,13 +5,14 @@ import { installTestShell, type TestShell } from '../../../platform/testing';
 import { makeUserFolder } from '../../../tests/folders';
 import { openTestDatabase } from '../../database/testing';
 import { setAuthenticated } from '../../shell/requests';
-import { DeletionServices } from '../deletion/deletion-services';
+import { makeTestDeletion } from '../deletion/testing';
 import { TrackRepository } from '../tracks/track-repository';
 import type { DetectedVolume } from '../volumes/mounted-volumes';
 import { VolumeDetectionService } from '../volumes/volume-detection-service';
 import { VolumeRepository } from '../volumes/volume-repository';
 import { setupFolderHandlers } from './folder-handlers';
-import { deduplicateNestedPaths, FolderRepository } from './folder-repository';
+import { FolderRepository } from './folder-repository';
+import { deduplicateNestedPaths, FolderService } from './folder-service';
 
 let shell: TestShell;
 let root: string;
@@ -19,6 +20,7 @@ let library: ReturnType<typeof openTestDatabase>;
 let tracks: TrackRepository;
 let volumes: VolumeRepository;
 let folders: FolderRepository;
+let folderService: FolderService;
 const mounted: DetectedVolume[] = [
   { mountPath: '/', volumeName: '/', volumeType: 'local' },
   { mountPath: '/mnt/nas/music', volumeName: 'music', volumeType: 'network' },
@@ -28,12 +30,20 @@ beforeEach(() => {
   root = makeUserFolder();
   library = openTestDatabase();
   tracks = new TrackRepository();
-  // Every folder holds one song.
-  const scanFolder = async (id: number, path: string) => tracks.addTrack(join(path, 'song.mp3'), id);
   volumes = new VolumeRepository();
-  const detection = new VolumeDetectionService(volumes, async () => mounted);
-  folders = new FolderRepository(tracks, detection, { scanFolder, readTags: () => undefined });
-  setupFolderHandlers({ folders, notifyFolderRemoved: async () => undefined });
+  folders = new FolderRepository(tracks);
+  folderService = new FolderService({
+    folders,
+    tracks,
+    volumes: { detection: new VolumeDetectionService(volumes, async () => mounted) },
+    folderScanner: {
+      // Every folder holds one song.
+      scanFolder: async (id, path) => ({ added: tracks.addTrack(join(path, 'song.mp3'), id) ? 1 : 0, misnamed: [] }),
+      whileStopped: (_id, work) => work(),
+    },
+    metadataScanner: { startScanning: async () => undefined },
+  });
+  setupFolderHandlers({ folders, folderService });
   setAuthenticated(true);
 });
 afterEach(() => {
@@ -49,10 +59,11 @@ const stored = () =>
 test('keeps no folder within another', async () => {
   expect(deduplicateNestedPaths(['/m/a/b', '/m/a', '/m/abc', '/m/a'])).toEqual(['/m/a', '/m/abc']);
 
-  await folders.addFolders(['/m/a/b', '/m/a/c', '/m/other']);
-  expect(await folders.addFolder('/m/a/b/deeper')).toBeNull();
-  expect(await folders.addFolder('/m/a/b/')).toMatchObject({ id: 1, path: '/m/a/b' });
-  expect(await folders.addFolder('/m/a')).toMatchObject({ path: '/m/a' });
+  await folderService.addFolders(['/m/a/b', '/m/a/c', '/m/other']);
+  expect(await folderService.addFolder('/m/a/b/deeper')).toBeNull();
+  await expect(folderService.addFolders(['/m/a/b/deeper'])).rejects.toThrow('Already part of /m/a/b');
+  expect(await folderService.addFolder('/m/a/b/')).toMatchObject({ id: 1, path: '/m/a/b' });
+  expect(await folderService.addFolder('/m/a')).toMatchObject({ path: '/m/a' });
   expect(stored()).toEqual([
     { path: '/m/other', tracks: 1 },
     { path: '/m/a', tracks: 3 },
@@ -62,12 +73,21 @@ test('keeps no folder within another', async () => {
 test('folds the nested folders of earlier versions into the outermost one', async () => {
   for (const path of ['/a/b/c', '/a', '/a/b']) library.run('INSERT INTO folders (path) VALUES (?)', [path]);
   for (const id of [1, 2, 3]) tracks.addTrack(`/a/${id}.mp3`, id);
-  expect(folders.removeNestedFolders()).toEqual(['/a/b', '/a/b/c']);
+  folderService.removeNestedFolders();
   expect(stored()).toEqual([{ path: '/a', tracks: 3 }]);
 });
 
+test('takes one folder in two Unicode forms for one', async () => {
+  const [composed, decomposed] = ['/é', '/é'.normalize('NFD')];
+  for (const path of [composed, decomposed, '/a', '/a/b']) library.run('INSERT INTO folders (path) VALUES (?)', [path]);
+  folderService.removeNestedFolders();
+  expect(stored().map(({ path }) => path)).toEqual([composed, decomposed, '/a']);
+  library.run('DELETE FROM folders WHERE path = ?', [composed]);
+  expect(await folderService.addFolder(composed)).toMatchObject({ path: decomposed });
+});
+
 test('knows a folder by the volume that holds it', async () => {
-  await folders.addFolders(['/mnt/nas/music/Sets', '/mnt/songs']);
+  await folderService.addFolders(['/mnt/nas/music/Sets', '/mnt/songs']);
   volumes.markVolumeOffline('/mnt/nas/music');
   expect(folders.getAllFolders().map(({ path, isVolumeOnline }) => [path, isVolumeOnline])).toEqual([
     ['/mnt/nas/music/Sets', false],
@@ -76,24 +96,24 @@ test('knows a folder by the volume that holds it', async () => {
 });
 
 test('deleted songs outlive the folder that they were in', async () => {
-  const { fileDeleter } = new DeletionServices(tracks, volumes, root);
+  const { fileDeleter } = makeTestDeletion(tracks, root);
   const paths = ['Deleted.mp3', 'Deleted and downloaded again.mp3', 'Kept.mp3'].map((name) => join(root, 'Sets', name));
   mkdirSync(join(root, 'Sets'));
-  const folder = await folders.addFolder(join(root, 'Sets'));
+  const folder = await folderService.addFolder(join(root, 'Sets'));
   for (const path of paths) writeFileSync(path, path);
   await tracks.addTracks(paths, folder?.id ?? 0);
   for (const id of [2, 3]) expect(await fileDeleter.softDelete(id, 'my_music')).toMatchObject({ success: true });
   writeFileSync(paths[1] ?? '', 'another song');
   await tracks.addTracks(paths, folder?.id ?? 0);
 
-  expect(await folders.removeFolder(folder?.id ?? 0)).toBe(true);
+  expect(await folderService.removeFolder(folder?.id ?? 0)).toBe(true);
   expect(folders.getAllFolders()).toEqual([]);
   expect(tracks.getTrackCounts()).toEqual({ total: 0, scanned: 0 });
   expect(await fileDeleter.restoreFile(1)).toEqual({ success: true });
   expect(readFileSync(paths[0] ?? '', 'utf8')).toBe(paths[0]);
   expect(tracks.getTrackCounts().total).toBe(0);
 
-  await folders.addFolder(root);
+  await folderService.addFolder(root);
   expect(await fileDeleter.restoreFile(2, { overwrite: true })).toEqual({ success: true });
   expect(readFileSync(paths[1] ?? '', 'utf8')).toBe(paths[1]);
   expect(tracks.getTrackById(3)).toMatchObject({ isDeleted: false, folderId: folders.getAllFolders()[0]?.id });

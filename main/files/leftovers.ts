@@ -1,0 +1,28 @@
+import { lstat, readdir, unlink } from 'node:fs/promises';
+import { join } from 'node:path';
+import { logger } from '../logger';
+
+/** How the copies are named that stand beside a file of the user until they take its place. */
+const COPY_NAME = /^\.harbenlow-/;
+
+/** Whether a name is that of a copy which the application makes. The file that it was made of is still there. */
+export const isOwnCopy = (name: string) => COPY_NAME.test(name);
+
+/** Removes a copy that was left behind when the application was killed. Those of this start may be in use. */
+export async function removeLeftover(path: string): Promise<void> {
+  try {
+    const status = await lstat(path);
+    if (!status.isFile() || status.ctimeMs >= performance.timeOrigin) return;
+    await unlink(path);
+    logger.info(`Removed a copy that an earlier start had left behind: ${path}`);
+  } catch (error) {
+    // It takes up space and does no harm. The next start tries again.
+    logger.warn(`Could not remove ${path}:`, error);
+  }
+}
+
+/** The same for all copies that stand directly in a folder, be it there or not. */
+export async function removeLeftoversIn(folder: string): Promise<void> {
+  const names = await readdir(folder).catch(() => []);
+  for (const name of names.filter(isOwnCopy)) await removeLeftover(join(folder, name));
+}

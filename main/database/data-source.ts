@@ -4,7 +4,7 @@ import { type BetterSQLite3Database, drizzle } from 'drizzle-orm/better-sqlite3'
 import { desktopShell } from '../../platform/desktop-shell';
 import { logger } from '../logger';
 import { CONNECTION_SETTINGS, openConnection } from './connection';
-import { databaseMigrations } from './migrations';
+import { databaseMigrations, workOutDerivedData } from './migrations';
 import { runMigrations } from './migrations/run-migrations';
 import { toStoredTime } from './stored-time';
 
@@ -65,7 +65,7 @@ export class DataSource {
 
   /** Brings the schema up to date. Yields the names of the migrations that it took. */
   runMigrations(): string[] {
-    return runMigrations(this.handle, databaseMigrations);
+    return runMigrations(this.handle, databaseMigrations, workOutDerivedData);
   }
 
   destroy(): void {

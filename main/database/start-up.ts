@@ -1,5 +1,5 @@
 import { logger } from '../logger';
-import { AppDataSource, configureDatabasePerformance, initializeDatabase } from './data-source';
+import { AppDataSource, configureDatabasePerformance, type DataSource, initializeDatabase } from './data-source';
 import { registerFtsSanitizer } from './full-text/clean-fts';
 import { ensureFtsHealthy } from './full-text/fts-health';
 import { DatabaseWorkerService } from './worker/database-worker-service';
@@ -9,7 +9,16 @@ export async function startDatabase(): Promise<void> {
   logger.startup('Initializing database configuration...');
   const dataSource = initializeDatabase();
   logger.startup('Database configuration initialized');
+  try {
+    await openLibrary(dataSource);
+  } catch (error) {
+    // SQLite does not say which file it could not use.
+    const reason = error instanceof Error ? error.message : String(error);
+    throw new Error(`The library ${dataSource.path} cannot be opened: ${reason}`, { cause: error });
+  }
+}
 
+async function openLibrary(dataSource: DataSource): Promise<void> {
   logger.startup('Connecting to database...');
   dataSource.open();
   logger.startup('Database connection established successfully');

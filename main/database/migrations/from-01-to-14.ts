@@ -2,7 +2,6 @@ import type { Database } from 'better-sqlite3';
 import { logger } from '../../logger';
 import { deriveVolumes } from './derive-volumes';
 import { createdAt, id, type Migration, says, updatedAt } from './migration';
-import { CREATE_TEXT_INDEX, fillTextIndex } from './text-index';
 
 /** The core of the library: folders, volumes, tracks and their text index, duplicates, soft deletion. */
 export const migrations01To14: Migration[] = [
@@ -323,14 +322,13 @@ export const migrations01To14: Migration[] = [
       `DROP TRIGGER IF EXISTS tracks_au;
       DROP TRIGGER IF EXISTS tracks_ad;
       DROP TRIGGER IF EXISTS tracks_ai`,
-      CREATE_TEXT_INDEX,
-      says('Populating FTS index from existing scanned tracks...'),
-      fillTextIndex({
-        start: (found) => `Found ${found} scanned tracks to index...`,
-        end: (indexed) => `FTS migration complete. Indexed ${indexed} tracks.`,
-      }),
+      `DROP TABLE IF EXISTS tracks_fts;
+      CREATE VIRTUAL TABLE tracks_fts USING fts5(
+        title, artist, content='', tokenize='unicode61 remove_diacritics 2'
+      )`,
       says('Note: FTS will be updated automatically when tracks are scanned.'),
     ],
+    outdates: 'textIndex',
   },
 ];
 

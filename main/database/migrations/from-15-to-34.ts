@@ -1,5 +1,4 @@
 import { createdAt, id, type Migration, says, updatedAt } from './migration';
-import { REBUILD_TEXT_INDEX } from './text-index';
 
 /** The ties to the DJ programs, fingerprints, tag suggestions and changes, the wishlist; and a library begun anew. */
 export const migrations15To34: Migration[] = [
@@ -280,7 +279,8 @@ export const migrations15To34: Migration[] = [
   },
   {
     name: 'RebuildFtsIndex0000000000028',
-    steps: REBUILD_TEXT_INDEX,
+    steps: [],
+    outdates: 'textIndex',
   },
   {
     name: 'AddWishlistUniqueConstraint0000000000029',
@@ -328,7 +328,8 @@ export const migrations15To34: Migration[] = [
   },
   {
     name: 'RebuildFtsForColonSanitizer0000000000032',
-    steps: REBUILD_TEXT_INDEX,
+    steps: [],
+    outdates: 'textIndex',
   },
   {
     name: 'AddBeatgridToDjTrackData0000000000033',

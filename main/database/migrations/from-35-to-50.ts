@@ -1,4 +1,3 @@
-import { refreshMaterializedSets } from '../../set-history/materialize-sets';
 import { type Migration, says } from './migration';
 
 /** Without the sync state of their libraries and sessions, the DJ programs' whole history is imported again. */
@@ -154,9 +153,9 @@ export const migrations35To50: Migration[] = [
       );
       CREATE INDEX IF NOT EXISTS idx_dj_sets_app_start ON dj_sets (djAppId, startedAt);
       ALTER TABLE set_metadata ADD COLUMN kindOverride TEXT`,
-      refreshMaterializedSets,
       says('Added dj_sets + set_metadata.kindOverride; materialized sets'),
     ],
+    outdates: 'sets',
   },
   {
     name: 'CreateDjSessions0000000000045',
@@ -184,14 +183,17 @@ export const migrations35To50: Migration[] = [
   },
   {
     name: 'ReclassifyGigsDeckVariety_0000000000048',
-    steps: [refreshMaterializedSets, says('Re-materialized sets with deck + played-track gig rule')],
+    steps: [says('Re-materialized sets with deck + played-track gig rule')],
+    outdates: 'sets',
   },
   {
     name: 'ReclassifyGigsByDeckChange_0000000000049',
-    steps: [refreshMaterializedSets, says('Re-materialized sets with deck-change played-track rule')],
+    steps: [says('Re-materialized sets with deck-change played-track rule')],
+    outdates: 'sets',
   },
   {
     name: 'ReclassifyGigsBySecondaryDeck_0000000000050',
-    steps: [refreshMaterializedSets, says('Re-materialized sets with secondary-deck gig requirement')],
+    steps: [says('Re-materialized sets with secondary-deck gig requirement')],
+    outdates: 'sets',
   },
 ];

@@ -1,4 +1,3 @@
-import { rebuildFtsIndex } from '../full-text/fts-index';
 import { createdAt, id, type Migration, says, updatedAt } from './migration';
 
 /** Playlist matches and record pools; and a library from which many tracks can be deleted at once. */
@@ -122,7 +121,7 @@ export const migrations51To59: Migration[] = [
       CREATE INDEX IDX_duplicate_hidden_track1Id ON duplicate_hidden (track1Id);
       CREATE INDEX IDX_duplicate_hidden_track2Id ON duplicate_hidden (track2Id);
       CREATE INDEX IDX_tracks_folderId ON tracks (folderId, isDeleted, scannedAt)`,
-      rebuildFtsIndex,
     ],
+    outdates: 'textIndex',
   },
 ];

@@ -1,5 +1,8 @@
 import type { Migration } from './migration';
 
+const LISTS = ['artist', 'genre', 'composer', 'remixer'];
+const asList = (text: string) => `CASE ${text} WHEN '' THEN json_array() ELSE json_array(${text}) END`;
+
 /** The newest ones. The next goes to the end of this list, and its columns into `tables/`. */
 export const migrationsFrom60: Migration[] = [
   {
@@ -37,5 +40,21 @@ export const migrationsFrom60: Migration[] = [
         SELECT json_extract(tags, '$.duration') FROM tracks WHERE id = trackId AND json_valid(tags)
       )`,
     ],
+  },
+  {
+    // Early versions kept a lone name outside a list. What undo puts back has to fit as well.
+    name: 'FixNamesStoredAsPlainText0000000000063',
+    steps: [
+      ...LISTS.map(
+        (field) => `UPDATE tracks SET tags = json_set(tags, '$.${field}', ${asList(`json_extract(tags, '$.${field}')`)})
+          WHERE CASE WHEN json_valid(tags) THEN json_type(tags, '$.${field}') END = 'text'`,
+      ),
+      ...['oldValue', 'newValue'].map(
+        (column) => `UPDATE metadata_change_log SET ${column} = ${asList(`json_extract(${column}, '$')`)}
+          WHERE field IN (${LISTS.map((field) => `'${field}'`)})
+          AND CASE WHEN json_valid(${column}) THEN json_type(${column}) END = 'text'`,
+      ),
+    ],
+    outdates: 'textIndex',
   },
 ];

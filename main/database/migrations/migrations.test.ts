@@ -5,8 +5,7 @@ import type { Database } from 'better-sqlite3';
 import { afterAll, describe, expect, it } from 'vitest';
 import { openConnection } from '../connection';
 import { registerFtsSanitizer } from '../full-text/clean-fts';
-import { rebuildFtsIndex } from '../full-text/fts-index';
-import { databaseMigrations } from '.';
+import { databaseMigrations, workOutDerivedData } from '.';
 import type { Migration } from './migration';
 import { runMigrations } from './run-migrations';
 
@@ -33,6 +32,8 @@ function libraryAt(number: number): Database {
   return library;
 }
 
+const bringUpToDate = (library: Database) => runMigrations(library, databaseMigrations, workOutDerivedData);
+
 function schemaOf(library: Database) {
   return library.prepare('SELECT type, name, tbl_name, sql FROM sqlite_master ORDER BY type, name').all();
 }
@@ -58,7 +59,6 @@ function fill(library: Database): void {
     for (const row of [1, 2]) insert.run(columns.map((column) => sample(column, row)));
   }
   library.pragma('foreign_keys = ON');
-  rebuildFtsIndex(library);
 }
 
 function sample({ name, type }: { name: string; type: string }, row: number): unknown {
@@ -87,14 +87,16 @@ function survivors(table: string, rows: Row[], from: number): Row[] {
 }
 
 describe('a library of every earlier version', () => {
-  const today = schemaOf(libraryAt(Number.POSITIVE_INFINITY));
+  const newest = open();
+  bringUpToDate(newest);
+  const today = schemaOf(newest);
 
   it.each(databaseMigrations.slice(0, -1).map(numberOf))('comes to today’s schema from migration %i', (from) => {
     const library = libraryAt(from);
     fill(library);
     const before = contentOf(library);
 
-    runMigrations(library, databaseMigrations);
+    bringUpToDate(library);
 
     expect(schemaOf(library)).toEqual(today);
     expect(library.pragma('foreign_key_check')).toEqual([]);
@@ -104,9 +106,21 @@ describe('a library of every earlier version', () => {
       const name = table === 'duplicate_ignores' ? 'duplicate_hidden' : table;
       expect(after.get(name), name).toMatchObject(survivors(name, rows, from));
     }
-    const found = library.prepare("SELECT rowid FROM tracks_fts WHERE tracks_fts MATCH 'title* AND artist*'").all();
-    expect(found).toHaveLength(after.get('tracks')?.length ?? 0);
   });
+});
+
+it('what today’s code works out is worked out once, when the schema is the newest', () => {
+  const library = libraryAt(30);
+  fill(library);
+  const column = { name: 'AddMoodToDjSets0000000009999', steps: ['ALTER TABLE dj_sets ADD COLUMN mood text'] };
+  const moods: unknown[] = [];
+  runMigrations(library, [...databaseMigrations, column], {
+    ...workOutDerivedData,
+    sets: (connection) => moods.push(connection.prepare('SELECT mood FROM dj_sets').all()),
+  });
+  expect(moods).toEqual([[]]);
+  const found = library.prepare("SELECT rowid FROM tracks_fts WHERE tracks_fts MATCH 'title* AND artist*'");
+  expect(found.all()).toHaveLength(2);
 });
 
 interface Case {
@@ -159,15 +173,6 @@ it.each<Case>([
       ['hidden', 'hide'],
       ['pending', 'keep_both'],
     ],
-  },
-  {
-    fact: 'titled tracks are found by every way in which an artist was ever kept',
-    migration: 14,
-    before: `INSERT INTO tracks (id, filePath, isVideo, folderId, tags) VALUES
-      (1, 'a', 0, 1, '{"title":"One","artist":["A","B & C"]}'), (2, 'b', 0, 1, '{"title":"One","artist":"A and B"}'),
-      (3, 'c', 0, 1, '{"artist":["A","B"]}'), (4, 'd', 0, 1, '{"title":"One"}')`,
-    see: "SELECT rowid FROM tracks_fts WHERE tracks_fts MATCH 'title: one AND artist: a AND artist: b'",
-    expected: [[1], [2]],
   },
   {
     fact: 'a library that is begun anew counts from 1',
@@ -223,6 +228,22 @@ it.each<Case>([
       ['One', '["A","B"]', 7],
       [null, '["AC/DC"]', null],
       [null, null, null],
+    ],
+  },
+  {
+    fact: 'names that stood outside a list are lists, also in what undo puts back',
+    migration: 63,
+    before: `INSERT INTO tracks (id, filePath, isVideo, folderId, tags) VALUES
+        (1, 'a', 0, 1, '{"title":"One","artist":"AC/DC","genre":["House"],"remixer":""}'), (2, 'b', 0, 1, NULL), (3, 'c', 0, 1, '{');
+      INSERT INTO metadata_change_log (trackId, filePath, field, oldValue, newValue, batchId, source) VALUES
+        (1, 'a', 'genre', '"House"', '["Techno"]', '', ''), (1, 'a', 'title', '"One"', NULL, '', '')`,
+    see: 'SELECT tags, NULL FROM tracks UNION ALL SELECT oldValue, newValue FROM metadata_change_log',
+    expected: [
+      ['{"title":"One","artist":["AC/DC"],"genre":["House"],"remixer":[]}', null],
+      [null, null],
+      ['{', null],
+      ['["House"]', '["Techno"]'],
+      ['"One"', null],
     ],
   },
 ])('migration $migration: $fact', ({ migration, before, see, expected }) => {

@@ -1,14 +1,19 @@
 import type { Database } from 'better-sqlite3';
 import { logger } from '../../logger';
-import type { Migration } from './migration';
+import type { DerivedData, Migration } from './migration';
 
 /**
- * Takes a database through the migrations that it lacks: all of them, or none when one fails. Yields their names.
+ * Takes a database through the migrations that it lacks, and works out anew what they outdate: all of it, or nothing
+ * when something fails. Yields their names.
  *
  * Foreign keys rest meanwhile. Rebuilding a table drops the old one, and with enforcement on that would delete or
  * unlink the rows of every table that refers to it.
  */
-export function runMigrations(connection: Database, migrations: Migration[]): string[] {
+export function runMigrations(
+  connection: Database,
+  migrations: Migration[],
+  workOut: Partial<Record<DerivedData, (connection: Database) => unknown>> = {},
+): string[] {
   connection.exec(`CREATE TABLE IF NOT EXISTS migrations (
     id integer PRIMARY KEY AUTOINCREMENT NOT NULL, timestamp bigint NOT NULL, name varchar NOT NULL)`);
   const applied = new Set(connection.prepare('SELECT name FROM migrations').pluck().all());
@@ -19,6 +24,8 @@ export function runMigrations(connection: Database, migrations: Migration[]): st
   try {
     const run = connection.transaction(() => {
       for (const migration of pending) apply(connection, migration);
+      const outdated = new Set(pending.flatMap(({ outdates }) => outdates ?? []));
+      for (const data of outdated) workOut[data]?.(connection);
     });
     run.immediate();
   } finally {

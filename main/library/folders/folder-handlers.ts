@@ -5,6 +5,7 @@ import type { FolderInfo } from '../../../common/library';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { logger } from '../../logger';
 import { handleWithAuth } from '../../shell/requests';
+import { askDrive } from '../volumes/drive-calls';
 import type { FolderRepository, FolderWithVolume } from './folder-repository';
 import type { FolderService } from './folder-service';
 import { writeTextFile } from './write-text-file';
@@ -57,7 +58,8 @@ export function setupFolderHandlers({ folders, folderService }: FolderServices):
 }
 
 async function toFolderInfo({ id, path, volumeId, isVolumeOnline }: FolderWithVolume): Promise<FolderInfo> {
-  return { id, path, volumeId, isVolumeOnline, isWritable: isVolumeOnline && (await checkFolderWritable(path)) };
+  const isWritable = isVolumeOnline && (await askDrive(path, () => checkFolderWritable(path)).catch(() => false));
+  return { id, path, volumeId, isVolumeOnline, isWritable };
 }
 
 /** Rights alone do not tell: only writing shows what a drive allows. */

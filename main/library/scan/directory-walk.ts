@@ -2,8 +2,11 @@ import type { Dirent } from 'node:fs';
 import { lstat, readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { isOwnCopy, removeLeftover } from '../../files/leftovers';
+import { isNotFound } from '../../files/not-found';
 import { logger } from '../../logger';
 import { isLibraryFile } from '../tracks/file-types';
+import { SilentDriveError } from '../volumes/drive';
+import type { AskDrive } from '../volumes/drive-calls';
 import { shouldSkipDirectory } from './skipped-directories';
 
 const WALKERS = 6;
@@ -18,27 +21,31 @@ export interface FileTaker {
  * Hands on every library file below a folder. Several directories are read at once; links are not followed. Copies that
  * the application left behind when it was killed are removed on the way.
  */
-export async function walkDirectoryTree(root: string, files: FileTaker, signal?: AbortSignal): Promise<void> {
+export async function walkDirectoryTree(
+  root: string,
+  files: FileTaker,
+  { signal, ask }: { signal: AbortSignal; ask: AskDrive },
+): Promise<void> {
   const directories = [root];
   let busy = 0;
   let waiting: (() => void)[] = [];
   let failure: unknown;
-  const isStopped = () => signal?.aborted || failure !== undefined;
+  const isStopped = () => signal.aborted || failure !== undefined;
   const wakeOthers = () => {
     for (const wake of waiting) wake();
     waiting = [];
   };
 
   const visit = async (directory: string) => {
-    for (const entry of await entriesOf(directory)) {
+    for (const entry of await entriesOf(directory, ask)) {
       if (isStopped()) return;
       const path = join(directory, entry.name);
-      if (isOwnCopy(entry.name)) await removeLeftover(path);
+      if (isOwnCopy(entry.name)) await ask(() => removeLeftover(path));
       if (entry.name.startsWith('.')) continue;
       const isMusic = entry.isFile() && isLibraryFile(path);
       const isFolder = entry.isDirectory() && !shouldSkipDirectory(entry.name, basename(directory));
       if (!isMusic && !isFolder) continue;
-      if (await isMisread(path)) files.refuse(path);
+      if (await isMisread(path, ask)) files.refuse(path);
       else if (isFolder) directories.push(path);
       else await files.accept(path);
     }
@@ -62,25 +69,23 @@ export async function walkDirectoryTree(root: string, files: FileTaker, signal?:
     }
   };
   await Promise.all(Array.from({ length: WALKERS }, walk));
-  signal?.throwIfAborted();
+  signal.throwIfAborted();
   if (failure !== undefined) throw failure;
 }
 
 /** A directory that cannot be read is passed over. */
-async function entriesOf(directory: string): Promise<Dirent[]> {
+async function entriesOf(directory: string, ask: AskDrive): Promise<Dirent[]> {
   try {
-    return await readdir(directory, { withFileTypes: true });
+    return await ask(() => readdir(directory, { withFileTypes: true }));
   } catch (error) {
+    if (error instanceof SilentDriveError) throw error;
     logger.warn(`Could not read directory ${directory}:`, error);
     return [];
   }
 }
 
 /** Bytes that are no UTF-8 are read as this character, which nearly no name holds itself. */
-async function isMisread(path: string): Promise<boolean> {
+async function isMisread(path: string, ask: AskDrive): Promise<boolean> {
   if (!path.includes('\ufffd')) return false;
-  return lstat(path).then(
-    () => false,
-    () => true,
-  );
+  return ask(() => lstat(path)).then(() => false, isNotFound);
 }

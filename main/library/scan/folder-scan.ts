@@ -6,6 +6,7 @@ import { Jobs, jobs } from '../../jobs';
 import { logger } from '../../logger';
 import { giveWay, runWithConcurrency, withTimeLimit } from '../concurrency';
 import type { TrackRepository, TrackScanInfo } from '../tracks/track-repository';
+import { type AskDrive, askDriveOf } from '../volumes/drive-calls';
 import { type FileTaker, walkDirectoryTree } from './directory-walk';
 import { FileDiscoveryService } from './file-discovery';
 
@@ -27,7 +28,13 @@ export interface FolderScanResult {
   misnamed: string[];
 }
 
-type ScanOptions = FolderScanOptions & { signal: AbortSignal };
+/** What each piece of a scan needs: when to stop, and how to ask for files on a drive that may fall silent. */
+interface ScanContext {
+  signal: AbortSignal;
+  ask: AskDrive;
+}
+
+type ScanOptions = FolderScanOptions & ScanContext;
 
 const SCAN_FLUSH_THRESHOLD = 1000;
 const REPORT_FILES = 100;
@@ -61,7 +68,8 @@ export class FolderScanner {
     folderPath: string,
     { signal, ...options }: FolderScanOptions = {},
   ): Promise<FolderScanResult> {
-    const scan = (stop: AbortSignal) => this.#scan(folderId, folderPath, { ...options, signal: stop });
+    const scan = async (stop: AbortSignal) =>
+      this.#scan(folderId, folderPath, { ...options, signal: stop, ask: await askDriveOf(folderPath) });
     return jobs.run((stop) => this.#scansOf(folderId).run(scan, stop), signal);
   }
 
@@ -79,12 +87,14 @@ export class FolderScanner {
   async #scan(folderId: number, folderPath: string, options: ScanOptions): Promise<FolderScanResult> {
     const start = Date.now();
     logger.info(`⏱ scanFolder START: folder ${folderId} — ${folderPath}`);
-    await access(folderPath).catch(() => {
-      throw new Error(`Folder does not exist or is not accessible: ${folderPath}`);
-    });
+    await options
+      .ask(() => access(folderPath))
+      .catch(() => {
+        throw new Error(`Folder does not exist or is not accessible: ${folderPath}`);
+      });
     const stored = await this.#tracks.getTracksScanInfo(folderId);
     const files = new FoundFiles(this.#tracks, folderId, stored, options);
-    await this.#discover(folderPath, files, options.signal);
+    await this.#discover(folderPath, files, options);
     files.report(folderPath);
     const changes = await this.#compare(folderPath, stored, files, options);
     await this.#store(changes);
@@ -95,17 +105,17 @@ export class FolderScanner {
     return { added, misnamed };
   }
 
-  async #discover(folderPath: string, files: FoundFiles, signal: AbortSignal): Promise<void> {
+  async #discover(folderPath: string, files: FoundFiles, { signal, ask }: ScanContext): Promise<void> {
     const takePaths = async (paths: string[]) => {
       for (const path of paths) await files.accept(path);
     };
     const result = await this.#discovery.discoverWithSpotlight(folderPath, takePaths, signal);
     if (!result.ok) {
       logger.info(`Spotlight discovery not used (${result.reason}) — walking directory tree for ${folderPath}`);
-      await walkDirectoryTree(folderPath, files, signal);
+      await walkDirectoryTree(folderPath, files, { signal, ask });
     } else if (!this.#tidied.has(folderPath)) {
       // The index knows no hidden files. So their folders are looked into, once a start.
-      for (const folder of files.folders()) await removeLeftoversIn(folder);
+      for (const folder of files.folders()) await ask(() => removeLeftoversIn(folder));
       this.#tidied.add(folderPath);
     }
     await files.flush();
@@ -115,17 +125,17 @@ export class FolderScanner {
     folderPath: string,
     stored: TrackScanInfo[],
     files: FoundFiles,
-    { onProgress, skipModificationCheck, signal }: ScanOptions,
+    { onProgress, skipModificationCheck, ...context }: ScanOptions,
   ): Promise<TrackChanges> {
     const found = stored.filter(({ filePath }) => files.has(filePath));
     const absent = stored.filter(({ filePath, isMissing }) => !isMissing && !files.has(filePath));
-    const missing = await findMissing(folderPath, absent, signal);
+    const missing = await findMissing(folderPath, absent, context);
     const restored = found.filter(({ isMissing }) => isMissing);
     if (skipModificationCheck) {
       logger.info(`⏱ Skipping modification check for ${found.length} tracks (skipModificationCheck=true)`);
       return { missing, restored, modified: [] };
     }
-    const modified = await findModified(found, signal, (tracksChecked) =>
+    const modified = await findModified(found, context, (tracksChecked) =>
       onProgress?.({
         filesFound: files.count,
         subPhase: 'stat-check',
@@ -153,14 +163,14 @@ interface TrackChanges {
 }
 
 /** Only what is certainly gone is missing: not what could not be asked for, nor the files of a drive that dropped out. */
-async function findMissing(folderPath: string, tracks: TrackScanInfo[], signal: AbortSignal) {
+async function findMissing(folderPath: string, tracks: TrackScanInfo[], { signal, ask }: ScanContext) {
   let failures = 0;
   const checked = await runWithConcurrency(
     tracks,
     async (track) => {
       signal.throwIfAborted();
       try {
-        await access(track.filePath);
+        await ask(() => access(track.filePath));
         return [];
       } catch (error) {
         if (isNotFound(error)) return [track];
@@ -171,14 +181,14 @@ async function findMissing(folderPath: string, tracks: TrackScanInfo[], signal: 
     EXISTENCE_CHECKS,
   );
   if (failures > 0) logger.warn(`${failures}/${tracks.length} file existence checks had unexpected errors`);
-  const isReachable = await access(folderPath).then(
+  const isReachable = await ask(() => access(folderPath)).then(
     () => true,
     () => false,
   );
   return isReachable ? checked.flat() : [];
 }
 
-async function findModified(tracks: TrackScanInfo[], signal: AbortSignal, report: (checked: number) => void) {
+async function findModified(tracks: TrackScanInfo[], { signal, ask }: ScanContext, report: (checked: number) => void) {
   const clock = new ReportClock();
   let checked = 0;
   let failures = 0;
@@ -187,7 +197,11 @@ async function findModified(tracks: TrackScanInfo[], signal: AbortSignal, report
     tracks,
     async (track) => {
       signal.throwIfAborted();
-      const status = await withTimeLimit(stat(track.filePath), STAT_TIMEOUT_MS, 'Stat timeout').catch(() => undefined);
+      const status = await withTimeLimit(
+        ask(() => stat(track.filePath)),
+        STAT_TIMEOUT_MS,
+        'Stat timeout',
+      ).catch(() => undefined);
       checked += 1;
       if (clock.isDue() || checked === tracks.length) report(checked);
       if (!status) failures += 1;

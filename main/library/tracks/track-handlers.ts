@@ -11,6 +11,7 @@ import { handleWithAuth } from '../../shell/requests';
 import type { FileDeleter } from '../deletion/file-deleter';
 import type { LibraryScan } from '../scan/library-scan';
 import type { MetadataScanner } from '../scan/metadata-scanner';
+import { askDrive } from '../volumes/drive-calls';
 import { emptyLibrary } from './library-reset';
 import { openablePath } from './openable-path';
 import { describeQuery, type TrackMatching } from './track-matching';
@@ -151,7 +152,7 @@ async function showFile(tracks: TrackRepository, filePath: string, trackId?: num
     logger.error(`Cannot open file explorer: ${filePath ? 'Invalid or unsafe' : 'No'} file path provided`);
     return false;
   }
-  const isThere = await exists(path);
+  const isThere = await askDrive(path, () => exists(path));
   const track = trackId ? tracks.getTrackById(trackId) : null;
   if (track && track.isMissing === isThere) await tracks.updateTracksMissingBulk([track.id], !isThere);
   if (!isThere) {

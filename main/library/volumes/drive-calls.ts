@@ -26,6 +26,14 @@ export async function askDrive<Answer>(path: string, call: () => Promise<Answer>
   return drive ? drive.ask(call) : call();
 }
 
+export type AskDrive = <Answer>(call: () => Promise<Answer>) => Promise<Answer>;
+
+/** The same for many calls to the drive that holds a folder. */
+export async function askDriveOf(folder: string): Promise<AskDrive> {
+  const drive = await findDrive(folder);
+  return (call) => (drive ? drive.ask(call) : call());
+}
+
 /** Longer work with files of several drives. It may still go on when it has failed because one does not answer. */
 export async function unlessSilent<Outcome>(paths: string[], work: () => Promise<Outcome>): Promise<Outcome> {
   const involved = [...new Set(await Promise.all(paths.map(findDrive)))];

@@ -1,4 +1,5 @@
 import type { TrackMatchQuery } from '../../common/library';
+import { toSearchText } from '../../common/search-text';
 import { calculateBPMSimilarity } from './bpm-similarity';
 import {
   calculateArtistSimilarity,
@@ -17,6 +18,9 @@ export interface Candidate {
   artist: string;
   bpm?: number;
 }
+
+/** The text index makes no difference between "Été" and "ete", so the score must not either. */
+const fold = (text: string | undefined) => text && toSearchText(text);
 
 type Steps = readonly (readonly [similarity: number, points: number])[];
 
@@ -38,7 +42,13 @@ const TERM_POINTS: Steps = [
 ];
 
 /** How well a track answers a search, starting from the weight that the text index gave it. */
-export function scoreCandidate(weight: number, query: TrackMatchQuery, { title, artist, bpm }: Candidate): number {
+export function scoreCandidate(weight: number, asked: TrackMatchQuery, found: Candidate): number {
+  const query = { bpm: asked.bpm, title: fold(asked.title), artist: fold(asked.artist), term: fold(asked.term) };
+  const { title, artist, bpm } = {
+    bpm: found.bpm,
+    title: toSearchText(found.title),
+    artist: toSearchText(found.artist),
+  };
   const titles = query.title && title ? ([query.title, title] as const) : undefined;
   const artists = query.artist && artist ? ([query.artist, artist] as const) : undefined;
   if (titles && !shouldCompareStrings(sanitizeTitleForMatching(titles[0]), sanitizeTitleForMatching(titles[1])))

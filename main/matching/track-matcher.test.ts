@@ -130,6 +130,7 @@ describe('an answer to a search', () => {
     ['a hopeless title', query, { ...query, title: 'y'.repeat(60) }, 100],
     ['a hopeless artist', query, { ...query, artist: 'y'.repeat(60) }, 300],
     ['a track without tags', query, { artist: '', title: '' }, 1000 * 0.15 * 0.2 * 0.5],
+    ['other accents', { artist: 'noel', title: 'ete' }, { artist: 'Noël', title: 'Été' }, 1000 + 500 + 400],
     ['free text', { term: 'harbour lights' }, { ...query }, 1000 + 500],
   ])('%s', (_case, asked, candidate, expected) => {
     expect(scoreCandidate(1000, asked, candidate)).toBeCloseTo(expected);

@@ -13,6 +13,7 @@ test.each([
   ['song ft x mix', 'song x mix', 'song* AND mix*'],
   ['Intro ft', 'intro ft', 'intro* AND ft*'],
   ['Café de Nuit vs. Me @ Home', 'café de nuit me at home', 'café* AND de* AND nuit* AND me* AND at* AND home*'],
+  ['KØLSCH – Don`t', 'kolsch dont', 'kolsch* AND dont*'],
   ['Été – Soleil [Extended Mix]', 'été soleil', 'été* AND soleil*'],
   ['a (b (c) d) e', 'a d e', ''],
   ['(only brackets)', '', ''],

@@ -1,12 +1,12 @@
 import type { Database } from 'better-sqlite3';
+import { withTypedLetters } from '../../../common/search-text';
 
 /** The text as the index holds it and as a search asks for it: what people spell differently is gone from it. */
 export function cleanFts(text: string | null | undefined): string {
   if (!text) return '';
-  return text
-    .toLowerCase()
-    .replace(/\(.*?\)|\[.*?\]/g, ' ')
-    .replace(/[’‘']/g, '')
+  const withoutBrackets = text.toLowerCase().replace(/\(.*?\)|\[.*?\]/g, ' ');
+  // Accents stay: the index itself makes no difference there.
+  return withTypedLetters(withoutBrackets)
     .replaceAll('&', ' and ')
     .replaceAll('@', ' at ')
     .replace(/[.,!?"*|={}\\/:;-]/g, ' ')

@@ -55,6 +55,7 @@ export const migrationsFrom60: Migration[] = [
           AND CASE WHEN json_valid(${column}) THEN json_type(${column}) END = 'text'`,
       ),
     ],
+    // It now has letters as every keyboard has them: "Kolsch" for "Kølsch".
     outdates: 'textIndex',
   },
 ];

@@ -1,8 +1,8 @@
 import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { runWithConcurrency } from '../../main/concurrency';
 import { DataSource } from '../../main/database/data-source';
-import { runWithConcurrency } from '../../main/library/concurrency';
 import { FolderScanner } from '../../main/library/scan/folder-scan';
 import { TagReaders } from '../../main/library/tags/tag-readers';
 import { TrackRepository } from '../../main/library/tracks/track-repository';

@@ -1,8 +1,8 @@
 import { execFile } from 'node:child_process';
 import { readdir } from 'node:fs/promises';
 import { promisify } from 'node:util';
+import { withTimeLimit } from '../../concurrency';
 import { isReadable } from '../../files/not-found';
-import { withTimeLimit } from '../../library/concurrency';
 import { logger } from '../../logger';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import { giveWay } from '../../library/concurrency';
+import { giveWay } from '../../concurrency';
 
 /** The longest time for which the event loop is held. */
 const STRETCH_MS = 20;

@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { endOf, startChild } from '../../../tests/child';
 import { makeFolderOnOtherDevice, makeUserFolder } from '../../../tests/folders';
+import { runWithConcurrency } from '../../concurrency';
 import { DataSource, installDataSource } from '../../database/data-source';
-import { runWithConcurrency } from '../concurrency';
 import { TrackRepository } from '../tracks/track-repository';
 import { driveAt, makeTestDeletion, SYSTEM_DRIVE } from './testing';
 

@@ -1,10 +1,10 @@
 import { IDLE_LIBRARY_SCAN, type LibraryScanProgress } from '../../../common/library';
+import { withTimeLimit } from '../../concurrency';
 import { inBackground } from '../../in-background';
 import { jobs, StoppedError, throttled } from '../../jobs';
 import type { LaterFeatures } from '../../later-features';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
-import { withTimeLimit } from '../concurrency';
 import type { FolderRepository, FolderWithVolume } from '../folders/folder-repository';
 import type { TrackRepository } from '../tracks/track-repository';
 import type { FolderScanner, FolderScanProgress } from './folder-scan';

@@ -1,3 +1,4 @@
+import { giveWay, inGroups } from '../../concurrency';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { toStoredTime } from '../../database/stored-time';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
@@ -7,7 +8,6 @@ import { jobs, throttled, unlessStopped } from '../../jobs';
 import type { LaterFeatures } from '../../later-features';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
-import { giveWay, inGroups } from '../concurrency';
 import type { FileReading } from '../tags/file-reading';
 import type { TagReaders } from '../tags/tag-readers';
 import type { TrackRepository, TrackTagsUpdate, UnreadTrack } from '../tracks/track-repository';

@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
 import { eq, sql } from 'drizzle-orm';
 import type { FolderTrackCount, TrackCounts, TrackTags } from '../../../common/library';
+import { giveWay, inGroups } from '../../concurrency';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { removeFtsEntries, writeFtsEntries } from '../../database/full-text/fts-index';
 import { fromStoredTime } from '../../database/stored-time';
 import { type Track, tracks } from '../../database/tables/library';
 import { logger } from '../../logger';
-import { giveWay, inGroups } from '../concurrency';
 import type { TrackFile } from '../tags/file-reading';
 import { isLibraryFile, isVideoFile } from './file-types';
 

@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openTestDatabase } from '../main/database/testing';
-import { makeSampleAudio } from '../main/library/sample-audio';
 import { Application } from './application';
 import { makeUserFolder } from './folders';
+import { makeSampleAudio } from './sample-audio';
 
 const home = makeUserFolder();
 const music = join(home, 'Crates');

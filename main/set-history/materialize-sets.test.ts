@@ -126,7 +126,7 @@ test('a process that is killed in a refresh leaves every session with its old se
   // From now on, an hour's pause cuts every session into two sets.
   library.run("UPDATE dj_play_history SET playedAt = datetime(playedAt, '1 hour') WHERE id % 5 IN (4, 0)");
 
-  await endOf(startChild(`${import.meta.dirname}/refresh-and-die.ts`, library.path, '2002'));
+  await endOf(startChild(`${import.meta.dirname}/refresh-and-die.test-program.ts`, library.path, '2002'));
 
   const sessions = library.query<{ sets: string; plays: string }>(
     `SELECT group_concat(DISTINCT dj_sets.setId || ' ' || dj_sets.trackCount) AS sets,

@@ -111,7 +111,7 @@ test('a process that is killed in a repair leaves a whole index', async () => {
   });
   rebuildFtsIndex(library.handle);
   for (const delay of [20, 35, 50]) {
-    const child = startChild(`${import.meta.dirname}/rebuild-forever.ts`, library.path);
+    const child = startChild(`${import.meta.dirname}/rebuild-forever.test-program.ts`, library.path);
     await new Promise((resolve) => child.once('message', resolve));
     await wait(delay);
     child.kill('SIGKILL');

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseFile } from 'music-metadata';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { makeSampleAudio } from '../../library/sample-audio';
+import { makeSampleAudio } from '../../../tests/sample-audio';
 import type { SeratoMarkersData } from '../markers';
 import { SeratoMarkers2Reader } from './markers2-reader';
 import { SeratoMarkers2Writer } from './markers2-writer';

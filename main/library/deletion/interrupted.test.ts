@@ -17,7 +17,7 @@ afterAll(() => {
 /** Lets a process do something to the song until the given step. Yields how many there were, if it was not cut off. */
 async function live(home: string, scenario: string, step: number): Promise<number | undefined> {
   let steps: number | undefined;
-  const child = startChild(`${import.meta.dirname}/interrupted.ts`, home, scenario, String(step));
+  const child = startChild(`${import.meta.dirname}/interrupted.test-program.ts`, home, scenario, String(step));
   child.on('message', (message) => {
     steps = Number(message);
   });

@@ -27,8 +27,8 @@ test('a drive that stops answering keeps nobody waiting, and is there again afte
   );
   const outcomes = await Promise.allSettled([...calls, drive.unlessSilent(hang)]);
   expect(outcomes.every(({ status }) => status === 'rejected')).toBe(true);
-  // Each of them holds a thread, which other drives need.
-  expect(started).toBe(4);
+  // Each of them holds one of four threads, which other drives need.
+  expect(started).toBe(2);
   expect(drive.isSilent).toBe(true);
   await expect(drive.ask(async () => 'now')).rejects.toThrow(SilentDriveError);
 

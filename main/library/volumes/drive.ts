@@ -2,8 +2,10 @@ import { statfs } from 'node:fs/promises';
 import { setTimeout as delay } from 'node:timers/promises';
 import { isNotFound } from '../../files/not-found';
 
-/** Each call holds one of the threads that the files of all drives share, and a network drive may never answer it. */
-const CALLS_AT_A_TIME = 4;
+/** The files of all drives share these. Node.js makes four of them, unless the process was started with more. */
+const FILE_THREADS = Number(process.env.UV_THREADPOOL_SIZE) || 4;
+/** Each call holds a thread, and a network drive may never answer it. Enough of them must be left for the others. */
+const CALLS_AT_A_TIME = Math.max(2, Math.floor(FILE_THREADS / 4));
 const PATIENCE_MS = 3000;
 
 export class SilentDriveError extends Error {

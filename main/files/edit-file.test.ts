@@ -40,3 +40,9 @@ test('leaves the file alone when the edit fails, and when another program writes
   expect(readFileSync(path, 'utf8')).toBe('from elsewhere');
   expect(readdirSync(folder)).toEqual(['list']);
 });
+
+test('takes the new content in any number of pieces', async () => {
+  const numbers = Array.from({ length: 2500 }, (_, number) => Buffer.from(`${number} `));
+  await editFile(path, (content) => [content ?? Buffer.alloc(0), ...numbers]);
+  expect(readFileSync(path, 'utf8')).toBe(`one${numbers.join('')}`);
+});

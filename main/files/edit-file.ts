@@ -1,13 +1,21 @@
 import { createHash } from 'node:crypto';
 import type { Stats } from 'node:fs';
-import { readFile, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { inGroups } from '../concurrency';
 import { exists, isNotFound } from './not-found';
 import { flush } from './rewrite-file';
 import { inTurn } from './turns';
 
-/** Gets a file's bytes, none when there is no file, and answers the new ones, or none to leave everything as it is. */
-export type ContentEdit = (content: Buffer | undefined) => Buffer | undefined | Promise<Buffer | undefined>;
+/** As many as every system writes at once. */
+const PIECES_AT_ONCE = 1000;
+
+/**
+ * Gets a file's bytes, none when there is no file, and answers the new ones, or none to leave everything as it is. A
+ * big file is best answered in pieces, of which most are parts of the old one.
+ */
+export type ContentEdit = (content: Buffer | undefined) => NewContent | Promise<NewContent>;
+type NewContent = Buffer | readonly Buffer[] | undefined;
 
 /**
  * Gives one of the user's files another content, or makes it. The content is written beside the file and read back
@@ -20,12 +28,12 @@ export async function editFile(path: string, edit: ContentEdit): Promise<boolean
     const target = (await exists(path)) ? await realpath(path) : path;
     const before = await statusOf(target);
     const content = await edit(before && (await readFile(target)));
-    if (content) await replaceFile(target, content, before);
+    if (content) await replaceFile(target, Buffer.isBuffer(content) ? [content] : content, before);
     return content !== undefined;
   });
 }
 
-async function replaceFile(target: string, content: Buffer, before: Stats | undefined): Promise<void> {
+async function replaceFile(target: string, pieces: readonly Buffer[], before: Stats | undefined): Promise<void> {
   // The same name each time: a new attempt uses up what an interrupted one left behind.
   const copy = join(
     dirname(target),
@@ -33,9 +41,9 @@ async function replaceFile(target: string, content: Buffer, before: Stats | unde
   );
   try {
     await rm(copy, { force: true });
-    await writeFile(copy, content, { mode: before?.mode });
+    await writePieces(copy, pieces, before?.mode);
     await flush(copy);
-    if (!content.equals(await readFile(copy))) throw new Error('Verification failed: written content does not match');
+    if (!holds(await readFile(copy), pieces)) throw new Error('Verification failed: written content does not match');
     const now = await statusOf(target);
     if (now?.ino !== before?.ino || now?.size !== before?.size || now?.mtimeMs !== before?.mtimeMs)
       throw new Error(`${target} was changed by another program while it was being written`);
@@ -44,6 +52,25 @@ async function replaceFile(target: string, content: Buffer, before: Stats | unde
     await rm(copy, { force: true });
     throw error;
   }
+}
+
+async function writePieces(path: string, pieces: readonly Buffer[], mode: number | undefined): Promise<void> {
+  const file = await open(path, 'wx', mode);
+  try {
+    for (const group of inGroups(pieces, PIECES_AT_ONCE)) await file.writev(group);
+  } finally {
+    await file.close();
+  }
+}
+
+function holds(content: Buffer, pieces: readonly Buffer[]): boolean {
+  let position = 0;
+  for (const piece of pieces) {
+    const end = position + piece.length;
+    if (end > content.length || piece.compare(content, position, end) !== 0) return false;
+    position = end;
+  }
+  return position === content.length;
 }
 
 async function statusOf(path: string): Promise<Stats | undefined> {

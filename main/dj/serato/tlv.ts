@@ -11,12 +11,58 @@ export interface SeratoTlvEntry {
 
 const HEADER_SIZE = 8;
 const LARGEST_CONTENT = 10 * 1024 * 1024;
-const LONGEST_TEXT = 65_536;
-const CONTAINERS = new Set(
-  ['otrk', 'ovct', 'osrt', 'oent', 'oses', 'ocol'].map((tag) => Buffer.from(tag).readUInt32BE()),
-);
+const CONTAINERS = new Set(['otrk', 'ovct', 'osrt', 'oent', 'oses', 'ocol']);
 
-/** An entry where it stands in a file. A library has millions, of whose parts few are ever asked for. */
+/** Steps from entry to entry, of which a library has millions: only what is asked for is looked up. */
+export class SeratoTlvParser implements SeratoTlvEntry {
+  /** False once there was something that is no entry. */
+  isWhole = true;
+  #start = 0;
+  #end = 0;
+
+  constructor(readonly bytes: Buffer) {}
+
+  /**
+   * Goes to the next entry that can be read; false when there is none. Behind a damaged length it goes on with whatever
+   * the next bytes form.
+   */
+  next(): boolean {
+    const { bytes } = this;
+    let start = this.#end;
+    while (start + HEADER_SIZE <= bytes.length) {
+      const length = bytes.readUInt32BE(start + 4);
+      const end = start + HEADER_SIZE + length;
+      if (length <= LARGEST_CONTENT && end <= bytes.length) {
+        this.#start = start;
+        this.#end = end;
+        return true;
+      }
+      this.isWhole = false;
+      start += HEADER_SIZE;
+    }
+    this.isWhole &&= start === bytes.length;
+    return false;
+  }
+
+  get tag(): string {
+    return this.bytes.toString('latin1', this.#start, this.#start + 4);
+  }
+
+  get data(): Buffer {
+    return this.bytes.subarray(this.#start + HEADER_SIZE, this.#end);
+  }
+
+  get text(): string {
+    return decodeUtf16BE(this.bytes, this.#start + HEADER_SIZE, this.#end);
+  }
+
+  /** The entry that it stands at, to keep. */
+  get entry(): SeratoTlvEntry {
+    return new StoredEntry(this.bytes, this.#start, this.#end);
+  }
+}
+
+/** An entry where it stands in a file. */
 class StoredEntry implements SeratoTlvEntry {
   constructor(
     readonly file: Buffer,
@@ -33,32 +79,19 @@ class StoredEntry implements SeratoTlvEntry {
   }
 }
 
-/** All entries that can be read. Behind a damaged length it goes on with whatever the next bytes form. */
-export function* entriesIn(bytes: Buffer): Generator<SeratoTlvEntry> {
-  let start = 0;
-  while (start + HEADER_SIZE <= bytes.length) {
-    const length = bytes.readUInt32BE(start + 4);
-    const end = start + HEADER_SIZE + length;
-    if (length > LARGEST_CONTENT || end > bytes.length) {
-      start += HEADER_SIZE;
-    } else {
-      yield new StoredEntry(bytes, start, end);
-      start = end;
-    }
-  }
+export function parseEntries(bytes: Buffer): SeratoTlvEntry[] {
+  const entries: SeratoTlvEntry[] = [];
+  const parser = new SeratoTlvParser(bytes);
+  while (parser.next()) entries.push(parser.entry);
+  return entries;
 }
 
-/** Whether there is nothing but entries, in the containers too. Only then can they be written again without a loss. */
-export function isWhole(bytes: Buffer, start = 0, end = bytes.length): boolean {
-  let position = start;
-  while (position + HEADER_SIZE <= end) {
-    const content = position + HEADER_SIZE;
-    const length = bytes.readUInt32BE(position + 4);
-    if (length > LARGEST_CONTENT || content + length > end) return false;
-    if (CONTAINERS.has(bytes.readUInt32BE(position)) && !isWhole(bytes, content, content + length)) return false;
-    position = content + length;
-  }
-  return position === end;
+/** Whether a container holds nothing but entries, down to the last: then writing it again loses nothing. */
+export function isIntact({ tag, data }: SeratoTlvEntry): boolean {
+  if (!CONTAINERS.has(tag)) return true;
+  const parser = new SeratoTlvParser(data);
+  while (parser.next()) if (!isIntact(parser)) return false;
+  return parser.isWhole;
 }
 
 /** The bytes of the entries, in pieces: what still stands as it stood in a file is one long piece, and no copy. */
@@ -91,46 +124,41 @@ function headerOf({ tag, data }: SeratoTlvEntry): Buffer {
   return header;
 }
 
-export function containerEntry(tag: string, children: Iterable<SeratoTlvEntry>): SeratoTlvEntry {
-  return { tag, data: Buffer.concat(serializeEntries(children)) };
+export function containerEntry(tag: string, content: Iterable<SeratoTlvEntry>): SeratoTlvEntry {
+  return { tag, data: Buffer.concat(serializeEntries(content)) };
 }
 
 export function textEntry(tag: string, text: string): SeratoTlvEntry {
   return { tag, data: encodeUtf16BE(text) };
 }
 
-export function findFirstByTag(entries: Iterable<SeratoTlvEntry>, tag: string): SeratoTlvEntry | undefined {
-  for (const entry of entries) if (entry.tag === tag) return entry;
-  return undefined;
-}
-
 /** The text of a container's first entry of this name, or an empty one. */
 export function textIn(container: SeratoTlvEntry, tag: string): string {
-  const entry = findFirstByTag(entriesIn(container.data), tag);
-  return entry ? decodeUtf16BE(entry.data) : '';
-}
-
-/** 0 when there are too few bytes. */
-export function getUint32Value({ data }: SeratoTlvEntry): number {
-  return data.length < 4 ? 0 : data.readUInt32BE();
+  const parser = new SeratoTlvParser(container.data);
+  while (parser.next()) if (parser.tag === tag) return parser.text;
+  return '';
 }
 
 export function encodeUtf16BE(text: string): Buffer {
   return Buffer.from(`${text}\0`, 'utf16le').swap16();
 }
 
+/** The units of the text that is being decoded. One place for all of them saves a tenth of a second a library. */
+const units = new Uint16Array(32_768);
+const unitBytes = Buffer.from(units.buffer);
+
 /** Ends at the first zero, which a stored text need not have. */
-export function decodeUtf16BE(bytes: Buffer): string {
-  let length = bytes.length;
-  if (length > LONGEST_TEXT) {
-    logger.warn(`Serato: Oversized string buffer (${length} bytes), truncating to ${LONGEST_TEXT}`);
-    length = LONGEST_TEXT;
+export function decodeUtf16BE(bytes: Buffer, start = 0, end = bytes.length): string {
+  const length = end - start;
+  if (length > unitBytes.length)
+    logger.warn(`Serato: Oversized string buffer (${length} bytes), truncating to ${unitBytes.length}`);
+  if (length % 2) logger.warn(`Serato: Invalid UTF-16 buffer with odd length (${length}), truncating`);
+  const most = Math.min(Math.floor(length / 2), units.length);
+  let count = 0;
+  for (; count < most; count++) {
+    const unit = bytes.readUInt16BE(start + 2 * count);
+    if (unit === 0) break;
+    units[count] = unit;
   }
-  if (length % 2) {
-    logger.warn(`Serato: Invalid UTF-16 buffer with odd length (${length}), truncating`);
-    length -= 1;
-  }
-  const text = Buffer.from(bytes.subarray(0, length)).swap16().toString('utf16le');
-  const end = text.indexOf('\0');
-  return end < 0 ? text : text.slice(0, end);
+  return unitBytes.toString('utf16le', 0, 2 * count);
 }

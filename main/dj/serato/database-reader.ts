@@ -1,0 +1,67 @@
+import { readFile, stat } from 'node:fs/promises';
+import { giveWay } from '../../concurrency';
+import { isReadable } from '../../files/not-found';
+import { logger } from '../../logger';
+import { seratoDatabasePath } from './serato-folders';
+import { SeratoTlvParser } from './tlv';
+
+export interface SeratoDatabaseTrack {
+  /** As stored; `SeratoPaths` tells where the file may be. */
+  filePath: string;
+  fileType?: string;
+  title?: string;
+  artist?: string;
+  album?: string;
+  dateAdded?: Date;
+}
+
+const ENTRIES_AT_ONCE = 2000;
+
+/** Reads "database V2", in which Serato lists the tracks that it knows on a volume. */
+export class SeratoDatabaseReader {
+  constructor(private readonly volumePath: string) {}
+
+  getDatabasePath(): string {
+    return seratoDatabasePath(this.volumePath);
+  }
+
+  exists(): Promise<boolean> {
+    return isReadable(this.getDatabasePath());
+  }
+
+  /** Null when it cannot be told. */
+  async getModifiedTime(): Promise<Date | null> {
+    return stat(this.getDatabasePath()).then(
+      ({ mtime }) => mtime,
+      () => null,
+    );
+  }
+
+  /** Every track that can be read, in the order of the file. Fails when the file itself cannot be read. */
+  async readTracks(): Promise<SeratoDatabaseTrack[]> {
+    const tracks: SeratoDatabaseTrack[] = [];
+    const entries = new SeratoTlvParser(await readFile(this.getDatabasePath()));
+    for (let count = 1; entries.next(); count++) {
+      const track = entries.tag === 'otrk' ? parseTrackEntry(entries.data) : undefined;
+      if (track?.filePath) tracks.push(track);
+      if (count % ENTRIES_AT_ONCE === 0) await giveWay();
+    }
+    logger.info(`Read ${tracks.length} tracks from Serato database`);
+    return tracks;
+  }
+}
+
+function parseTrackEntry(content: Buffer): SeratoDatabaseTrack {
+  const track: SeratoDatabaseTrack = { filePath: '' };
+  const parts = new SeratoTlvParser(content);
+  while (parts.next()) {
+    const { tag } = parts;
+    if (tag === 'pfil' || tag === 'ptrk') track.filePath ||= parts.text;
+    else if (tag === 'ttyp') track.fileType = parts.text;
+    else if (tag === 'tsng') track.title = parts.text;
+    else if (tag === 'tart') track.artist = parts.text;
+    else if (tag === 'talb') track.album = parts.text;
+    else if (tag === 'uadd' && parts.data.length >= 4) track.dateAdded = new Date(parts.data.readUInt32BE() * 1000);
+  }
+  return track;
+}

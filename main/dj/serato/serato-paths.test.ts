@@ -1,0 +1,44 @@
+import { posix, win32 } from 'node:path';
+import { expect, it } from 'vitest';
+import type { SystemPlaces } from '../system-places';
+import { SeratoPaths } from './serato-paths';
+
+const placesOf = (platform: NodeJS.Platform, home: string, path = posix): SystemPlaces => ({
+  platform,
+  home,
+  mountFolder: undefined,
+  applicationData: home,
+  localApplicationData: home,
+  path,
+});
+const MAC = placesOf('darwin', '/Users/ana');
+const WINDOWS = placesOf('win32', 'C:\\Users\\ana', win32);
+const LINUX = placesOf('linux', '/home/ana');
+
+it.each([
+  // system, library's folder, track, in a crate, in "database V2"
+  [MAC, '/Volumes/USB', '/Volumes/USB/Music/a.mp3', 'Music/a.mp3', 'Music/a.mp3'],
+  [MAC, '/Volumes/USB/', '/Volumes/USB/Music/a.mp3', 'Music/a.mp3', 'Music/a.mp3'],
+  [MAC, '/Volumes/USB', 'Volumes/USB/Music/a.mp3', 'Music/a.mp3', 'Music/a.mp3'],
+  [MAC, '/Volumes/USB', '/Volumes/USB 2/a.mp3', 'Volumes/USB 2/a.mp3', 'Volumes/USB 2/a.mp3'],
+  [MAC, '/Volumes/Cle\u0301', '/Volumes/Cl\u00e9/a.mp3', 'a.mp3', 'a.mp3'],
+  [MAC, '/Users/ana/Music', '/Users/ana/Music/a.mp3', 'Users/ana/Music/a.mp3', 'Users/ana/Music/a.mp3'],
+  [MAC, '/', '/a.mp3', 'a.mp3', 'a.mp3'],
+  [WINDOWS, 'E:\\', 'E:\\Music\\a.mp3', 'Music/a.mp3', 'Music/a.mp3'],
+  [WINDOWS, 'C:\\Users\\ana', 'c:\\Users\\ana\\a.mp3', 'Users/ana/a.mp3', 'Users/ana/a.mp3'],
+  [LINUX, '/media/ana/USB', '/media/ana/USB/Music/a.mp3', 'media/ana/USB/Music/a.mp3', 'Music/a.mp3'],
+])('%j', (places, volume, track, inCrate, inDatabase) => {
+  const paths = new SeratoPaths(volume, places);
+  expect(paths.toSeratoPath(track)).toBe(inCrate);
+  expect(paths.toSeratoPath(inCrate)).toBe(inCrate);
+  expect(paths.toDatabasePath(track)).toBe(inDatabase);
+  expect(paths.databaseKeys(track)).toContain(track.replaceAll('\\', '/').normalize());
+});
+
+it.each([
+  [MAC, '/Volumes/USB', 'Music/a.mp3', ['/Volumes/USB/Music/a.mp3', '/Music/a.mp3']],
+  [MAC, '/Users/ana/Music', 'Users/ana/a.mp3', ['/Users/ana/Music/Users/ana/a.mp3', '/Users/ana/a.mp3']],
+  [WINDOWS, 'E:\\', 'Music/a.mp3', ['E:\\Music\\a.mp3', 'C:\\Music\\a.mp3']],
+])('finds the track again: %j', (places, volume, stored, absolute) => {
+  expect(new SeratoPaths(volume, places).toAbsolutePaths(stored)).toEqual(absolute);
+});

@@ -14,7 +14,7 @@ export interface LibraryScanOptions {
   /** Reads every file again, not only what is new or has changed. */
   forceRescan?: boolean;
   skipModificationCheck?: boolean;
-  /** For a caller who sees himself to what follows a scan. */
+  /** The caller looks after the DJ programs, the fingerprints and the duplicates himself. */
   skipPostScanTriggers?: boolean;
 }
 
@@ -34,7 +34,7 @@ interface Collaborators {
 /** Brings the whole library up to date, or some of its folders: first the files, then their tags. One at a time. */
 export class LibraryScan {
   readonly #library: Collaborators;
-  #progress: LibraryScanProgress = structuredClone(IDLE_LIBRARY_SCAN);
+  #progress: LibraryScanProgress = IDLE_LIBRARY_SCAN;
   readonly #send = throttled(
     (progress: LibraryScanProgress) => sendToMainWindow('library:scanProgress', progress),
     SEND_INTERVAL_MS,
@@ -90,9 +90,9 @@ export class LibraryScan {
   }
 
   /** Forgets the last scan, when nothing is left of what it has found. */
-  reset(start: Partial<LibraryScanProgress> = {}): void {
-    this.#progress = structuredClone(IDLE_LIBRARY_SCAN);
-    this.#update(start, true);
+  reset(): void {
+    this.#progress = IDLE_LIBRARY_SCAN;
+    this.#update({}, true);
   }
 
   async #scan(folderIds: number[], options: LibraryScanOptions, signal: AbortSignal): Promise<void> {
@@ -101,7 +101,8 @@ export class LibraryScan {
       folderIds.length > 0 ? `${folderIds.length} specific folder(s): [${folderIds.join(', ')}]` : 'all folders';
     logger.info(`🚀 Starting library scan for ${target}`);
     const chosen = { isSpecificFolderScan: folderIds.length > 0, specificFolderIds: folderIds, skipModificationCheck };
-    this.reset({ ...chosen, scanning: true, phase: 'folders' });
+    this.#progress = IDLE_LIBRARY_SCAN;
+    this.#update({ ...chosen, scanning: true, phase: 'folders' }, true);
     const folders = this.#onlineFolders(folderIds);
     await this.#scanFoldersPhase(folders, signal);
     if (forceRescan && folders.length > 0) {

@@ -51,7 +51,7 @@ export class MetadataScanner {
     this.#db = db;
   }
 
-  /** Set by whoever has a duplicate scan follow on his own. */
+  /** While this is set, no duplicate scan follows a pass: the caller starts one himself later. */
   setSuppressDuplicateScan(flag: boolean): void {
     this.#suppressDuplicateScan = flag;
   }
@@ -62,6 +62,7 @@ export class MetadataScanner {
    * everybody.
    */
   startScanning({ batchSize = BATCH_SIZE, signal }: { batchSize?: number; signal?: AbortSignal } = {}): Promise<void> {
+    signal?.throwIfAborted();
     this.#isWanted = true;
     if (!this.#pass || this.#pass.stop.signal.aborted) this.#pass = this.#begin(batchSize, this.#pass);
     const { stop, ended } = this.#pass;

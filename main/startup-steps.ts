@@ -16,7 +16,11 @@ export function startupSteps({ updates: { updater }, library, later }: ServiceMa
     // The DJ programs, fingerprints and duplicates: the same work follows every scan of the library.
     ...later,
     countFolders: () => library.folders.getAllFolders().length,
-    checkForUpdates: updater && checksOnStartup() ? () => updater.checkOnStartup() : undefined,
+    ...(updater &&
+      checksOnStartup() && {
+        checkForUpdates: () => updater.checkOnStartup(),
+        offerUpdate: () => updater.checkUnasked(),
+      }),
     awaitReconciliation: async () => firstReconciliation,
     processPendingDeletions: () => library.deletion.pendingDeletions.processAccessible(),
     scanLibrary: (options) => library.libraryScan.startLibraryScan([], options),

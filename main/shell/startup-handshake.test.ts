@@ -63,10 +63,16 @@ test('a page that loads again before the start-up is complete gets a new one', a
 });
 
 test('without a sign-in only what needs no user starts, and the rest follows when one comes', async () => {
-  const steps = { checkForUpdates: vi.fn(), startVolumeMonitoring: vi.fn(), scanLibrary: vi.fn(async () => true) };
+  const steps = {
+    checkForUpdates: vi.fn(),
+    offerUpdate: vi.fn(),
+    startVolumeMonitoring: vi.fn(),
+    scanLibrary: vi.fn(async () => true),
+  };
   begin(steps).armTimeout();
   await vi.advanceTimersByTimeAsync(30_000);
-  expect(steps.checkForUpdates).toHaveBeenCalledTimes(1);
+  expect(steps.checkForUpdates).not.toHaveBeenCalled();
+  expect(steps.offerUpdate).toHaveBeenCalledTimes(1);
   expect(steps.startVolumeMonitoring).toHaveBeenCalledTimes(1);
   expect(steps.scanLibrary).not.toHaveBeenCalled();
   await signIn();

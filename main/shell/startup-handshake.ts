@@ -1,3 +1,4 @@
+import { inBackground } from '../in-background';
 import { logger } from '../logger';
 import { setCanFollowLinks } from './deep-links';
 import { setAuthenticated } from './requests';
@@ -32,7 +33,7 @@ export class StartupHandshake {
     } else if (this.#orchestrator) {
       logger.info('🔄 [RENDERER] Startup orchestrator already running, skipping duplicate');
     } else {
-      void this.#runStartup();
+      inBackground('running the start-up', () => this.#runStartup());
     }
   }
 
@@ -53,7 +54,7 @@ export class StartupHandshake {
   /** Does not wait for a sign-in for ever: what needs no user starts without one. */
   armTimeout(): void {
     setTimeout(() => {
-      if (!this.#rendererReady) void this.#startWithoutUser();
+      if (!this.#rendererReady) inBackground('starting without a user', () => this.#startWithoutUser());
     }, PATIENCE_MS).unref();
   }
 
@@ -73,7 +74,8 @@ export class StartupHandshake {
   async #startWithoutUser(): Promise<void> {
     logger.warn('⏰ [TIMEOUT] Renderer ready timeout after 30s - forcing startup operations');
     this.#rendererReady = true;
-    void this.#steps.checkForUpdates?.();
+    // Whoever types their first sign-in must not see the application restart.
+    inBackground('checking for updates without a user', () => this.#steps.offerUpdate?.());
     logger.info('⏰ [TIMEOUT] Starting volume detection monitoring...');
     try {
       await this.#steps.startVolumeMonitoring?.();

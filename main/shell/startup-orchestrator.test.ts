@@ -31,6 +31,7 @@ function allSteps(): Required<StartupSteps> {
   return {
     countFolders: () => 2,
     checkForUpdates: step('updates', undefined),
+    offerUpdate: step('an offer', undefined),
     awaitReconciliation: step('reconciliation', undefined),
     processPendingDeletions: step('deletions', 1),
     scanLibrary: async ({ skipModificationCheck }) => {

@@ -13,6 +13,8 @@ export interface StartupSteps
   countFolders?: () => number | Promise<number>;
   /** Waits until an update was looked for. Does not come back when one was found: the application restarts into it. */
   checkForUpdates?: () => Promise<void>;
+  /** Looks for an update that is only offered, for as long as no start-up waits for it. */
+  offerUpdate?: () => Promise<void>;
   /** Brings the record of deleted files in line with the Deleted folder. */
   awaitReconciliation?: () => Promise<void>;
   /** Yields how many waiting deletions were carried out. */

@@ -57,6 +57,12 @@ export class Updater {
     }
   }
 
+  /** Nobody asked: an update is offered, and a failure is told to nobody. */
+  async checkUnasked(): Promise<void> {
+    this.#userAsked = false;
+    await this.check().catch(() => undefined); // It has reported its failure.
+  }
+
   /** Brings the offered update here. A download under way is waited for. */
   download(): Promise<void> {
     this.#downloading ??= this.#downloadRelease().finally(() => {
@@ -77,9 +83,8 @@ export class Updater {
   }
 
   async #checkOnSchedule(): Promise<void> {
-    this.#userAsked = false;
     logger.info('Performing scheduled 24-hour update check...');
-    await this.check().catch(() => undefined); // It has reported its failure.
+    await this.checkUnasked();
   }
 
   async #attemptOnStartup(attempt: number): Promise<void> {

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
+import { setTimeout as pause } from 'node:timers/promises';
 import { type CDPSession, Connection, type Protocol } from 'puppeteer-core';
 import type { PageHost } from '../page-host';
 import { BrowserPipe } from './browser-pipe';
@@ -9,6 +10,7 @@ import { setPreferences } from './profile-preferences';
 
 /** How long a browser may take to write its files and end by itself. */
 const END_LIMIT_MS = 5000;
+const HANDOVER_LIMIT_MS = 10_000;
 
 export interface BrowserLaunch {
   pages: PageHost;
@@ -16,6 +18,13 @@ export interface BrowserLaunch {
   /** The address of the one application window that opens with the browser. */
   address: string;
   switches: string[];
+}
+
+interface BrowserWindow {
+  browser: BrowserProcess;
+  targetId: string;
+  /** A session with the window's page. */
+  page: CDPSession;
 }
 
 /** One process of an installed browser, started for one application window and steered over a pipe. */
@@ -36,7 +45,21 @@ export class BrowserProcess {
     });
   }
 
-  static async launch({ pages, profileFolder, address, switches }: BrowserLaunch): Promise<BrowserProcess> {
+  /**
+   * Starts a browser and attaches to the page of its window. While the browser of an earlier start is still ending, a
+   * new one can hand over to it and end well, without a window. Then the next try follows.
+   */
+  static async open(launch: BrowserLaunch): Promise<BrowserWindow> {
+    for (const limit = Date.now() + HANDOVER_LIMIT_MS; ; await pause(300)) {
+      const browser = await BrowserProcess.#launch(launch);
+      const window = await browser.#attachToWindow();
+      if (window) return window;
+      const hasHandedOver = browser.#child.exitCode === 0;
+      if (!hasHandedOver || Date.now() > limit) throw new Error('The browser ended before it showed a window.');
+    }
+  }
+
+  static async #launch({ pages, profileFolder, address, switches }: BrowserLaunch): Promise<BrowserProcess> {
     // No pause without need: at a start, whoever comes next keeps this thread busy with the library.
     const release = releaseProfile(profileFolder);
     if (release) await release;
@@ -65,17 +88,18 @@ export class BrowserProcess {
     return new BrowserProcess(child, new Connection('', pipe, 0, 0));
   }
 
-  /** A session with the page of the browser's window, as soon as that is there. */
-  async attachToWindow(): Promise<{ targetId: string; page: CDPSession }> {
-    const found = new Promise<Protocol.Target.TargetInfo>((resolve, reject) => {
+  /** None when the browser ends before its window is there. */
+  async #attachToWindow(): Promise<BrowserWindow | undefined> {
+    const found = new Promise<Protocol.Target.TargetInfo>((resolve) => {
       this.connection.on('Target.targetCreated', ({ targetInfo }) => {
         if (targetInfo.type === 'page') resolve(targetInfo);
       });
-      void this.ended.then(() => reject(new Error('The browser ended before it showed a window.')));
     });
-    await this.connection.send('Target.setDiscoverTargets', { discover: true });
-    const target = await found;
-    return { targetId: target.targetId, page: await this.connection.createSession(target) };
+    // It fails only with the browser, whose end says more.
+    this.connection.send('Target.setDiscoverTargets', { discover: true }).catch(() => undefined);
+    const target = await Promise.race([found, this.ended]);
+    if (!target) return undefined;
+    return { browser: this, targetId: target.targetId, page: await this.connection.createSession(target) };
   }
 
   async end(): Promise<void> {

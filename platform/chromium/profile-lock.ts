@@ -1,11 +1,13 @@
+import { execFile } from 'node:child_process';
 import { readlinkSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { promisify } from 'node:util';
 
-/** How long the browser of a start that was killed may take to end. */
-const PATIENCE_MS = 2000;
+/** How long the browser of a start that was killed may take to end by itself. */
+const PATIENCE_MS = 5000;
 
 /**
  * Frees a profile that an earlier browser has left locked. A browser that finds its profile locked hands over to the
@@ -15,7 +17,7 @@ const PATIENCE_MS = 2000;
 export function releaseProfile(folder: string): Promise<void> | undefined {
   const lock = join(folder, 'SingletonLock');
   const holder = readHolder(lock);
-  return holder === undefined ? undefined : takeFrom(holder, lock);
+  return holder === undefined ? undefined : takeFrom(holder, folder);
 }
 
 function readHolder(lock: string): string | undefined {
@@ -26,12 +28,27 @@ function readHolder(lock: string): string | undefined {
   }
 }
 
-async function takeFrom(holder: string, lock: string): Promise<void> {
+async function takeFrom(holder: string, folder: string): Promise<void> {
   const [, host, pid] = /^(.*)-(\d+)$/.exec(holder) ?? [];
-  for (const limit = Date.now() + PATIENCE_MS; Date.now() < limit; await pause(50)) {
-    if (host !== hostname() || !isAlive(Number(pid))) break;
+  if (host === hostname()) await waitForEnd(Number(pid), folder);
+  // What is left of these would lead the next browser to the one that is gone.
+  for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) {
+    await rm(join(folder, name), { force: true });
   }
-  await rm(lock, { force: true });
+}
+
+/** A browser that hangs is ended in the end: its application is gone, and nobody sees it any more. */
+async function waitForEnd(pid: number, folder: string): Promise<void> {
+  for (const limit = Date.now() + PATIENCE_MS; isAlive(pid) && Date.now() < limit; ) await pause(50);
+  // Another program can have the number by now.
+  if (!isAlive(pid) || !(await commandOf(pid)).includes(folder)) return;
+  process.kill(pid, 'SIGKILL');
+  await pause(200);
+}
+
+async function commandOf(pid: number): Promise<string> {
+  const { stdout } = await promisify(execFile)('ps', ['-o', 'args=', '-p', String(pid)]).catch(() => ({ stdout: '' }));
+  return stdout;
 }
 
 function isAlive(pid: number): boolean {

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -11,7 +11,7 @@ import { SingleInstance } from './single-instance';
 let folder: string;
 let program: string;
 
-/** A process of its own that asks for the lock, says whether it got it, and keeps it. */
+/** A process that only this test starts: it asks for the lock, says whether it got it, and keeps it. */
 const HOLDER = `
   import { SingleInstance } from './platform/chromium/single-instance';
   const instance = new SingleInstance(process.argv[2]!, () => true);
@@ -65,15 +65,31 @@ describe('one process at a time on a data folder', () => {
     next.release();
   });
 
-  it('listens only to those who can read the data folder', async () => {
+  it('passes on from a holder that hangs, and then dies', async () => {
+    const { holder } = await startHolder();
+    holder.kill('SIGSTOP');
+    const next = new SingleInstance(folder, () => true);
+    const isNext = next.request([]);
+    setTimeout(() => holder.kill('SIGKILL'), 300);
+    expect(await isNext).toBe(true);
+    next.release();
+  });
+
+  it('listens only to those who can read the data folder, and to nobody else for long', async () => {
     const heard: string[][] = [];
     const instance = new SingleInstance(folder, (commandLine) => heard.push(commandLine) > 0);
     await instance.request([]);
     const { port } = JSON.parse(readFileSync(join(folder, 'instance.json'), 'utf8')) as { port: number };
-    const stranger = connect(port, '127.0.0.1', () => stranger.end('["harbenlow://x"]'));
-    stranger.resume();
-    await once(stranger, 'close');
+    for (const isEndless of [false, true]) {
+      const stranger = connect(port, '127.0.0.1', () => {
+        if (!isEndless) stranger.end('["harbenlow://x"]');
+      });
+      if (isEndless) setInterval(() => stranger.write('x'.repeat(100_000)), 10).unref();
+      stranger.on('error', () => undefined).resume();
+      await new Promise((resolve) => stranger.once('close', resolve));
+    }
     expect(heard).toEqual([]);
+    expect(statSync(folder).mode & 0o777).toBe(0o700);
     instance.release();
   });
 });

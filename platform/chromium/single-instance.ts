@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { type AddressInfo, connect, createServer, type Server } from 'node:net';
+import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { type AddressInfo, connect, createServer, type Server, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -13,6 +13,8 @@ interface Holder {
 
 /** How long a start waits for a holder that is about to end, or has only just started itself. */
 const PATIENCE_MS = 60_000;
+/** A holder that says nothing for so long may be about to die: the lock tells more. */
+const ANSWER_LIMIT_MS = 5000;
 
 /** The holder's answer to a start that it has taken over. */
 const TAKEN = 'taken';
@@ -37,7 +39,7 @@ export class SingleInstance {
 
   /** True when this process holds the lock now. If another does, that one has received our arguments. */
   async request(commandLine: string[]): Promise<boolean> {
-    mkdirSync(this.#folder, { recursive: true });
+    makePrivate(this.#folder);
     for (const limit = Date.now() + PATIENCE_MS; Date.now() < limit; await pause(100)) {
       if (this.#takeLock()) {
         await this.#listen();
@@ -45,7 +47,7 @@ export class SingleInstance {
       }
       if (await this.#tellHolder(commandLine)) return false;
     }
-    return false;
+    throw new Error(`Harbenlow runs already and does not answer. It uses this folder: ${this.#folder}`);
   }
 
   release(): void {
@@ -54,15 +56,18 @@ export class SingleInstance {
   }
 
   #takeLock(): boolean {
-    const lock = new Database(join(this.#folder, 'instance.lock'), { timeout: 0 });
+    const file = join(this.#folder, 'instance.lock');
+    let lock: Database.Database | undefined;
     try {
+      lock = new Database(file, { timeout: 0 });
       lock.exec('BEGIN EXCLUSIVE');
       this.#lock = lock;
       return true;
     } catch (error) {
-      lock.close();
-      if ((error as { code?: string }).code === 'SQLITE_BUSY') return false;
-      throw error;
+      lock?.close();
+      const { code, message } = error as Error & { code?: string };
+      if (code === 'SQLITE_BUSY') return false;
+      throw new Error(`${file} cannot be used: ${message}`, { cause: error });
     }
   }
 
@@ -71,12 +76,9 @@ export class SingleInstance {
     this.#server = createServer({ allowHalfOpen: true }, async (socket) => {
       // Who has gone away needs no answer.
       socket.on('error', () => undefined);
-      // Reading to the end must not close the socket: the answer follows.
-      const message = await text(socket.iterator({ destroyOnReturn: false })).catch(() => '');
-      // Anyone on this computer can knock here; only who has read the token is listened to.
-      const isTaken =
-        message.startsWith(token) && this.#onSecondInstance(JSON.parse(message.slice(token.length)) as string[]);
-      socket.end(isTaken ? TAKEN : '');
+      const message = await readFromFriend(socket, token);
+      if (message === undefined) socket.destroy();
+      else socket.end(this.#onSecondInstance(JSON.parse(message) as string[]) ? TAKEN : '');
     });
     this.#server.unref();
     await new Promise<void>((resolve) => this.#server?.listen(0, '127.0.0.1', resolve));
@@ -88,10 +90,43 @@ export class SingleInstance {
     try {
       const { port, token } = JSON.parse(readFileSync(this.#addressFile, 'utf8')) as Holder;
       const socket = connect(port, '127.0.0.1', () => socket.end(token + JSON.stringify(commandLine)));
+      socket.setTimeout(ANSWER_LIMIT_MS, () => socket.destroy());
       return (await text(socket)) === TAKEN;
     } catch {
       // The file is missing, half written or left from an earlier start: the holder is about to write it.
       return false;
     }
   }
+}
+
+/** The library, the log and the sign-in are for this user of the computer only. */
+function makePrivate(folder: string): void {
+  try {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+  } catch (error) {
+    throw new Error(`The folder ${folder} cannot be used: ${(error as Error).message}`, { cause: error });
+  }
+  try {
+    chmodSync(folder, 0o700);
+  } catch {
+    // A drive whose file system knows no owners can keep nothing from others.
+  }
+}
+
+/**
+ * What follows the token. Anyone on this computer can knock here, but only who has read the token is listened to: a
+ * stranger's first words end the connection, however much was to come.
+ */
+async function readFromFriend(socket: Socket, token: string): Promise<string | undefined> {
+  let message = '';
+  try {
+    // Reading to the end must not close the socket: the answer follows.
+    for await (const chunk of socket.setEncoding('utf8').iterator({ destroyOnReturn: false })) {
+      message += chunk;
+      if (message.length >= token.length && !message.startsWith(token)) return undefined;
+    }
+  } catch {
+    return undefined;
+  }
+  return message.startsWith(token) ? message.slice(token.length) : undefined;
 }

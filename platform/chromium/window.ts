@@ -128,7 +128,7 @@ export class ChromiumWindow implements ShellWindow {
   async open(): Promise<void> {
     const { pages, profileFolder, displays, switches, pageScript, onNews, onDocument } = this.#surroundings;
     const { bounds } = this;
-    const browser = await BrowserProcess.launch({
+    const { browser, targetId, page } = await BrowserProcess.open({
       pages,
       profileFolder,
       address: this.url,
@@ -140,7 +140,6 @@ export class ChromiumWindow implements ShellWindow {
         ...switches,
       ],
     });
-    const { targetId, page } = await browser.attachToWindow();
     const place = new WindowPlace({
       browser: browser.connection,
       targetId,

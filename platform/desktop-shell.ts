@@ -38,10 +38,13 @@ export interface ShellProcess {
   quit(): void;
   /** Quits, then starts the application again. */
   relaunch(): void;
-  /** Ends the process at once, without any step. */
-  exit(code: number): never;
+  /** Ends the process without any step. */
+  exit(code: number): void;
 
-  /** Adds a quit step. The process ends only when all are done, or when the shell's limit has passed. */
+  /**
+   * Adds a quit step, which runs before those that were there. The process ends only when all are done, or when the
+   * shell's limit has passed.
+   */
   onWillQuit(step: () => void | Promise<void>): Unsubscribe;
   /** The application was started again while it runs: by the user, or by the system with a link for it. */
   onSecondInstance(listener: (commandLine: string[]) => void): Unsubscribe;

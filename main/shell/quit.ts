@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { logger } from '../logger';
 
 export interface QuitStep {
@@ -8,14 +9,21 @@ export interface QuitStep {
 
 /** From this moment on the log tells what the quit waits for. */
 const NOTABLE_WAIT_MS = 500;
+/** A step that takes longer waits for something that does not answer, such as a drive that has gone. */
+const STEP_LIMIT_MS = 10_000;
 
-/** Runs the steps one after the other. A step that fails is logged and does not keep the next ones from running. */
+/**
+ * Runs the steps one after the other. One that fails is logged and does not keep the next ones from running, nor does
+ * one that never ends; but then this fails, since what still runs would hold up the process.
+ */
 export async function runQuitSteps(steps: QuitStep[]): Promise<void> {
+  const unfinished: string[] = [];
   for (const { name, run } of steps) {
     const start = Date.now();
     const notice = setTimeout(() => logger.info(`[QUIT] Waiting for ${name}...`), NOTABLE_WAIT_MS);
     try {
-      await run();
+      const outcome = await Promise.race([run(), pause(STEP_LIMIT_MS, 'unfinished', { ref: false })]);
+      if (outcome === 'unfinished') unfinished.push(name);
     } catch (error) {
       logger.error(`[QUIT] Failed to stop ${name}:`, error);
     }
@@ -23,4 +31,5 @@ export async function runQuitSteps(steps: QuitStep[]): Promise<void> {
     const waited = Date.now() - start;
     if (waited >= NOTABLE_WAIT_MS) logger.info(`[QUIT] Waited ${waited} ms for ${name}`);
   }
+  if (unfinished.length > 0) throw new Error(`Still running after ${STEP_LIMIT_MS} ms: ${unfinished.join(', ')}`);
 }

@@ -3,6 +3,7 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { ShellProcess, ShellWindow, Unsubscribe } from '../desktop-shell';
+import { endProcess } from './end-process';
 import { findBrowser } from './find-browser';
 import { registerLinkScheme } from './link-scheme';
 import { SingleInstance } from './single-instance';
@@ -80,12 +81,15 @@ export class ChromiumProcess implements ShellProcess {
   relaunch(): void {
     void this.#quit(() => {
       const [program, ...args] = this.#command;
-      spawn(program, args, { detached: true, stdio: 'ignore' }).unref();
+      // Windows starts a script only through its shell, which would end the path at the first blank.
+      const isScript = program.endsWith('.cmd');
+      const command = isScript ? `"${program}"` : program;
+      spawn(command, args, { detached: true, stdio: 'ignore', shell: isScript, windowsHide: isScript }).unref();
     });
   }
 
-  exit(code: number): never {
-    process.exit(code);
+  exit(code: number): void {
+    void endProcess(code);
   }
 
   async #quit(lastStep: () => void): Promise<void> {
@@ -96,11 +100,11 @@ export class ChromiumProcess implements ShellProcess {
       this.isQuitting = false;
       return;
     }
-    await Promise.race([runSteps(this.#quitSteps), pause(QUIT_LIMIT_MS)]);
+    const areStepsDone = await Promise.race([runSteps(this.#quitSteps), pause(QUIT_LIMIT_MS, false)]);
     await this.#browsersEnded();
     this.#instance?.release();
     lastStep();
-    process.exit();
+    await endProcess(undefined, !areStepsDone);
   }
 
   onWillQuit(step: QuitStep): Unsubscribe {
@@ -114,14 +118,18 @@ export class ChromiumProcess implements ShellProcess {
   }
 }
 
-async function runSteps(steps: Iterable<QuitStep>): Promise<void> {
-  for (const step of steps) {
+/** The last that was added comes first. False when one of them failed: something of it may go on and hold up the exit. */
+async function runSteps(steps: Iterable<QuitStep>): Promise<boolean> {
+  let areDone = true;
+  for (const step of [...steps].reverse()) {
     try {
       await step();
     } catch (error) {
+      areDone = false;
       console.error('A step at the end of the application failed:', error);
     }
   }
+  return areDone;
 }
 
 /** Where this system's programs keep what they hold for a user. */

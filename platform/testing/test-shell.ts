@@ -112,7 +112,7 @@ class TestProcess implements ShellProcess {
     void this.#quit('relaunch');
   }
 
-  exit(code: number): never {
+  exit(code: number): void {
     throw new Error(`The process ended with code ${code}.`);
   }
 
@@ -126,7 +126,7 @@ class TestProcess implements ShellProcess {
   }
 
   async #quit(how: 'quit' | 'relaunch'): Promise<void> {
-    for (const step of this.#quitSteps) await step();
+    for (const step of [...this.#quitSteps].reverse()) await step();
     this.ended = how;
   }
 }

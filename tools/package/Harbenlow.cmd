@@ -7,4 +7,6 @@ if not exist "%~dp0previous" goto start
 if exist "%~dp0trying" (set /p version=<"%~dp0previous") else type nul >"%~dp0trying"
 :start
 set folder=%~dp0versions\%version%
+rem Each drive that does not answer holds some of the threads that read files.
+set UV_THREADPOOL_SIZE=32
 start "Harbenlow" /min "%folder%\node.exe" --max-old-space-size=4096 "%folder%\dist\main\entry.js" %*

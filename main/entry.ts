@@ -14,6 +14,7 @@ import { ServiceManager } from './service-manager';
 import { ApplicationPage } from './shell/application-page';
 import { createWindow } from './shell/create-window';
 import { startEventLoopLagMonitor } from './shell/event-loop-lag';
+import { giveUpStart } from './shell/failed-start';
 import { setupApplicationMenu } from './shell/menu';
 import { createLocalServer } from './shell/page-server';
 import { becomeOnlyInstance, loadEnvironmentFile, openLog, prepareProcess } from './shell/prepare';
@@ -43,7 +44,7 @@ try {
   await desktopShell().process.whenReady();
   await start();
 } catch (error) {
-  if (!desktopShell().process.isQuitting) await giveUp(error);
+  if (!desktopShell().process.isQuitting) await giveUpStart(error);
 }
 
 /** The window opens on its splash page. The application's page follows when everybody who answers it is there. */
@@ -90,16 +91,4 @@ function prepareQuit(services: ServiceManager, startup: StartupHandshake): void 
     startup.stop();
     await runQuitSteps(quitSteps(services));
   });
-}
-
-async function giveUp(error: unknown): Promise<void> {
-  process.exitCode = 1;
-  logger.fatal('Failed to initialize application', error);
-  logger.startup(`Log files are located at: ${logger.getLogDir()}`);
-  const reason = error instanceof Error ? error.message : String(error);
-  await desktopShell().dialogs.showError(
-    'Harbenlow could not start',
-    `${reason}\n\nWhat happened is in the logs: ${logger.getLogDir()}`,
-  );
-  desktopShell().process.quit();
 }

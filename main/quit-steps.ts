@@ -1,5 +1,4 @@
 import { stopDatabase } from './database/start-up';
-import { stopCrashReporter } from './diagnostics/crash-reporter';
 import { jobs } from './jobs';
 import type { ServiceManager } from './service-manager';
 import type { QuitStep } from './shell/quit';
@@ -10,6 +9,5 @@ export function quitSteps({ features }: ServiceManager): QuitStep[] {
     { name: 'running jobs', run: () => jobs.close() },
     ...features.toReversed().map((feature) => ({ name: feature.name, run: () => feature.stop?.() })),
     { name: 'the library database', run: stopDatabase },
-    { name: 'the crash reporter', run: stopCrashReporter },
   ];
 }

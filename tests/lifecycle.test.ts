@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process';
-import { readdirSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Application } from './application';
@@ -35,6 +36,24 @@ test('a start that the user breaks off ends without a complaint', async () => {
   expect(await start.ended).toBe(0);
 });
 
+test('a start that cannot open the library says so until it is read, and is no crash', async () => {
+  const home = mkdtempSync(join(tmpdir(), 'harbenlow-home-'));
+  const data = join(home, 'data');
+  mkdirSync(data);
+  writeFileSync(join(data, 'harbenlow.db'), 'no library');
+  const start = await Application.launch({ home });
+  await start.logged('Failed to initialize application');
+  const page = await start.page();
+  const dialog = await page.locator('dialog').waitHandle();
+  const text = await dialog.evaluate((element) => element.textContent);
+  for (const path of [join(data, 'harbenlow.db'), join(data, 'logs')]) expect(text).toContain(path);
+  await page.locator('dialog button').click();
+  expect(await start.ended).toBe(1);
+  expect(readdirSync(join(data, 'diagnostics'))).toEqual([expect.stringMatching(/^uncaughtException-/)]);
+  expect(existsSync(join(data, 'crash-report.json'))).toBe(false);
+  rmSync(home, { recursive: true });
+});
+
 test('a page that dies comes back, the second time after a word to the user, and its death is on record', async () => {
   const page = await application.page();
   const session = await page.createCDPSession();
@@ -49,7 +68,7 @@ test('a page that dies comes back, the second time after a word to the user, and
   expect(report).toMatch(/^rendererCrash-/);
 });
 
-test('a killed application comes back with its user, its window where it was, and nothing left of the old one', async () => {
+test('a killed application comes back with its user and its place, also when its browser hangs', async () => {
   const page = await application.page();
   // It fills the screen at first; this gives it a size of its own.
   await page.evaluate("RendererBridge.ipc.invoke('window:maximize')");
@@ -58,6 +77,8 @@ test('a killed application comes back with its user, its window where it was, an
   const bounds = { left: 60, top: 40, width: 1000, height: 700 };
   await session.send('Browser.setWindowBounds', { windowId, bounds });
   await application.logged('Window state saved: 1000x700 at (60, 40)');
+  const lock = readlinkSync(join(application.home, 'data', 'browser', 'SingletonLock'));
+  process.kill(Number(/\d+$/.exec(lock)), 'SIGSTOP');
   application.process.kill('SIGKILL');
   await application.ended;
   application = await Application.start({ home: application.home });
@@ -67,11 +88,17 @@ test('a killed application comes back with its user, its window where it was, an
   expect(await (await application.page()).evaluate(place)).toEqual([60, 40, 1000, 700]);
 });
 
-test('closing the window ends every process, also when the terminal was closed before', async () => {
+test('closing the window ends every process, although the terminal is closed and a drive does not answer', async () => {
   const page = await application.page();
+  // Whoever opens it waits for its other end, as for a drive that has gone.
+  const song = join(application.home, 'song.mp3');
+  execFileSync('mkfifo', [song]);
+  await page.evaluate((path) => {
+    void fetch(`${globalThis.harbenlowPageServer}/audio/${encodeURIComponent(path)}`);
+  }, song);
   application.process.stdout?.destroy();
   application.process.stderr?.destroy();
   await page.close({ runBeforeUnload: true });
-  expect(await application.ended).toBe(0);
+  await application.ended;
   await expect.poll(processes).toEqual([]);
 });

@@ -1,7 +1,8 @@
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { uptime } from 'node:os';
 import { join } from 'node:path';
 import { desktopShell } from '../../platform/desktop-shell';
-import { logger } from '../logger';
+import { inBackground } from '../in-background';
 import { getRecentBreadcrumbs } from './breadcrumbs';
 import { buildIdentity } from './identity';
 import { postReport } from './upload';
@@ -18,14 +19,18 @@ let timer: NodeJS.Timeout | undefined;
  * report of a crash.
  */
 export function startCrashReporter(): void {
-  try {
-    const left = existsSync(accountFile()) ? readFileSync(accountFile(), 'utf8') : undefined;
-    if (left) void postReport('/support/crash-reports', JSON.parse(left));
-  } catch (error) {
-    logger.warn('[crashReporter] Failed to read the account of the last run:', error);
-  }
+  inBackground('reporting the crash of the last run', reportCrash);
   writeAccount();
   timer = setInterval(writeAccount, REFRESH_INTERVAL_MS).unref();
+  desktopShell().process.onWillQuit(stopCrashReporter);
+}
+
+async function reportCrash(): Promise<void> {
+  const written = statSync(accountFile(), { throwIfNoEntry: false })?.mtimeMs;
+  const computerStart = Date.now() - uptime() * 1000;
+  // What ended with the whole computer did not crash.
+  if (written === undefined || written < computerStart) return;
+  await postReport('/support/crash-reports', JSON.parse(readFileSync(accountFile(), 'utf8')));
 }
 
 /** The run ends in order, or its failure is reported already. */

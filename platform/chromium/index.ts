@@ -54,7 +54,8 @@ class ChromiumShell implements DesktopShell {
     this.messages = new ChromiumMessages(options.pages);
     this.dialogs = new ChromiumDialogs({
       alwaysDrawn: !options.isPackaged && Boolean(process.env.HARBENLOW_WINDOW_DIALOGS),
-      findPage: (window) => ((window as ChromiumWindow | undefined) ?? this.#windows[0])?.world,
+      isOutOfSight: !options.isPackaged && Boolean(process.env.HARBENLOW_START_HIDDEN),
+      findWindow: (window) => (window as ChromiumWindow | undefined) ?? this.#windows[0],
     });
     options.pages.acceptSockets('bridge', (socket, id) => {
       const window = this.#windows.find((candidate) => candidate.id === Number(id));

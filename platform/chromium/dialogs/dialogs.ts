@@ -1,13 +1,16 @@
 import type { FolderDialog, MessageBox, SaveDialog, ShellDialogs, ShellWindow } from '../../desktop-shell';
 import type { PageWorld } from '../page-world';
-import { drawFolderChooser, drawMessage, drawSaveChooser } from './drawn-dialogs';
+import { type DrawingWindow, drawError, drawFolderChooser, drawMessage, drawSaveChooser } from './drawn-dialogs';
+import { tellWithoutWindow } from './error-window';
 import { findDialogTool, runDialogTool } from './system-dialogs';
 
 export interface DialogSurroundings {
   /** Has the dialogs drawn in the window even where the system has its own, so that a script can answer them. */
   alwaysDrawn: boolean;
+  /** No window is meant to be seen in this run, so nobody would answer. */
+  isOutOfSight: boolean;
   /** Where a dialog can be drawn: in the given window or, without one, in any that is open. */
-  findPage(window?: ShellWindow): PageWorld | undefined;
+  findWindow(window?: ShellWindow): DrawingWindow | undefined;
 }
 
 /** The system's own dialogs where a tool shows them, else dialogs drawn in the window. */
@@ -43,15 +46,18 @@ export class ChromiumDialogs implements ShellDialogs {
 
   async showError(title: string, message: string): Promise<void> {
     console.error(`${title}: ${message}`);
-    if (this.#tool?.showMessage || this.#surroundings.findPage()) {
-      await this.showMessage({ type: 'error', title, message });
+    if (this.#surroundings.isOutOfSight) return;
+    if (this.#tool && (await runDialogTool(this.#tool, this.#tool.showError(title, message)).catch(() => undefined))) {
+      return;
     }
+    const window = this.#surroundings.findWindow();
+    await (window ? drawError(window, title, message) : tellWithoutWindow(title, message));
   }
 
   #page(window: ShellWindow | undefined): PageWorld {
-    const page = this.#surroundings.findPage(window);
-    if (!page) throw new Error('No window is open that could show a dialog.');
-    return page;
+    const drawing = this.#surroundings.findWindow(window);
+    if (!drawing) throw new Error('No window is open that could show a dialog.');
+    return drawing.world;
   }
 }
 

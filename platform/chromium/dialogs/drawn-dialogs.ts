@@ -2,10 +2,15 @@ import { existsSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, isAbsolute, join } from 'node:path';
-import type { FolderDialog, MessageBox, SaveDialog } from '../../desktop-shell';
+import { setTimeout as pause } from 'node:timers/promises';
+import type { FolderDialog, MessageBox, SaveDialog, ShellWindow } from '../../desktop-shell';
 import type { ChooserAct, ChooserRequest } from '../page/protocol';
 import type { PageWorld } from '../page-world';
 import { isFolder, listFolder } from './folder-listing';
+
+export interface DrawingWindow extends ShellWindow {
+  readonly world: PageWorld;
+}
 
 /** Says what is wrong with a path that the user confirmed, or nothing. */
 type Check = (path: string) => Promise<string | undefined>;
@@ -47,6 +52,18 @@ export async function drawMessage(page: PageWorld, box: MessageBox): Promise<num
   const cancelButton = box.cancelButton ?? buttons.length - 1;
   const message = { ...box, buttons, defaultButton: box.defaultButton ?? 0, cancelButton };
   return page.call('showMessage', message).catch(() => cancelButton);
+}
+
+/** Shows an error until the user has read it: a page that takes the place of another one shows it anew. */
+export async function drawError(window: DrawingWindow, title: string, message: string): Promise<void> {
+  const isClosed = new Promise<true>((resolve) => window.once('closed', () => resolve(true)));
+  const box = { type: 'error' as const, title, message, buttons: ['OK'], defaultButton: 0, cancelButton: 0 };
+  const isAnswered = () =>
+    window.world.call('showMessage', box).then(
+      () => true,
+      () => pause(100, false),
+    );
+  while (!window.isDestroyed && !(await Promise.race([isClosed, isAnswered()])));
 }
 
 /** Follows the user through the folders until there is a choice. A page that goes away counts as giving up. */

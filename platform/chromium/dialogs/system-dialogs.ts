@@ -7,8 +7,9 @@ import type { FileFilter, FolderDialog, MessageBox, SaveDialog } from '../../des
  * A program that shows the system's own dialogs: its arguments for each of them. It prints the chosen paths one a
  * line, or the label of the pressed button, and nothing when the user gives up.
  */
-interface DialogTool {
+export interface DialogTool {
   program: string;
+  showError(title: string, message: string): string[];
   chooseFolders(dialog: FolderDialog): string[];
   chooseSavePath(dialog: SaveDialog): string[];
   /** Left out where the tool cannot show buttons of our choice. */
@@ -17,6 +18,7 @@ interface DialogTool {
 
 const zenity: DialogTool = {
   program: 'zenity',
+  showError: (title, message) => ['--error', '--no-markup', `--title=${title}`, `--text=${message}`],
   chooseFolders: ({ title = 'Select Folder', defaultPath, multiple }) => [
     '--file-selection',
     '--directory',
@@ -45,6 +47,7 @@ const zenity: DialogTool = {
 
 const kdialog: DialogTool = {
   program: 'kdialog',
+  showError: (title, message) => [`--title=${title}`, '--error', message],
   chooseFolders: ({ title = 'Select Folder', defaultPath = '.' }) => [
     `--title=${title}`,
     '--getexistingdirectory',
@@ -60,6 +63,8 @@ const kdialog: DialogTool = {
 
 const osascript: DialogTool = {
   program: 'osascript',
+  showError: (title, message) =>
+    macScript('app.displayAlert(options.title, options).buttonReturned', { title, message, as: 'critical' }),
   chooseFolders: ({ title, defaultPath, multiple }) =>
     macScript('[].concat(app.chooseFolder(options)).join("\\n")', {
       withPrompt: title ?? 'Select Folder',
@@ -84,10 +89,12 @@ const osascript: DialogTool = {
 
 const powershell: DialogTool = {
   program: 'powershell.exe',
+  showError: (title, message) =>
+    windowsScript([`[Windows.Forms.MessageBox]::Show(${windowsText(message)}, ${windowsText(title)}, 'OK', 'Error')`]),
   chooseFolders: ({ title = 'Select Folder', defaultPath = '' }) =>
-    windowsScript('FolderBrowserDialog', { Description: title, SelectedPath: defaultPath }, 'SelectedPath'),
+    windowsDialog('FolderBrowserDialog', { Description: title, SelectedPath: defaultPath }, 'SelectedPath'),
   chooseSavePath: ({ title = 'Save As', defaultPath = '', filters = [] }) =>
-    windowsScript(
+    windowsDialog(
       'SaveFileDialog',
       {
         Title: title,
@@ -132,20 +139,26 @@ function macScript(expression: string, options: object): string[] {
   return ['-l', 'JavaScript', '-e', `function run(argv) { ${body} }`, JSON.stringify(options)];
 }
 
+function windowsDialog(kind: string, settings: Record<string, string>, answer: string): string[] {
+  return windowsScript([
+    `$d = New-Object System.Windows.Forms.${kind}`,
+    ...Object.entries(settings).map(([name, value]) => `$d.${name} = ${windowsText(value)}`),
+    `if ($d.ShowDialog((New-Object System.Windows.Forms.Form -Property @{TopMost=$true})) -eq 'OK') { $d.${answer} }`,
+  ]);
+}
+
 /** Here too: each value crosses in a form that holds no letter with a meaning. */
-function windowsScript(kind: string, settings: Record<string, string>, answer: string): string[] {
-  const set = Object.entries(settings).map(([name, value]) => {
-    const encoded = Buffer.from(value).toString('base64');
-    return `$d.${name} = [Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${encoded}'))`;
-  });
-  const script = [
+function windowsText(value: string): string {
+  const encoded = Buffer.from(value).toString('base64');
+  return `([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${encoded}')))`;
+}
+
+function windowsScript(lines: string[]): string[] {
+  const preparation = [
     'Add-Type -AssemblyName System.Windows.Forms',
     '[Console]::OutputEncoding = [Text.Encoding]::UTF8',
-    `$d = New-Object System.Windows.Forms.${kind}`,
-    ...set,
-    `if ($d.ShowDialog((New-Object System.Windows.Forms.Form -Property @{TopMost=$true})) -eq 'OK') { $d.${answer} }`,
   ];
-  return ['-NoProfile', '-STA', '-Command', script.join('; ')];
+  return ['-NoProfile', '-STA', '-Command', [...preparation, ...lines].join('; ')];
 }
 
 function isInstalled(program: string): boolean {

@@ -1,6 +1,7 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { Readable } from 'node:stream';
+import { askDrive } from '../library/volumes/drive-calls';
 import { logger } from '../logger';
 import { viewAsWav } from './aiff-as-wav';
 import { type ByteSource, parseRange } from './byte-range';
@@ -28,7 +29,7 @@ export async function serveLibraryAudio(request: Request): Promise<Response> {
     logger.warn(`🔊 [PROTOCOL] Blocked non-audio file: ${path}`);
     return new Response('Forbidden', { status: 403 });
   }
-  const file = await open(path).catch(() => undefined);
+  const file = await askDrive(path, () => open(path)).catch(() => undefined);
   if (!file) return new Response('Not Found', { status: 404 });
   const wav = type === 'audio/aiff' ? await viewAsWav(file) : undefined;
   return sendPart(request, wav ? 'audio/wav' : type, wav ?? (await viewAsItIs(file)), file);

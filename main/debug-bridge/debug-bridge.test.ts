@@ -28,7 +28,7 @@ beforeAll(async () => {
   bridge = new DebugBridge(window);
   client = await connect();
   client.send({ type: 'auth', token: readFileSync(tokenFile, 'utf8') });
-  await client.next((message) => message.event === 'connected');
+  expect(await client.next(() => true)).toMatchObject({ event: 'connected' });
 });
 
 afterAll(() => {

@@ -34,7 +34,9 @@ export class DebugBridge {
   constructor(window: ShellWindow) {
     this.#window = window;
     logger.info('[MCP Bridge] Starting debug bridge...');
-    this.#log = new LogCapture(window, (entry) => this.#sendEvent('log', entry));
+    this.#log = new LogCapture(window, (entry) => {
+      if (this.#client) send(this.#client, { type: 'event', event: 'log', data: entry });
+    });
 
     const port = Number(process.env.HARBENLOW_BRIDGE_PORT) || MCP_BRIDGE_PORT;
     this.#server = new WebSocketServer({ host: ADDRESS, port });
@@ -96,11 +98,14 @@ export class DebugBridge {
     if (this.#client) {
       logger.info('[MCP Bridge] New authenticated client — closing existing connection');
       this.#client.close(4001, 'Superseded by newer client');
+      this.#client = undefined;
     }
-    this.#client = client;
     logger.info('[MCP Bridge] Client authenticated and connected');
     const { appVersion } = desktopShell().process;
-    this.#sendEvent('connected', { pid: process.pid, version: appVersion, platform: process.platform });
+    const greeting = { pid: process.pid, version: appVersion, platform: process.platform };
+    // Before the client hears the log, so that this is the first thing it gets.
+    send(client, { type: 'event', event: 'connected', data: greeting });
+    this.#client = client;
 
     const heartbeat = dropWhenSilent(client);
     client.on('message', (message) => {
@@ -124,10 +129,6 @@ export class DebugBridge {
     const { id, command, params } = request;
     if (!id || !command) return refusal('INVALID_REQUEST', 'Missing required fields: id, command');
     return dispatchCommand(String(command), params ?? {}, { window: this.#window, log: this.#log });
-  }
-
-  #sendEvent(event: string, data: unknown): void {
-    if (this.#client) send(this.#client, { type: 'event', event, data });
   }
 }
 

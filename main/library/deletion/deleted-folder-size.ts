@@ -1,8 +1,8 @@
 import { mkdir, readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DeletedFilesSize } from '../../../common/library';
+import { unlessSilent } from '../../files/drive-calls';
 import { logger } from '../../logger';
-import { unlessSilent } from '../volumes/drive-calls';
 import type { Drives } from '../volumes/drives';
 
 const LIFETIME_MS = 5 * 60_000;

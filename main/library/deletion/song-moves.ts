@@ -1,10 +1,10 @@
 import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { DeletedFile } from '../../database/tables/library';
+import { unlessSilent } from '../../files/drive-calls';
 import { moveFile } from '../../files/move-file';
 import { inTurn } from '../../files/turns';
 import { logger } from '../../logger';
-import { unlessSilent } from '../volumes/drive-calls';
 
 type Places = Pick<DeletedFile, 'originalPath' | 'deletedPath'>;
 

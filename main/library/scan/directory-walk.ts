@@ -1,12 +1,12 @@
 import type { Dirent } from 'node:fs';
 import { lstat, readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { SilentDriveError } from '../../files/drive';
+import type { AskDrive } from '../../files/drive-calls';
 import { isOwnCopy, removeLeftover } from '../../files/leftovers';
 import { isNotFound } from '../../files/not-found';
 import { logger } from '../../logger';
 import { isLibraryFile } from '../tracks/file-types';
-import { SilentDriveError } from '../volumes/drive';
-import type { AskDrive } from '../volumes/drive-calls';
 import { shouldSkipDirectory } from './skipped-directories';
 
 const WALKERS = 6;

@@ -1,12 +1,12 @@
 import { access, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { giveWay, runWithConcurrency, withTimeLimit } from '../../concurrency';
+import { type AskDrive, askDriveOf } from '../../files/drive-calls';
 import { removeLeftoversIn } from '../../files/leftovers';
 import { isNotFound } from '../../files/not-found';
 import { Jobs, jobs } from '../../jobs';
 import { logger } from '../../logger';
 import type { TrackRepository, TrackScanInfo } from '../tracks/track-repository';
-import { type AskDrive, askDriveOf } from '../volumes/drive-calls';
 import { type FileTaker, walkDirectoryTree } from './directory-walk';
 import { FileDiscoveryService } from './file-discovery';
 

@@ -1,7 +1,7 @@
 import { statfs } from 'node:fs/promises';
 import type { Volume } from '../../database/tables/library';
+import { askDrive, followLinks } from '../../files/drive-calls';
 import { exists } from '../../files/not-found';
-import { askDrive, followLinks } from './drive-calls';
 import { type DetectedVolume, detectVolumes } from './mounted-volumes';
 import { innermost, type VolumeRepository } from './volume-repository';
 

@@ -3,7 +3,7 @@ import { readdirSync, realpathSync } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
-import { askDrive } from './drive-calls';
+import { askDrive } from '../../files/drive-calls';
 import type { Mount } from './mount-table';
 
 const run = promisify(execFile);

@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { promisify } from 'node:util';
-import { askDrive } from './drive-calls';
+import { askDrive } from '../../files/drive-calls';
 
 /** A line of the system's mount table. */
 export interface Mount {

@@ -1,8 +1,8 @@
 import { homedir } from 'node:os';
 import nativePath, { posix } from 'node:path';
 import type { VolumeType } from '../../../common/library';
+import { noteMounts } from '../../files/drive-calls';
 import { isWithin } from '../../files/paths';
-import { noteMounts } from './drive-calls';
 import { findFileSystemId, forgetUnmounted } from './file-system-id';
 import { type Mount, readMountTable } from './mount-table';
 

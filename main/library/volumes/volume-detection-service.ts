@@ -1,9 +1,9 @@
 import type { Volume } from '../../database/tables/library';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
+import { isSilent } from '../../files/drive-calls';
 import { isWithin } from '../../files/paths';
 import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
-import { isSilent } from './drive-calls';
 import { type DetectedVolume, detectVolumes } from './mounted-volumes';
 import type { VolumeRepository } from './volume-repository';
 

@@ -1,6 +1,6 @@
 import { statfs } from 'node:fs/promises';
 import { setTimeout as delay } from 'node:timers/promises';
-import { isNotFound } from '../../files/not-found';
+import { isNotFound } from './not-found';
 
 /** The files of all drives share these. Node.js makes four of them, unless the process was started with more. */
 const FILE_THREADS = Number(process.env.UV_THREADPOOL_SIZE) || 4;

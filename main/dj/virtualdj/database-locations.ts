@@ -1,0 +1,67 @@
+import { runWithConcurrency, withTimeLimit } from '../../concurrency';
+import { isReadable } from '../../files/not-found';
+import { logger } from '../../logger';
+import { mountedDrives, type SystemPlaces } from '../system-places';
+
+export interface VirtualDJDatabaseLocation {
+  /** The "database.xml" itself. */
+  path: string;
+  /** The one among the user's own files, or that of another drive. */
+  type: 'master' | 'local';
+  /** The folder that holds it, beside playlists and history. */
+  basePath: string;
+  /** The root of the other drive. */
+  volumePath?: string;
+}
+
+const LETTERS = [...'DEFGHIJKLMNOPQRSTUVWXYZ'];
+const DRIVES_AT_ONCE = 4;
+const DRIVE_TIME_LIMIT_MS = 500;
+
+/** That of the user first, then those of the drives that are there now. */
+export async function findLocations(places: SystemPlaces): Promise<VirtualDJDatabaseLocation[]> {
+  const { path } = places;
+  const locations: VirtualDJDatabaseLocation[] = [];
+  for (const basePath of masterFolders(places)) {
+    if (!(await hasDatabase(places, basePath))) continue;
+    locations.push({ path: path.join(basePath, 'database.xml'), type: 'master', basePath });
+    break;
+  }
+  for (const volumePath of await drivesWithDatabase(places)) {
+    const basePath = path.join(volumePath, 'VirtualDJ');
+    locations.push({ path: path.join(basePath, 'database.xml'), type: 'local', basePath, volumePath });
+  }
+  for (const { type, path } of locations) logger.debug(`Found VirtualDJ ${type} database at: ${path}`);
+  const masters = locations.filter(({ type }) => type === 'master').length;
+  const counts = `${masters} master, ${locations.length - masters} local`;
+  logger.debug(`Found ${locations.length} VirtualDJ database(s): ${counts}`);
+  return locations;
+}
+
+/** Where VirtualDJ can have its folder for a user. Where there are several, the first counts. */
+export function masterFolders({ platform, home, applicationData, path }: SystemPlaces): string[] {
+  const inDocuments = path.join(home, 'Documents', 'VirtualDJ');
+  const inApplicationData = path.join(applicationData, 'VirtualDJ');
+  if (platform === 'darwin') return [inApplicationData, inDocuments];
+  if (platform === 'win32') return [inDocuments, inApplicationData];
+  return [path.join(home, '.VirtualDJ'), path.join(home, 'VirtualDJ')];
+}
+
+async function drivesWithDatabase(places: SystemPlaces): Promise<string[]> {
+  const isWindows = places.platform === 'win32';
+  const drives = isWindows ? LETTERS.map((letter) => `${letter}:\\`) : await mountedDrives(places);
+  const answers = await runWithConcurrency(
+    drives,
+    async (drive) => {
+      const answer = hasDatabase(places, places.path.join(drive, 'VirtualDJ'));
+      // Windows asks an absent drive for half a minute.
+      return isWindows ? withTimeLimit(answer, DRIVE_TIME_LIMIT_MS, 'Drive check timeout').catch(() => false) : answer;
+    },
+    DRIVES_AT_ONCE,
+  );
+  return drives.filter((_drive, index) => answers[index]);
+}
+
+function hasDatabase({ path }: SystemPlaces, folder: string): Promise<boolean> {
+  return isReadable(path.join(folder, 'database.xml'));
+}

@@ -1,0 +1,43 @@
+import { giveWay, inGroups } from '../../concurrency';
+import { editFile } from '../../files/edit-file';
+import type { VirtualDJDatabaseLocation } from './database-locations';
+import { editSong, type TrackEdit } from './edit-song';
+import { endOfSongs, findTracks, withTexts } from './song-places';
+
+/** The paths of the tracks that were to be edited, by what became of them. */
+export interface EditedTracks {
+  edited: string[];
+  missing: string[];
+  /** They stand in the database more than once, and nobody knows which entry counts. They stay as they are. */
+  repeated: string[];
+}
+
+/**
+ * Edits the tracks of one "database.xml" by their paths. However many they are, the file is read and written once, and
+ * what no edit changes stays as it is to the byte. Rejects and leaves the file alone when it is damaged.
+ */
+export async function editTracks(
+  { path: databasePath, volumePath }: Pick<VirtualDJDatabaseLocation, 'path' | 'volumePath'>,
+  edits: ReadonlyMap<string, TrackEdit>,
+): Promise<EditedTracks> {
+  const result: EditedTracks = { edited: [], missing: [], repeated: [] };
+  await editFile(databasePath, async (bytes) => {
+    if (!bytes) throw new Error(`VirtualDJ database not found at ${databasePath}`);
+    endOfSongs(bytes);
+    const places = await findTracks(bytes, edits.keys(), volumePath);
+    const texts = [];
+    for (const group of inGroups([...edits], 500)) {
+      for (const [path, edit] of group) {
+        const [place, another] = places.get(path) ?? [];
+        result[another ? 'repeated' : place ? 'edited' : 'missing'].push(path);
+        if (!place || another) continue;
+        const text = bytes.toString('utf8', place.start, place.end);
+        const edited = editSong(text, path, edit);
+        if (edited !== text) texts.push({ place, text: edited });
+      }
+      await giveWay();
+    }
+    return texts.length > 0 ? withTexts(bytes, texts) : undefined;
+  });
+  return result;
+}

@@ -1,0 +1,186 @@
+import { isUtf8 } from 'node:buffer';
+import { mkdir } from 'node:fs/promises';
+import { basename, dirname } from 'node:path';
+import { editFile } from '../../files/edit-file';
+import { logger } from '../../logger';
+import { VirtualDJBackupService } from '../backup/virtualdj-backup-service';
+import { songsOf } from './playlist-reader';
+import { emptyElement } from './write-song';
+import {
+  applyEdits,
+  attributeEdit,
+  attributesOf,
+  escapeXmlAttribute,
+  isWhole,
+  parseXml,
+  removal,
+  type TextEdit,
+  type XmlElement,
+} from './xml';
+
+/** A song as it is added to a playlist. */
+export interface VirtualDJPlaylistSong {
+  path: string;
+  fileSize?: number;
+  /** In seconds. */
+  songLength?: number;
+  bpm?: number;
+  key?: string;
+  artist?: string;
+  title?: string;
+  remix?: string;
+}
+
+export interface PlaylistWriteResult {
+  success: boolean;
+  /** The backup that was made before the change. */
+  backupId?: string;
+  error?: string;
+}
+
+interface Playlist {
+  text: string;
+  root: XmlElement;
+  songs: XmlElement[];
+}
+
+interface PlaylistChange {
+  file: string;
+  /** Why there is a backup. */
+  reason: string;
+  skipBackup: boolean;
+  edit(playlist: Playlist): TextEdit[];
+  /** How the log tells of it. */
+  done: string;
+  failed: string;
+}
+
+/**
+ * Changes playlists of one VirtualDJ folder, after a backup of it. Who has seen to the day's backup skips that: many
+ * changes would otherwise push out the backups from before the first.
+ */
+export class VirtualDJPlaylistWriter {
+  readonly #folder: string;
+  readonly #backups: Pick<VirtualDJBackupService, 'createBackup'>;
+
+  constructor(virtualDjFolder: string, backups?: Pick<VirtualDJBackupService, 'createBackup'>) {
+    this.#folder = virtualDjFolder;
+    this.#backups = backups ?? new VirtualDJBackupService();
+  }
+
+  /** Puts one track in the place of another, wherever the playlist has that. */
+  updateTrackPath(file: string, oldPath: string, newPath: string, skipBackup = false): Promise<PlaylistWriteResult> {
+    const [before, after] = [basename(oldPath), basename(newPath)];
+    return this.#change({
+      file,
+      skipBackup,
+      reason: `Update track path in ${basename(file)}: ${before} -> ${after}`,
+      edit: (playlist) => entriesOf(playlist, oldPath).map((song) => attributeEdit(song, 'path', newPath)),
+      done: `replaced "${before}" with "${after}"`,
+      failed: 'VirtualDJ playlist update failed:',
+    });
+  }
+
+  /** Takes out the first entry of a track. */
+  removeTrack(file: string, path: string, skipBackup = false): Promise<PlaylistWriteResult> {
+    return this.#change({
+      file,
+      skipBackup,
+      reason: `Remove track from ${basename(file)}: ${basename(path)}`,
+      edit: (playlist) => [removal(playlist.text, entriesOf(playlist, path)[0] as XmlElement)],
+      done: `removed "${basename(path)}"`,
+      failed: 'VirtualDJ track removal failed:',
+    });
+  }
+
+  /** Adds a song before the one at a position from 0, or at the end. */
+  addTrack(
+    file: string,
+    song: VirtualDJPlaylistSong,
+    position = Number.POSITIVE_INFINITY,
+    skipBackup = false,
+  ): Promise<PlaylistWriteResult> {
+    const element = this.buildSongElement(song);
+    return this.#change({
+      file,
+      skipBackup,
+      reason: `Add track to ${basename(file)}: ${basename(song.path)}`,
+      edit: ({ root, songs }) => {
+        if (position >= songs.length) return [insertion(root.contentEnd, `${element}\n`)];
+        return [insertion(songs[position - 1]?.end ?? root.contentStart, `\n${element}`)];
+      },
+      done: `added "${basename(song.path)}"`,
+      failed: 'VirtualDJ add track failed:',
+    });
+  }
+
+  /** Writes a new playlist, or one in the place of another. */
+  async createPlaylist(
+    file: string,
+    name: string,
+    songs: readonly VirtualDJPlaylistSong[] = [],
+  ): Promise<PlaylistWriteResult> {
+    const lines = [
+      '<?xml version="1.0" encoding="UTF-8"?>',
+      `<VirtualFolder Name="${escapeXmlAttribute(name)}">`,
+      ...songs.map((song) => this.buildSongElement(song)),
+      '</VirtualFolder>',
+    ];
+    try {
+      await mkdir(dirname(file), { recursive: true });
+      await editFile(file, () => Buffer.from(lines.join('\n')));
+      logger.info(`VirtualDJ playlist created: ${file}`);
+      return { success: true };
+    } catch (error) {
+      logger.error('VirtualDJ playlist creation failed:', error);
+      return { success: false, error: (error as Error).message };
+    }
+  }
+
+  buildSongElement({ path, fileSize = 0, songLength, bpm, key, artist, title, remix }: VirtualDJPlaylistSong): string {
+    const size = String(fileSize);
+    const texts = { songlength: songLength?.toFixed(6), bpm: bpm?.toFixed(6), key, artist, title, remix };
+    return ` ${emptyElement('song', { path, size, ...texts })}`;
+  }
+
+  async #change({ file, reason, skipBackup, edit, done, failed }: PlaylistChange): Promise<PlaylistWriteResult> {
+    let backupId: string | undefined;
+    try {
+      if (!skipBackup) {
+        const backup = await this.#backups.createBackup(this.#folder, reason);
+        if (!backup.success) return { success: false, error: `Backup failed: ${backup.error}` };
+        backupId = backup.backupId;
+      }
+      await editFile(file, (content) => {
+        if (!content) throw new Error(`Playlist not found: ${file}`);
+        const playlist = parsePlaylist(content);
+        return Buffer.from(applyEdits(playlist.text, edit(playlist)));
+      });
+      logger.info(`VirtualDJ playlist updated: ${basename(file)} - ${done}`);
+      return { success: true, backupId };
+    } catch (error) {
+      logger.error(failed, error);
+      return { success: false, backupId, error: (error as Error).message };
+    }
+  }
+}
+
+const insertion = (place: number, text: string): TextEdit => ({ start: place, end: place, text });
+
+/** Fails when the file is damaged: an edit would make that worse. */
+function parsePlaylist(content: Buffer): Playlist {
+  if (!isUtf8(content)) throw new Error('Invalid playlist format: not written in UTF-8');
+  const text = content.toString();
+  const root = parseXml(text).find(({ name }) => /^(virtual)?folder$/i.test(name));
+  if (!root) throw new Error('Invalid playlist format: missing root element');
+  if (!root.isClosed || root.contentEnd === root.end) throw new Error('Invalid playlist format: missing closing tag');
+  if (!isWhole(root)) throw new Error('Malformed song element in playlist');
+  return { text, root, songs: songsOf(root) };
+}
+
+/** The entries of a track, however its path is spelled. Fails when there is none. */
+function entriesOf({ songs }: Playlist, path: string): XmlElement[] {
+  const entries = songs.filter((song) => attributesOf(song).get('path')?.normalize() === path.normalize());
+  if (entries.length === 0) throw new Error(`Track not found in playlist: ${path}`);
+  return entries;
+}

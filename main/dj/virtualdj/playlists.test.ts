@@ -1,0 +1,110 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { VirtualDJPlaylistReader } from './playlist-reader';
+import { VirtualDJPlaylistWriter } from './playlist-writer';
+
+let folder: string;
+let list: string;
+let writer: VirtualDJPlaylistWriter;
+const createBackup = vi.fn();
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'harbenlow-lists-'));
+  list = join(folder, 'House.vdjfolder');
+  createBackup.mockReset().mockResolvedValue({ success: true, backupId: 'saved' });
+  writer = new VirtualDJPlaylistWriter('/VirtualDJ', { createBackup });
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+const playlist = (...songs: string[]) =>
+  ['<?xml version="1.0"?>', '<VirtualFolder noDuplicates="yes">', ...songs, '</VirtualFolder>'].join('\r\n');
+const SONGS = [
+  ` <song path="/Don't &amp; Do.mp3" size="7" idx="0" />`,
+  ' <song path="/b.mp3" size="8"></song>',
+  ` <song path='/Don&apos;t &#38; Do.mp3' />`,
+];
+const FILE = "/Don't & Do.mp3";
+const read = () => readFileSync(list, 'utf8');
+
+test('reads the lists of all folders, those further up first', async () => {
+  const write = (name: string, text: string) => {
+    mkdirSync(join(folder, name, '..'), { recursive: true });
+    writeFileSync(join(folder, name), text);
+  };
+  write('A/Deep/C.vdjfolder', playlist(...SONGS, '<song size="1" />'));
+  write('A/B.vdjfolder', '<VirtualFolder><song path="/a.mp3"/><song path="/b.mp3"/><song pa');
+  write('A.vdjfolder', playlist());
+  write('New.vdjfolder', '<VirtualFolder><FilterFolder Filter="top 100 nbplay" /></VirtualFolder>');
+  write('Other.vdjfolder', '<Favorites />');
+  write('Upper.VDJFOLDER', playlist(...SONGS));
+  const reader = new VirtualDJPlaylistReader(folder);
+  const lists = (await reader.readAllPlaylists()).map(({ path, parentPath, trackPaths }) => [
+    path,
+    parentPath,
+    trackPaths,
+  ]);
+  expect(lists).toEqual([
+    ['A', null, []],
+    ['A/B', 'A', ['/a.mp3', '/b.mp3']],
+    ['A/Deep/C', 'A/Deep', [FILE, '/b.mp3', FILE]],
+  ]);
+  expect(await reader.readPlaylistFile(join(folder, 'New.vdjfolder'))).toMatchObject({ filter: 'top 100 nbplay' });
+  expect((await reader.getAllPlaylistFiles()).length).toBe(5);
+  expect(await new VirtualDJPlaylistReader(join(folder, 'none')).readAllPlaylists()).toEqual([]);
+});
+
+test('changes only the entries that it names, after a backup', async () => {
+  writeFileSync(list, playlist(...SONGS));
+  expect(await writer.updateTrackPath(list, FILE, '/A$$AP & $1.mp3')).toEqual({ success: true, backupId: 'saved' });
+  const [, second, third] = SONGS as [string, string, string];
+  const path = '"/A$$AP &amp; $1.mp3"';
+  const changed = [` <song path=${path} size="7" idx="0" />`, second, ` <song path=${path} />`];
+  expect(read()).toBe(playlist(...changed));
+
+  writeFileSync(list, playlist(...SONGS));
+  expect(await writer.removeTrack(list, FILE, true)).toEqual({ success: true });
+  expect(read()).toBe(playlist(second, third));
+  expect(createBackup.mock.calls).toEqual([
+    ['/VirtualDJ', "Update track path in House.vdjfolder: Don't & Do.mp3 -> A$$AP & $1.mp3"],
+  ]);
+  expect(await writer.removeTrack(list, '/none.mp3')).toMatchObject({
+    error: 'Track not found in playlist: /none.mp3',
+  });
+});
+
+test.each([
+  [0, ['new', 'a', 'b']],
+  [1, ['a', 'new', 'b']],
+  [2, ['a', 'b', 'new']],
+  [9, ['a', 'b', 'new']],
+  [undefined, ['a', 'b', 'new']],
+])('adds a song at position %s', async (position, paths) => {
+  await writer.createPlaylist(list, 'House & "Deep"', [{ path: 'a', bpm: 127.5, title: 'Ä' }, { path: 'b' }]);
+  expect(read()).toContain(' <song path="a" size="0" bpm="127.500000" title="Ä" />');
+  expect(await writer.addTrack(list, { path: 'new', songLength: 60 }, position)).toMatchObject({ success: true });
+  expect((await new VirtualDJPlaylistReader(folder).readPlaylistFile(list))?.trackPaths).toEqual(paths);
+});
+
+test.each([
+  ['missing closing tag', playlist(...SONGS).slice(0, -10)],
+  ['missing closing tag', '<VirtualFolder />'],
+  ['missing root element', 'nothing'],
+  ['Malformed song element', playlist('<song path="a">', ...SONGS)],
+  ['not written in UTF-8', Buffer.from(playlist(...SONGS, '<song path="é" />'), 'latin1')],
+])('leaves a damaged list alone: %s', async (error, content) => {
+  writeFileSync(list, content);
+  expect(await writer.addTrack(list, { path: 'new' })).toMatchObject({
+    success: false,
+    error: expect.stringContaining(error),
+  });
+  expect(readFileSync(list).equals(Buffer.from(content))).toBe(true);
+});
+
+test('changes nothing when there is no backup', async () => {
+  writeFileSync(list, playlist(...SONGS));
+  createBackup.mockResolvedValue({ success: false, error: 'disk full' });
+  expect(await writer.removeTrack(list, FILE)).toEqual({ success: false, error: 'Backup failed: disk full' });
+  expect(read()).toBe(playlist(...SONGS));
+  expect(readdirSync(folder)).toEqual(['House.vdjfolder']);
+});

@@ -1,0 +1,78 @@
+import { readFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { editFile } from '../../files/edit-file';
+import type { DjCueMarker, DjLoopMarker } from '../markers';
+import { editSong } from './edit-song';
+import { endOfSongs, findTracks, withTexts } from './song-places';
+import type { VirtualDJTrack } from './track';
+import { serializeMarker, serializeSong } from './write-song';
+import { escapeXmlAttribute } from './xml';
+
+export type WriteResult = { success: true } | { success: false; error: string };
+
+/**
+ * Writes VirtualDJ's database as text. Edits of a database in use go through `editTracks`: it keeps the file from other
+ * edits between reading and writing.
+ */
+export class VirtualDJXmlSerializer {
+  readonly #includeDeclaration: boolean;
+
+  constructor({ includeDeclaration = true } = {}) {
+    this.#includeDeclaration = includeDeclaration;
+  }
+
+  serializeSong(track: VirtualDJTrack): string {
+    return serializeSong(track);
+  }
+
+  serializeCuePoint(marker: DjCueMarker): string {
+    return serializeMarker({ type: 'cue', marker });
+  }
+
+  serializeLoop(marker: DjLoopMarker, bpm?: number): string {
+    return serializeMarker({ type: 'loop', marker }, bpm);
+  }
+
+  generateDatabase(tracks: readonly VirtualDJTrack[], version = '8.5'): string {
+    return [
+      ...(this.#includeDeclaration ? ['<?xml version="1.0" encoding="UTF-8"?>'] : []),
+      `<VirtualDJ_Database Version="${escapeXmlAttribute(version)}">`,
+      ...tracks.map(serializeSong),
+      '</VirtualDJ_Database>',
+    ].join('\n');
+  }
+
+  /** The text of a database with a track as given, changed in its place or added at the end. Writes nothing. */
+  async updateTrackInDatabase(
+    databasePath: string,
+    track: VirtualDJTrack,
+  ): Promise<{ success: true; xml: string } | { success: false; error: string }> {
+    try {
+      const bytes = await readFile(databasePath);
+      const end = endOfSongs(bytes);
+      // That of a drive lies in a folder at its root.
+      const places = await findTracks(bytes, [track.filePath], dirname(dirname(databasePath)));
+      const [place] = places.get(track.filePath) ?? [];
+      const change = place
+        ? { place, text: editSong(bytes.toString('utf8', place.start, place.end), track.filePath, () => track) }
+        : { place: { start: end, end }, text: `${serializeSong(track)}\n` };
+      return { success: true, xml: Buffer.concat(withTexts(bytes, [change])).toString() };
+    } catch (error) {
+      return failure(error);
+    }
+  }
+
+  /** The old text or the new one is there at any moment, whole. */
+  async atomicWrite(path: string, text: string): Promise<WriteResult> {
+    try {
+      await editFile(path, () => Buffer.from(text));
+      return { success: true };
+    } catch (error) {
+      return failure(error);
+    }
+  }
+}
+
+function failure(error: unknown): { success: false; error: string } {
+  return { success: false, error: (error as Error).message || 'Unknown error' };
+}

@@ -1,6 +1,6 @@
 import { extname } from 'node:path';
 import type { TrackTags } from '../../../common/library';
-import { decodeUtf16BE, type SeratoTlvEntry, textEntry } from './tlv';
+import { type SeratoTlvEntry, textEntry } from './tlv';
 
 /** A library track on its way into "database V2". */
 export interface SeratoDatabaseInput {
@@ -91,23 +91,6 @@ export function fieldEntries(fields: SeratoDatabaseFields): SeratoTlvEntry[] {
 /** Those of the fields that "database V2" has a place for. */
 export function writtenFields(fields: SeratoDatabaseFields): SeratoDatabaseField[] {
   return (Object.keys(METADATA_TAG_MAP) as SeratoDatabaseField[]).filter((field) => fields[field] !== undefined);
-}
-
-/** A track's content with these texts in their places or at its end, or nothing when it says the same already. */
-export function withTexts(
-  content: Iterable<SeratoTlvEntry>,
-  texts: readonly SeratoTlvEntry[],
-): SeratoTlvEntry[] | undefined {
-  const updated = [...content];
-  let isChanged = false;
-  for (const entry of texts) {
-    const place = updated.findIndex(({ tag }) => tag === entry.tag);
-    const old = updated[place];
-    if (old && decodeUtf16BE(old.data) === decodeUtf16BE(entry.data)) continue;
-    updated.splice(old ? place : updated.length, 1, entry);
-    isChanged = true;
-  }
-  return isChanged ? updated : undefined;
 }
 
 /** Minutes, seconds and hundredths, as in "04:05.30". */

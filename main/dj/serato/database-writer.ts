@@ -11,12 +11,11 @@ import {
   type SeratoDatabaseField,
   type SeratoDatabaseFields,
   type SeratoDatabaseInput,
-  withTexts,
   writtenFields,
 } from './database-entries';
 import { seratoDatabasePath } from './serato-folders';
 import { pathKey, SeratoPaths } from './serato-paths';
-import { parseEntries, type SeratoTlvEntry } from './tlv';
+import type { SeratoTlvEntry } from './tlv';
 import { editTracks, type ListedEntry, type SeratoTrackList } from './track-list';
 
 export type SeratoDatabaseChange =
@@ -140,12 +139,6 @@ export class SeratoDatabaseWriter {
 }
 
 function setTexts(found: ListedEntry[], texts: SeratoTlvEntry[], tracks: SeratoTrackList): SeratoDatabaseOutcome {
-  let outcome: SeratoDatabaseOutcome = 'unchanged';
-  for (const listed of found) {
-    const content = withTexts(parseEntries(listed.entry.data), texts);
-    if (!content) continue;
-    tracks.replace(listed, content);
-    outcome = 'changed';
-  }
-  return outcome;
+  const changed = found.filter((listed) => tracks.setTexts(listed, texts));
+  return changed.length > 0 ? 'changed' : 'unchanged';
 }

@@ -132,11 +132,16 @@ export function textEntry(tag: string, text: string): SeratoTlvEntry {
   return { tag, data: encodeUtf16BE(text) };
 }
 
-/** The text of a container's first entry of this name, or an empty one. */
-export function textIn(container: SeratoTlvEntry, tag: string): string {
+/** A container's first entry of this name. */
+export function findFirstByTag(container: SeratoTlvEntry, tag: string): SeratoTlvParser | undefined {
   const parser = new SeratoTlvParser(container.data);
-  while (parser.next()) if (parser.tag === tag) return parser.text;
-  return '';
+  while (parser.next()) if (parser.tag === tag) return parser;
+  return undefined;
+}
+
+/** The text of that entry, or an empty one. */
+export function textIn(container: SeratoTlvEntry, tag: string): string {
+  return findFirstByTag(container, tag)?.text ?? '';
 }
 
 export function encodeUtf16BE(text: string): Buffer {

@@ -1,6 +1,15 @@
 import { giveWay } from '../../concurrency';
 import { editFile } from '../../files/edit-file';
-import { containerEntry, isIntact, type SeratoTlvEntry, SeratoTlvParser, serializeEntries, textIn } from './tlv';
+import {
+  containerEntry,
+  decodeUtf16BE,
+  isIntact,
+  parseEntries,
+  type SeratoTlvEntry,
+  SeratoTlvParser,
+  serializeEntries,
+  textIn,
+} from './tlv';
 
 const ENTRIES_AT_ONCE = 2000;
 
@@ -63,10 +72,23 @@ export class SeratoTrackList {
     this.isChanged = true;
   }
 
-  replace(listed: ListedEntry, content: SeratoTlvEntry[]): void {
+  /** Gives a track these texts, in the places of its old ones or behind all others. False when it has them already. */
+  setTexts(listed: ListedEntry, texts: readonly SeratoTlvEntry[]): boolean {
+    const content = parseEntries(listed.entry.data);
+    let isChanged = false;
+    for (const text of texts) {
+      const place = content.findIndex(({ tag }) => tag === text.tag);
+      const old = content[place];
+      // The same text can be stored with and without a zero at its end.
+      if (old && decodeUtf16BE(old.data) === decodeUtf16BE(text.data)) continue;
+      content.splice(old ? place : content.length, 1, text);
+      isChanged = true;
+    }
+    if (!isChanged) return false;
     listed.entry = containerEntry('otrk', content);
     this.#index(listed);
     this.isChanged = true;
+    return true;
   }
 
   remove(listed: ListedEntry): void {

@@ -1,0 +1,191 @@
+import { mkdir, stat } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { editFile } from '../../files/edit-file';
+import { exists } from '../../files/not-found';
+import { logger } from '../../logger';
+import { SeratoBackupService } from '../backup/serato-backup-service';
+import { type SystemPlaces, systemPlaces } from '../system-places';
+import { readColumnTemplate } from './crate-columns';
+import { seratoSubcratesPath } from './serato-folders';
+import { pathKey, SeratoPaths } from './serato-paths';
+import { containerEntry, serializeEntries, textEntry } from './tlv';
+import { editTracks, type SeratoTrackList, type TrackListFormat } from './track-list';
+
+export interface SeratoWriteResult {
+  success: boolean;
+  /** The file was read back and holds what was written. */
+  verified: boolean;
+  error?: string;
+}
+
+export type SeratoCrateChange =
+  /** Adds a track before the one at this place among the tracks, from 0, or at the end. */
+  | { add: string; position?: number }
+  | { remove: string }
+  /** Gives the tracks with these paths others, all at once. */
+  | { replace: ReadonlyMap<string, string> };
+
+export interface SeratoCrateResult extends SeratoWriteResult {
+  /** How many entries each change concerned: 0 for a track that is not there, or that is there already. */
+  counts: number[];
+}
+
+interface ChangeOptions {
+  /** For who has seen to the day's backup. */
+  skipBackup?: boolean;
+  /** What the backup is for. */
+  reason?: string;
+}
+
+type Backups = Pick<SeratoBackupService, 'createBackup'>;
+
+const LARGEST_CRATE = 10 * 1024 * 1024;
+
+/** Makes and changes crates of the Serato library in one folder. No operation fails: the answers tell. */
+export class SeratoCrateWriter {
+  readonly #volumePath: string;
+  readonly #backups: Backups;
+  readonly #places: SystemPlaces;
+  readonly #paths: SeratoPaths;
+  readonly #format: TrackListFormat;
+
+  constructor(volumePath: string, backups: Backups = new SeratoBackupService(), places = systemPlaces()) {
+    this.#volumePath = volumePath;
+    this.#backups = backups;
+    this.#places = places;
+    this.#paths = new SeratoPaths(volumePath, places);
+    this.#format = { pathTag: 'ptrk', keyOf: (path) => pathKey(this.#paths.toSeratoPath(path)) };
+  }
+
+  /** Makes any number of changes, in their order, with one reading and one writing of the crate. */
+  async changeCrate(
+    cratePath: string,
+    changes: readonly SeratoCrateChange[],
+    { skipBackup = false, reason = `Updating ${basename(cratePath)}` }: ChangeOptions = {},
+  ): Promise<SeratoCrateResult> {
+    let counts: number[] = [];
+    const result = await answering(async () => {
+      if (!skipBackup) await this.#backUp(reason);
+      await refuseLargeCrate(cratePath);
+      counts = await editTracks(cratePath, this.#format, (tracks) =>
+        changes.map((change) => this.#change(tracks, change)),
+      );
+    });
+    return { ...result, counts };
+  }
+
+  async updateTrackPath(
+    cratePath: string,
+    oldPath: string,
+    newPath: string,
+    skipBackup = false,
+  ): Promise<SeratoWriteResult> {
+    const options = { skipBackup, reason: `Updating track path in ${basename(cratePath)}` };
+    const result = await this.changeCrate(cratePath, [{ replace: new Map([[oldPath, newPath]]) }], options);
+    return hadNothingToDo(result) ? failed(`Track path not found in crate: ${oldPath}`) : result;
+  }
+
+  async batchUpdateTrackPaths(
+    cratePath: string,
+    newPaths: ReadonlyMap<string, string>,
+    skipBackup = false,
+  ): Promise<SeratoWriteResult> {
+    const options = { skipBackup, reason: `Batch updating ${newPaths.size} tracks in ${basename(cratePath)}` };
+    const result = await this.changeCrate(cratePath, [{ replace: newPaths }], options);
+    return hadNothingToDo(result) ? failed('No matching tracks found to update') : result;
+  }
+
+  async removeTrack(cratePath: string, trackPath: string, skipBackup = false): Promise<SeratoWriteResult> {
+    const options = { skipBackup, reason: `Removing track from ${basename(cratePath)}` };
+    const result = await this.changeCrate(cratePath, [{ remove: trackPath }], options);
+    return hadNothingToDo(result) ? failed(`Track not found in crate: ${trackPath}`) : result;
+  }
+
+  async addTrack(
+    cratePath: string,
+    trackPath: string,
+    position?: number,
+    skipBackup = false,
+  ): Promise<SeratoWriteResult> {
+    const options = { skipBackup, reason: `Adding track to ${basename(cratePath)}` };
+    const result = await this.changeCrate(cratePath, [{ add: trackPath, position }], options);
+    return hadNothingToDo(result) ? failed(`Track already exists in crate: ${trackPath}`) : result;
+  }
+
+  /** Takes the place of a crate of that name. The names of the parents stand before its own, as in "House%%Deep". */
+  async createCrate(name: string, trackPaths: readonly string[], parent?: string): Promise<SeratoWriteResult> {
+    return answering(async () => {
+      const fileName = crateFileName(name, parent);
+      const folder = seratoSubcratesPath(this.#volumePath);
+      const file = join(folder, fileName);
+      if (await exists(file)) await this.#backUp(`Overwriting crate ${fileName}`);
+      const entries = [
+        textEntry('vrsn', '1.0/Serato ScratchLive Crate'),
+        ...trackPaths.map((path) => containerEntry('otrk', [this.#pathEntry(path)])),
+        ...(await readColumnTemplate(this.#volumePath, this.#places)),
+      ];
+      await mkdir(folder, { recursive: true });
+      await editFile(file, () => serializeEntries(entries));
+      logger.info(`Created crate: ${fileName} with ${trackPaths.length} tracks`);
+    });
+  }
+
+  #change(tracks: SeratoTrackList, change: SeratoCrateChange): number {
+    const find = (path: string) => tracks.find(this.#format.keyOf(path));
+    if ('add' in change) {
+      if (find(change.add).length > 0) return 0;
+      tracks.add([this.#pathEntry(change.add)], change.position);
+      return 1;
+    }
+    if ('remove' in change) {
+      const found = find(change.remove);
+      for (const track of found) tracks.remove(track);
+      return found.length;
+    }
+    const found = [...change.replace].flatMap(([path, newPath]) => find(path).map((track) => ({ track, newPath })));
+    for (const { track, newPath } of found) tracks.setTexts(track, [this.#pathEntry(newPath)]);
+    return found.length;
+  }
+
+  #pathEntry(path: string) {
+    return textEntry('ptrk', this.#paths.toSeratoPath(path));
+  }
+
+  async #backUp(reason: string): Promise<void> {
+    const backup = await this.#backups.createBackup(this.#volumePath, reason);
+    if (!backup.success) throw new Error(`Backup failed: ${backup.error}`);
+  }
+}
+
+/** Fails for a name that would lead to another folder or into another crate. */
+export function crateFileName(name: string, parent?: string): string {
+  const parents = parent ? parent.split('%%') : [];
+  const names = [...parents, name];
+  if (names.some((part) => part === '' || /[/\\\0]|%%/.test(part))) throw new Error(`No crate can be named "${name}"`);
+  return `${names.join('%%')}.crate`;
+}
+
+async function refuseLargeCrate(path: string): Promise<void> {
+  const { size } = await stat(path).catch((error) => {
+    throw new Error(`Could not access crate file: ${error.message}`);
+  });
+  if (size > LARGEST_CRATE) throw new Error(`Crate file too large: ${size} bytes`);
+}
+
+function hadNothingToDo({ success, counts }: SeratoCrateResult): boolean {
+  return success && counts.every((count) => count === 0);
+}
+
+async function answering(work: () => Promise<void>): Promise<SeratoWriteResult> {
+  try {
+    await work();
+    return { success: true, verified: true };
+  } catch (error) {
+    logger.error('Failed to write a Serato crate:', error);
+    return failed((error as Error).message);
+  }
+}
+
+function failed(error: string): SeratoWriteResult {
+  return { success: false, verified: false, error };
+}

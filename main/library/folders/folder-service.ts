@@ -2,7 +2,7 @@ import { resolve } from 'node:path';
 import type { Folder } from '../../database/tables/library';
 import { isWithin } from '../../files/paths';
 import { inBackground } from '../../in-background';
-import { StoppedError } from '../../jobs';
+import { jobs, StoppedError } from '../../jobs';
 import { logger } from '../../logger';
 import type { FolderScanner } from '../scan/folder-scan';
 import type { MetadataScanner } from '../scan/metadata-scanner';
@@ -70,10 +70,11 @@ export class FolderService {
   /** Takes a folder and its tracks out of the library. The files stay, and deleted ones can still be restored. */
   removeFolder(id: number): Promise<boolean> {
     const { folders, tracks, folderScanner } = this.#library;
-    const removal = folderScanner.whileStopped(id, async () => {
+    const remove = async () => {
       await tracks.removeTracksByFolder(id);
       return folders.removeFolder(id);
-    });
+    };
+    const removal = jobs.run(() => folderScanner.whileStopped(id, remove));
     this.#removals = Promise.allSettled([this.#removals, removal]);
     return removal;
   }

@@ -2,13 +2,14 @@ import { createHash } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import { open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { inGroups } from '../concurrency';
+import { giveWay, inGroups } from '../concurrency';
 import { exists, isNotFound } from './not-found';
 import { flush } from './rewrite-file';
 import { inTurn } from './turns';
 
 /** As many as every system writes at once. */
 const PIECES_AT_ONCE = 1000;
+const COMPARED_AT_ONCE = 4 * 1024 * 1024;
 
 /**
  * Gets a file's bytes, none when there is no file, and answers the new ones, or none to leave everything as it is. A
@@ -43,7 +44,8 @@ async function replaceFile(target: string, pieces: readonly Buffer[], before: St
     await rm(copy, { force: true });
     await writePieces(copy, pieces, before?.mode);
     await flush(copy);
-    if (!holds(await readFile(copy), pieces)) throw new Error('Verification failed: written content does not match');
+    if (!(await holds(await readFile(copy), pieces)))
+      throw new Error('Verification failed: written content does not match');
     const now = await statusOf(target);
     if (now?.ino !== before?.ino || now?.size !== before?.size || now?.mtimeMs !== before?.mtimeMs)
       throw new Error(`${target} was changed by another program while it was being written`);
@@ -63,12 +65,19 @@ async function writePieces(path: string, pieces: readonly Buffer[], mode: number
   }
 }
 
-function holds(content: Buffer, pieces: readonly Buffer[]): boolean {
+/** Compares a part at a time: with a big file at once, everything else would stand still. */
+async function holds(content: Buffer, pieces: readonly Buffer[]): Promise<boolean> {
   let position = 0;
+  let compared = 0;
   for (const piece of pieces) {
-    const end = position + piece.length;
-    if (end > content.length || piece.compare(content, position, end) !== 0) return false;
-    position = end;
+    for (let start = 0; start < piece.length; start += COMPARED_AT_ONCE) {
+      const part = piece.subarray(start, start + COMPARED_AT_ONCE);
+      if (!part.equals(content.subarray(position, position + part.length))) return false;
+      position += part.length;
+      if (position - compared < COMPARED_AT_ONCE) continue;
+      compared = position;
+      await giveWay();
+    }
   }
   return position === content.length;
 }

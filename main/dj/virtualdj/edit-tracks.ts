@@ -26,7 +26,7 @@ export async function editTracks(
     endOfSongs(bytes);
     const places = await findTracks(bytes, edits.keys(), volumePath);
     const texts = [];
-    for (const group of inGroups([...edits], 500)) {
+    for (const group of inGroups([...edits], 100)) {
       for (const [path, edit] of group) {
         const [place, another] = places.get(path) ?? [];
         result[another ? 'repeated' : place ? 'edited' : 'missing'].push(path);

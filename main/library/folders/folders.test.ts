@@ -19,6 +19,7 @@ let root: string;
 let library: ReturnType<typeof openTestDatabase>;
 let tracks: TrackRepository;
 let volumes: VolumeRepository;
+let detection: VolumeDetectionService;
 let folders: FolderRepository;
 let folderService: FolderService;
 const mounted: DetectedVolume[] = [
@@ -32,10 +33,11 @@ beforeEach(() => {
   tracks = new TrackRepository();
   volumes = new VolumeRepository();
   folders = new FolderRepository(tracks);
+  detection = new VolumeDetectionService(volumes, async () => [...mounted]);
   folderService = new FolderService({
     folders,
     tracks,
-    volumes: { detection: new VolumeDetectionService(volumes, async () => mounted) },
+    volumes: { detection },
     folderScanner: {
       // Every folder holds one song.
       scanFolder: async (id, path) => ({ added: tracks.addTrack(join(path, 'song.mp3'), id) ? 1 : 0, misnamed: [] }),
@@ -93,6 +95,22 @@ test('knows a folder by the volume that holds it', async () => {
     ['/mnt/nas/music/Sets', false],
     ['/mnt/songs', true],
   ]);
+});
+
+test('forgets a drive when an ordinary folder has taken its place', async () => {
+  const usb: DetectedVolume = { mountPath: '/media/ann/USB', volumeName: 'USB', volumeType: 'removable' };
+  mounted.push(usb);
+  await folderService.addFolders([join(usb.mountPath, 'Sets')]);
+  mounted.pop();
+  await detection.checkVolumesNow();
+  expect(folders.getAllFolders()[0]?.isVolumeOnline).toBe(false);
+  // The drive can be back another day, unless the user shows that there is music without it.
+  expect(volumes.findVolumeByMountPath(usb.mountPath)).toBeDefined();
+
+  expect(await folderService.addFolders([join(usb.mountPath, 'Sets')])).toMatchObject([
+    { id: 1, isVolumeOnline: true },
+  ]);
+  expect(volumes.findVolumeByMountPath(usb.mountPath)).toBeUndefined();
 });
 
 test('deleted songs outlive the folder that they were in', async () => {

@@ -19,7 +19,8 @@ export interface DjLoopMarker {
   color: string;
   name?: string;
   isLocked: boolean;
-  isActive: boolean;
+  /** Left out when the program does not keep it: the library does. */
+  isActive?: boolean;
 }
 
 /** What Serato keeps about a track inside its audio file. */

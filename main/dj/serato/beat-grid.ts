@@ -23,21 +23,32 @@ const FINAL_SIZE = 8;
 const RECORD_SIZES = [12, 13];
 
 export class SeratoBeatGridReader {
-  constructor(private readonly log: MarkerLog) {}
+  readonly #log: MarkerLog;
+
+  constructor(log: MarkerLog) {
+    this.#log = log;
+  }
 
   /** The first grid found decides, readable or not. */
   readFromNativeFrames(frames: NativeFrames): SeratoBeatGridData | null {
     try {
       const [object] = id3Objects(frames, NAME);
       if (object) return this.parseBeatGridBinary(object);
-      const [field] = frameValues(frames, 'vorbis', 'SERATO_BEATGRID');
-      if (field) return this.parseBeatGridBinary(decodeBase64(field));
-      const [item] = frameValues(frames, 'iTunes', '----:com.serato.dj:beatgrid');
-      return item ? this.parseBeatGridBinary(decodeM4aBeatGrid(item)) : null;
+      const [text] = [
+        ...frameValues(frames, 'vorbis', 'SERATO_BEATGRID'),
+        ...frameValues(frames, 'iTunes', '----:com.serato.dj:beatgrid'),
+      ];
+      return text ? this.#parseText(text) : null;
     } catch (error) {
-      this.log.debug('Failed to read Serato BeatGrid from native frames:', error);
+      this.#log.debug('Failed to read Serato BeatGrid from native frames:', error);
       return null;
     }
+  }
+
+  #parseText(text: Buffer): SeratoBeatGridData | null {
+    const grid = decodeText(text);
+    // A stray letter behind the text can make one byte more.
+    return this.parseBeatGridBinary(grid) ?? this.parseBeatGridBinary(grid.subarray(0, -1));
   }
 
   parseBeatGridBinary(bytes: Buffer): SeratoBeatGridData | null {
@@ -45,7 +56,7 @@ export class SeratoBeatGridReader {
     const count = bytes.readUInt32BE(2);
     const layout = layoutOf(count, bytes.length - HEADER_SIZE);
     if (!layout) {
-      this.log.debug(`Serato BeatGrid: unexpected format — ${bytes.length} bytes, markerCount=${count}`);
+      this.#log.debug(`Serato BeatGrid: unexpected format — ${bytes.length} bytes, markerCount=${count}`);
       return null;
     }
     return { version: `${bytes[0]}.${bytes[1]}`, markers: readMarkers(bytes, layout) };
@@ -81,10 +92,16 @@ function readMarkers(bytes: Buffer, { records, recordSize }: GridLayout): Serato
   ];
 }
 
-/** Base64 of an envelope whose content is base64 again. A value that is no text is the grid itself. */
-function decodeM4aBeatGrid(stored: Buffer): Buffer {
-  if (stored[0] === 1) return stored;
-  const envelope = decodeBase64(stored);
-  const name = envelope.indexOf(NAME, 0, 'latin1');
-  return decodeBase64(name < 0 ? envelope : envelope.subarray(name + NAME.length + 1));
+/** Base64 of the grid, or of an envelope around it, in which it may be base64 once more. Some files hold it as it is. */
+function decodeText(stored: Buffer): Buffer {
+  if (isGrid(stored)) return stored;
+  const decoded = decodeBase64(stored);
+  const name = decoded.indexOf(NAME, 0, 'latin1');
+  const content = name < 0 ? decoded : decoded.subarray(name + NAME.length + 1);
+  return isGrid(content) ? content : decodeBase64(content);
+}
+
+/** By its version. */
+function isGrid(bytes: Buffer): boolean {
+  return bytes[0] === 1;
 }

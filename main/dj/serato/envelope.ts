@@ -5,6 +5,9 @@ const GEOB_OBJECT_SIZE = 470;
 
 export const MARKERS2_NAME = 'Serato Markers2';
 export const OLDER_MARKERS_NAME = 'Serato Markers_';
+/** The fields of a Vorbis comment. Ogg files have the first, with the payload in plain base64; it counts before the other. */
+export const OGG_MARKERS_FIELD = 'SERATO_MARKERS2';
+export const VORBIS_MARKERS_FIELD = 'SERATO_MARKERS_V2';
 
 const isMarkerPayload = (bytes: Buffer) => bytes.length >= 2 && bytes[0] === 1 && bytes[1] === 1;
 
@@ -47,6 +50,6 @@ export function buildEnvelopedBase64(name: string, content: Buffer, trailingLett
   return wrapBase64(envelope.toString('base64') + (trailingLetter ? 'A' : ''));
 }
 
-function wrapBase64(text: string): string {
+export function wrapBase64(text: string): string {
   return (text.match(new RegExp(`.{1,${LINE_LENGTH}}`, 'g')) ?? []).join('\n');
 }

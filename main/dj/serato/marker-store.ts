@@ -1,7 +1,7 @@
 import type { DataSource } from '../../database/data-source';
 import type { DjAppConfig } from '../../database/tables/dj-programs';
 import { logger } from '../../logger';
-import type { SeratoMarkersData } from '../markers';
+import type { DjLoopMarker, SeratoMarkersData } from '../markers';
 
 /** What was found of Serato in the file of one track. */
 export interface TrackMarkers {
@@ -92,6 +92,7 @@ function saveMarkers(
 ): void {
   db.run('UPDATE dj_track_data SET trackColor = ?, bpmLock = ? WHERE id = ?', [trackColor ?? null, bpmLock, dataId]);
   db.run('DELETE FROM dj_cue_points WHERE djTrackDataId = ?', [dataId]);
+  const activeLoops = findActiveLoops(db, dataId);
   db.run('DELETE FROM dj_loops WHERE djTrackDataId = ?', [dataId]);
   // A damaged tag can name a slot twice; the later one counts.
   for (const { index, positionMs, color, name } of cuePoints) {
@@ -100,11 +101,24 @@ function saveMarkers(
       [dataId, index, positionMs, color, name ?? null],
     );
   }
-  for (const { index, startMs, endMs, color, name, isLocked, isActive } of loops) {
+  for (const loop of loops) {
+    const { index, startMs, endMs, color, name, isLocked, isActive = activeLoops.has(placeOf(loop)) } = loop;
     db.run(
       `INSERT OR REPLACE INTO dj_loops (djTrackDataId, "index", startMs, endMs, color, name, isLocked, isActive)
       VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
       [dataId, index, startMs, endMs, color, name ?? null, isLocked, isActive],
     );
   }
+}
+
+/** Which loop is switched on is kept in the library alone. It stays so while the loop keeps its slot and its bounds. */
+function findActiveLoops(db: DataSource, dataId: number): Set<string> {
+  const sql = 'SELECT "index", startMs, endMs FROM dj_loops WHERE djTrackDataId = ? AND isActive';
+  return new Set(db.query<LoopPlace>(sql, [dataId]).map(placeOf));
+}
+
+type LoopPlace = Pick<DjLoopMarker, 'index' | 'startMs' | 'endMs'>;
+
+function placeOf({ index, startMs, endMs }: LoopPlace): string {
+  return [index, startMs, endMs].join();
 }

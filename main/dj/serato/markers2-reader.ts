@@ -1,5 +1,13 @@
 import type { SeratoMarkersData } from '../markers';
-import { decodeBase64, extractMarkers2Binary, MARKERS2_NAME, OLDER_MARKERS_NAME, unwrapEnvelope } from './envelope';
+import {
+  decodeBase64,
+  extractMarkers2Binary,
+  MARKERS2_NAME,
+  OGG_MARKERS_FIELD,
+  OLDER_MARKERS_NAME,
+  unwrapEnvelope,
+  VORBIS_MARKERS_FIELD,
+} from './envelope';
 import type { MarkerLog } from './marker-log';
 import { parseMarkers2Binary } from './markers2';
 import { frameValues, id3Objects, type NativeFrames } from './native-frames';
@@ -8,7 +16,11 @@ import { findStoredMarkers, type StoredMarkers } from './stored-markers';
 
 /** Finds cue points, loops, track colour and tempo lock that Serato has put into an audio file. */
 export class SeratoMarkers2Reader {
-  constructor(private readonly log: MarkerLog) {}
+  readonly #log: MarkerLog;
+
+  constructor(log: MarkerLog) {
+    this.#log = log;
+  }
 
   /** From the frames that the metadata reader has read anyway. */
   readFromNativeFrames(frames: NativeFrames): SeratoMarkersData | null {
@@ -16,14 +28,15 @@ export class SeratoMarkers2Reader {
       return this.decode({
         markers2: [
           ...id3Objects(frames, MARKERS2_NAME),
-          ...frameValues(frames, 'vorbis', 'SERATO_MARKERS_V2'),
+          ...frameValues(frames, 'vorbis', OGG_MARKERS_FIELD),
+          ...frameValues(frames, 'vorbis', VORBIS_MARKERS_FIELD),
           ...frameValues(frames, 'iTunes', '----:com.serato.dj:markersv2'),
         ],
         olderId3: id3Objects(frames, OLDER_MARKERS_NAME)[0],
         olderMp4: frameValues(frames, 'iTunes', '----:com.serato.dj:markers')[0],
       });
     } catch (error) {
-      this.log.debug('Failed to read Serato markers from native frames:', error);
+      this.#log.debug('Failed to read Serato markers from native frames:', error);
       return null;
     }
   }
@@ -31,9 +44,9 @@ export class SeratoMarkers2Reader {
   /** From the file itself, of which only the tag is read where the format allows it. */
   async readFromFile(path: string): Promise<SeratoMarkersData | null> {
     try {
-      return this.decode(await findStoredMarkers(path, this.log));
+      return this.decode(await findStoredMarkers(path, this.#log));
     } catch (error) {
-      this.log.debug(`Failed to read Serato markers from ${path}:`, error);
+      this.#log.debug(`Failed to read Serato markers from ${path}:`, error);
       return null;
     }
   }
@@ -52,7 +65,7 @@ export class SeratoMarkers2Reader {
   private importLegacyMarkers(older: SeratoMarkersV1Data | undefined, source: string): SeratoMarkersData | null {
     const markers = older && markersV1ToMarkers2(older);
     if (!markers || markers.cuePoints.length + markers.loops.length === 0) return null;
-    this.log.debug(`No usable Serato Markers2; imported markers from ${source}`);
+    this.#log.debug(`No usable Serato Markers2; imported markers from ${source}`);
     return markers;
   }
 }

@@ -16,7 +16,7 @@ const reader = new SeratoMarkers2Reader(log);
 
 const MARKERS: SeratoMarkersData = {
   cuePoints: [{ index: 0, positionMs: 1234, color: '#cc0000', name: 'Intro é' }],
-  loops: [{ index: 1, startMs: 100, endMs: 900, color: '#0027aae1', isLocked: true, isActive: false }],
+  loops: [{ index: 1, startMs: 100, endMs: 900, color: '#0027aae1', isLocked: true }],
   trackColor: '#99ff99',
   bpmLock: true,
 };
@@ -83,6 +83,19 @@ it('passes on what only Serato understands in a Vorbis comment', async () => {
     .toString('latin1')
     .split('Serato Markers2\0\x01\x01')[1];
   expect(Buffer.from(object ?? '', 'base64').includes(FLIP)).toBe(true);
+});
+
+it('changes both comments of an Ogg file that has the one of Ogg files', async () => {
+  const path = join(folder, 'tagged.ogg');
+  await makeSampleAudio(path, { tags: { serato_markers2: markers2(FLIP).toString('base64') } });
+
+  await writer.writeToFile(path, MARKERS);
+
+  const { vorbis = [] } = await framesOf(path);
+  for (const field of ['SERATO_MARKERS2', 'SERATO_MARKERS_V2'])
+    expect(reader.readFromNativeFrames({ vorbis: vorbis.filter(({ id }) => id === field) })).toEqual(MARKERS);
+  const plain = vorbis.find(({ id }) => id === 'SERATO_MARKERS2')?.value;
+  expect(Buffer.from(String(plain), 'base64').includes(FLIP)).toBe(true);
 });
 
 it('leaves a file whole that it cannot write, and kinds that take no markers', async () => {

@@ -11,7 +11,10 @@ import {
   buildMarkers2GeobObject,
   extractMarkers2Binary,
   MARKERS2_NAME,
+  OGG_MARKERS_FIELD,
   OLDER_MARKERS_NAME,
+  VORBIS_MARKERS_FIELD,
+  wrapBase64,
 } from './envelope';
 import type { MarkerLog } from './marker-log';
 import { encodeMarkers2Binary, foreignEntries } from './markers2';
@@ -126,12 +129,14 @@ function changeTags(copy: string, change: (file: File) => void): void {
 }
 
 function writeVorbisComment(copy: string, data: SeratoMarkersData): void {
-  const field = 'SERATO_MARKERS_V2';
   changeTags(copy, (file) => {
     const comment = file.getTag(TagTypes.Xiph, true) as XiphComment;
-    const payload = payloadFor(data, comment.getFieldFirstValue(field));
-    comment.removeField(field);
-    comment.setFieldAsStrings(field, buildEnvelopedBase64(MARKERS2_NAME, buildMarkers2GeobObject(payload)));
+    const inOgg = comment.getFieldFirstValue(OGG_MARKERS_FIELD);
+    const payload = payloadFor(data, inOgg ?? comment.getFieldFirstValue(VORBIS_MARKERS_FIELD));
+    if (inOgg) comment.setFieldAsStrings(OGG_MARKERS_FIELD, wrapBase64(payload.toString('base64')));
+    const object = buildEnvelopedBase64(MARKERS2_NAME, buildMarkers2GeobObject(payload));
+    comment.removeField(VORBIS_MARKERS_FIELD);
+    comment.setFieldAsStrings(VORBIS_MARKERS_FIELD, object);
   });
 }
 

@@ -1,7 +1,7 @@
 import type { DjCueMarker, DjLoopMarker, SeratoMarkersData } from '../markers';
 import { argbToHex, DEFAULT_TRACK_COLOR, hexToArgb, hexToRgb, rgbToHex } from './colors';
 
-/** A cue point or loop whose position holds this value is not set. */
+/** A position that is not set. Serato leaves a third one of each loop so. */
 const UNSET = 0xffffffff;
 const LAST_SLOT = 7;
 
@@ -61,11 +61,16 @@ function parseLoopEntry(payload: Buffer): DjLoopMarker[] {
       startMs,
       endMs,
       color: argbToHex(payload.readUInt32BE(14)),
-      isLocked: payload[18] === 1,
-      isActive: payload[19] === 1,
+      ...loopStateAt(payload),
       ...nameAt(payload, 20),
     },
   ];
+}
+
+/** Older versions of this application put a length in the place of the third position, and kept both marks. */
+function loopStateAt(payload: Buffer): Pick<DjLoopMarker, 'isLocked' | 'isActive'> {
+  const [first, second] = [payload[18] === 1, payload[19] === 1];
+  return payload.readUInt32BE(10) === UNSET ? { isLocked: second } : { isLocked: first, isActive: second };
 }
 
 function parseColorEntry(payload: Buffer): string | undefined {
@@ -107,15 +112,14 @@ function encodeCuePayload({ index, positionMs, color, name = '' }: DjCueMarker):
   return Buffer.concat([fields, Buffer.from(`${name}\0`)]);
 }
 
-function encodeLoopPayload({ index, startMs, endMs, color, isLocked, isActive, name = '' }: DjLoopMarker): Buffer {
+function encodeLoopPayload({ index, startMs, endMs, color, isLocked, name = '' }: DjLoopMarker): Buffer {
   const fields = Buffer.alloc(20);
   fields.writeUInt8(clampIndex(index), 1);
   fields.writeUInt32BE(startMs, 2);
   fields.writeUInt32BE(endMs, 6);
-  fields.writeUInt32BE(Math.max(0, endMs - startMs), 10);
+  fields.writeUInt32BE(UNSET, 10);
   fields.writeUInt32BE(hexToArgb(color), 14);
-  fields.writeUInt8(isLocked ? 1 : 0, 18);
-  fields.writeUInt8(isActive ? 1 : 0, 19);
+  fields.writeUInt8(isLocked ? 1 : 0, 19);
   return Buffer.concat([fields, Buffer.from(`${name}\0`)]);
 }
 

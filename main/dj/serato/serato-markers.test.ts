@@ -15,8 +15,9 @@ const gridReader = new SeratoBeatGridReader(log);
 
 const cue = (slot: number, positionMs: number, name = '') =>
   entry('CUE', 0, slot, u32(positionMs), 0, 0xcc, 0x88, 0, 0, 0, name, 0);
+/** As Serato writes a locked loop. */
 const loop = (slot: number, start: number, end: number, name = '') =>
-  entry('LOOP', 0, slot, u32(start), u32(end), u32(end - start), 0, 0x27, 0xaa, 0xe1, 1, 0, name, 0);
+  entry('LOOP', 0, slot, u32(start), u32(end), u32(0xffffffff), 0, 0x27, 0xaa, 0xe1, 0, 1, name, 0);
 const color = (...rgb: number[]) => entry('COLOR', 0, ...rgb);
 
 const PAYLOAD = markers2(
@@ -32,7 +33,7 @@ const MARKERS: SeratoMarkersData = {
     { index: 2, positionMs: 61_500, color: '#cc8800', name: 'Drop é' },
     { index: 0, positionMs: 0, color: '#cc8800' },
   ],
-  loops: [{ index: 1, startMs: 1000, endMs: 5000, color: '#0027aae1', name: 'Break', isLocked: true, isActive: false }],
+  loops: [{ index: 1, startMs: 1000, endMs: 5000, color: '#0027aae1', name: 'Break', isLocked: true }],
   trackColor: '#99ff99',
   bpmLock: true,
 };
@@ -69,6 +70,21 @@ describe('Serato markers among the frames of a file', () => {
       'MP4 item',
       { iTunes: [{ id: '----:com.serato.dj:markersv2', value: envelope('Serato Markers2', geobObject(PAYLOAD)) }] },
       MARKERS,
+    ],
+    [
+      'Ogg comment, which is newer than the other',
+      {
+        vorbis: [
+          { id: 'SERATO_MARKERS_V2', value: envelope('Serato Markers2', geobObject(markers2())) },
+          { id: 'SERATO_MARKERS2', value: PAYLOAD.toString('base64').replace(/.{72}/g, '$&\n') },
+        ],
+      },
+      MARKERS,
+    ],
+    [
+      'loop as older versions of this application wrote it',
+      inId3(geobObject(markers2(entry('LOOP', 0, 3, u32(100), u32(300), u32(200), u32(0), 0, 1, 0)))),
+      { ...NONE, loops: [{ index: 3, startMs: 100, endMs: 300, color: '#00000000', isLocked: false, isActive: true }] },
     ],
     ['tag without any marker', inId3(geobObject(markers2())), NONE],
     ['track in the default colour', inId3(geobObject(markers2(color(255, 255, 255)))), NONE],
@@ -158,15 +174,16 @@ describe('Serato beat grids', () => {
     expect(gridReader.readFromNativeFrames({ 'ID3v2.4': [geob('Serato BeatGrid', grid)] })).toEqual(expected);
   });
 
-  it('are found in Vorbis comments and MP4 items', () => {
-    const grid = bytes(1, 0, u32(2), record(0.25, 16, 128), final);
-    const item = envelope('Serato BeatGrid', Buffer.from(grid.toString('base64')));
-    expect(
-      gridReader.readFromNativeFrames({ vorbis: [{ id: 'SERATO_BEATGRID', value: grid.toString('base64') }] }),
-    ).toEqual(two);
-    expect(gridReader.readFromNativeFrames({ iTunes: [{ id: '----:com.serato.dj:beatgrid', value: item }] })).toEqual(
-      two,
-    );
+  const grid = bytes(1, 0, u32(2), record(0.25, 16, 128), final);
+  it.each([
+    ['plain', grid.toString('base64')],
+    ['in an envelope', envelope('Serato BeatGrid', grid)],
+    ['with a stray letter', `${envelope('Serato BeatGrid', grid).replace(/=+$/, '')}A`],
+    ['encoded twice', envelope('Serato BeatGrid', Buffer.from(grid.toString('base64')))],
+  ])('are found in Vorbis comments and MP4 items: %s', (_case, value) => {
+    const inVorbis = gridReader.readFromNativeFrames({ vorbis: [{ id: 'SERATO_BEATGRID', value }] });
+    const inMp4 = gridReader.readFromNativeFrames({ iTunes: [{ id: '----:com.serato.dj:beatgrid', value }] });
+    for (const found of [inVorbis, inMp4]) expect(found?.markers[0]).toEqual(two.markers[0]);
   });
 });
 

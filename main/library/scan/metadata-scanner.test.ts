@@ -74,7 +74,7 @@ describe('with real files', () => {
     await makeSampleAudio(at('a.mp3'));
     const [id = 0] = add('a.mp3');
     const cue = { index: 1, positionMs: 500, color: '#cc0000', name: 'In' };
-    const loop = { index: 0, startMs: 1, endMs: 2, color: '#0027aae1', isLocked: true, isActive: false };
+    const loop = { index: 0, startMs: 1, endMs: 2, color: '#0027aae1', isLocked: true };
     const writer = new SeratoMarkers2Writer(logger);
     await writer.writeToFile(at('a.mp3'), {
       cuePoints: [cue, cue],
@@ -105,6 +105,12 @@ describe('with real files', () => {
     }
     expect(tracks.getTrackById(id)?.tags).toMatchObject({ title: 'a', color: '#000001' });
     expect(database.query('SELECT name FROM dj_cue_points')).toEqual([{ name: 'Renamed' }]);
+
+    // Which loop is on stands in the library alone.
+    database.run('UPDATE dj_loops SET isActive = 1');
+    await writer.writeToFile(at('a.mp3'), { cuePoints: [], loops: [loop], bpmLock: false });
+    expect(await metadata.scanSingleTrack(id)).toBe(true);
+    expect(database.query('SELECT isLocked, isActive FROM dj_loops')).toEqual([{ isLocked: 1, isActive: 1 }]);
 
     await writer.writeToFile(at('a.mp3'), { cuePoints: [], loops: [], bpmLock: false });
     expect(await metadata.scanSingleTrack(id)).toBe(true);

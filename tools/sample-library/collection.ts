@@ -2,13 +2,15 @@ import { mkdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import type { Chance } from './chance';
 import { freePath, namePart, songFileName } from './file-names';
+import { type Preparation, prepare } from './preparation';
+import { seratoFrames } from './serato-tags';
 import { collectSongs, type Song } from './songs';
 import { STAND_IN_BITRATE, standInFor } from './stand-in';
 
 /** The newest day of every sample, so that the same seed gives the same library next year. */
 export const NEWEST = Date.UTC(2026, 11, 20);
 export const DAY_MS = 86_400_000;
-const YEARS = 7;
+export const COLLECTING_DAYS = 9 * 365;
 
 export interface SampleTrack extends Song {
   id: number;
@@ -19,6 +21,8 @@ export interface SampleTrack extends Song {
   /** Where the file of a deleted track lies. */
   deletedPath: string | undefined;
   addedAt: Date;
+  /** None for tracks that were never prepared. */
+  preparation: Preparation | undefined;
 }
 
 export interface MusicFolder {
@@ -55,7 +59,7 @@ export function fillFolders(chance: Chance, count: number, home: string): Sample
   return Array.from({ length: count }, (_, index) => {
     const song = songs.next().value;
     const folder = chance.weighted(folders);
-    const addedAt = new Date(NEWEST - Math.round((1 - index / count) * YEARS * 365 * DAY_MS));
+    const addedAt = new Date(NEWEST - Math.round((1 - index / count) * COLLECTING_DAYS * DAY_MS));
     const filePath = freePath(taken, join(folder.path, folder.arrange(song, addedAt)));
     const place = folder.isConnected ? choosePlace(chance) : 'away';
     const track: SampleTrack = {
@@ -67,6 +71,7 @@ export function fillFolders(chance: Chance, count: number, home: string): Sample
       place,
       deletedPath: place === 'deleted' ? deletedPath(home, filePath, index) : undefined,
       addedAt,
+      preparation: chance.happens(0.6) ? prepare(chance, song.tags) : undefined,
     };
     writeFile(track);
     return track;
@@ -85,7 +90,8 @@ function withoutTags(song: Song, filePath: string): Song {
 /** Adds what a reader of the file finds out besides its tags. */
 function writeFile(track: SampleTrack): void {
   const isTagged = track.tags.artist !== undefined;
-  const content = standInFor(isTagged ? track.tags : { duration: track.tags.duration });
+  const tags = isTagged ? track.tags : { duration: track.tags.duration };
+  const content = standInFor(tags, track.preparation && seratoFrames(track.preparation, track.tags.bpm));
   Object.assign(track.tags, { fileSize: content.length, bitrate: STAND_IN_BITRATE, sampleRate: 44_100 });
   const path = track.place === 'here' ? track.filePath : track.deletedPath;
   if (!path) return;

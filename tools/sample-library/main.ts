@@ -8,6 +8,8 @@
  *
  * - `data/`: the library of `--tracks` rows, with cue points, loops, crates, plays and duplicates. Without `--tracks`
  *   there is none, as on a first start.
+ * - the libraries of the DJ programs, each where it would be: `_Serato_`, VirtualDJ's folder, and two of djay Pro. All
+ *   know the whole collection with its cue points, loops and colours. `--crates` and `--plays` say how many there are.
  * - `Music/Collection`, `Music/Downloads`: the tracks' files. They are stand-ins: their tags are whole, their sound is
  *   a moment of silence.
  * - `Music/New Music`: some three hundred real songs in all formats, which no library holds yet. Add the folder in the
@@ -23,9 +25,18 @@ const { values } = parseArgs({
     tracks: { type: 'string', default: '0' },
     into: { type: 'string', default: 'dist/sample' },
     seed: { type: 'string', default: '1' },
+    crates: { type: 'string' },
+    plays: { type: 'string' },
   },
 });
 const home = resolve(values.into);
 if (existsSync(home)) throw new Error(`${home} exists already: remove it or choose another folder with --into.`);
-await makeSample({ home, tracks: Number(values.tracks), seed: Number(values.seed) });
+const numberOf = (value: string | undefined) => (value === undefined ? undefined : Number(value));
+await makeSample({
+  home,
+  tracks: Number(values.tracks),
+  seed: Number(values.seed),
+  crates: numberOf(values.crates),
+  plays: numberOf(values.plays),
+});
 console.log(`Start the application on it:\nHOME='${home}' HARBENLOW_USER_DATA='${join(home, 'data')}' npm start`);

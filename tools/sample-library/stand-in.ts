@@ -16,8 +16,8 @@ const silence = Buffer.concat(Array.from({ length: SILENT_FRAMES }, () => frame(
  * An MP3 that stands in for a whole song: every reader finds the tags and the length in it, yet it is so small that a
  * hundred thousand of them are written in seconds. It plays for a moment only.
  */
-export function standInFor(tags: TrackTags): Buffer {
-  return Buffer.concat([id3(tags), lengthFrame(tags.duration ?? 0), silence]);
+export function standInFor(tags: TrackTags, furtherFrames: Buffer[] = []): Buffer {
+  return Buffer.concat([id3(tags, furtherFrames), lengthFrame(tags.duration ?? 0), silence]);
 }
 
 function frame(): Buffer {
@@ -37,7 +37,7 @@ function lengthFrame(seconds: number): Buffer {
   return bytes;
 }
 
-function id3(tags: TrackTags): Buffer {
+function id3(tags: TrackTags, furtherFrames: Buffer[]): Buffer {
   const texts: [id: string, value: string | string[] | number | undefined][] = [
     ['TIT2', tags.title],
     ['TPE1', tags.artist],
@@ -52,6 +52,7 @@ function id3(tags: TrackTags): Buffer {
   ];
   const frames = texts.flatMap(([id, value]) => (value === undefined ? [] : [tagFrame(id, `\x03${textOf(value)}`)]));
   if (tags.comment) frames.push(tagFrame('COMM', `\x03eng\0${tags.comment}`));
+  frames.push(...furtherFrames);
   if (frames.length === 0) return Buffer.alloc(0);
   const body = Buffer.concat(frames);
   return Buffer.concat([Buffer.from('ID3\x04\0\0', 'latin1'), syncSafe(body.length), body]);

@@ -2,18 +2,16 @@ import { join } from 'node:path';
 import { DataSource } from '../../main/database/data-source';
 import { registerFtsSanitizer } from '../../main/database/full-text/clean-fts';
 import { rebuildFtsIndex } from '../../main/database/full-text/fts-index';
-import { Chance } from './chance';
-import { fillFolders, musicFolders } from './collection';
-import { writePreparation } from './dj-rows';
+import type { Chance } from './chance';
+import { musicFolders } from './collection';
+import { writeCrates, writePreparation } from './dj-rows';
 import { writeDuplicates } from './duplicate-rows';
 import { writeLibrary } from './library-rows';
-import type { Sample } from './make-sample';
+import type { DjCollection } from './make-sample';
 import { writePlays } from './play-rows';
 
-/** The library of a DJ who has collected, prepared and played for years, and the files that it names. */
-export function writeDatabase({ home, tracks: count, seed }: Sample): void {
-  const chance = new Chance(seed);
-  const tracks = fillFolders(chance, count, home);
+/** The application's own library of a collection. */
+export function writeDatabase(home: string, chance: Chance, { tracks, crates, sessions }: DjCollection): void {
   const dataSource = new DataSource(join(home, 'data', 'harbenlow.db'));
   dataSource.open();
   const connection = dataSource.handle;
@@ -22,8 +20,9 @@ export function writeDatabase({ home, tracks: count, seed }: Sample): void {
   dataSource.runMigrations();
   dataSource.transaction(() => {
     writeLibrary(connection, chance, musicFolders(home), tracks);
-    writePreparation(connection, chance, tracks);
-    writePlays(connection, chance, tracks);
+    writePreparation(connection, tracks);
+    writeCrates(connection, crates, home);
+    writePlays(connection, sessions, home);
     writeDuplicates(connection, tracks);
     rebuildFtsIndex(connection);
   });

@@ -107,18 +107,23 @@ export class DjayProPlaylistReader {
     const columns = columnList(['Z_PK', findColumn(trackTable, ['ZUUID', 'ZID'])]);
     const tracks = await this.#read('track uuids', `SELECT ${columns} FROM ${quoted(trackTable.name)}`);
     const uuids = new Map(tracks.map(([zPk, uuid]) => [zPk, trackUuid(uuid, zPk)]));
-    const playlists = new Map<unknown, string[]>();
-    for (const [playlist, track] of await this.#readPlaylistItems()) {
+    const items = new Map<unknown, { uuid: string; order: number }[]>();
+    for (const [playlist, track, order] of await this.#readPlaylistItems()) {
       const uuid = uuids.get(track);
       if (uuid === undefined) continue;
-      const listed = playlists.get(playlist);
-      if (listed) listed.push(uuid);
-      else playlists.set(playlist, [uuid]);
+      const item = { uuid, order: Number(order ?? 0) };
+      const listed = items.get(playlist);
+      if (listed) listed.push(item);
+      else items.set(playlist, [item]);
     }
-    return playlists;
+    const inOrder = [...items].map(([playlist, listed]): [unknown, string[]] => {
+      const sorted = listed.sort((one, other) => one.order - other.order);
+      return [playlist, sorted.map(({ uuid }) => uuid)];
+    });
+    return new Map(inOrder);
   }
 
-  /** Which playlist holds which track, in the order of the playlists. */
+  /** Which playlist holds which track, and at which place. */
   async #readPlaylistItems(): Promise<Row[]> {
     const { playlistItemTable: table } = this.schema;
     if (!table.name) return this.#findPlaylistItemsFromRelationship();
@@ -153,9 +158,9 @@ export class DjayProPlaylistReader {
       logger.debug('Could not find playlist-track relationship columns');
       return [];
     }
-    const sorting = [quoted(playlist), order ? quoted(order) : 'rowid'].join(', ');
-    const columns = columnList([playlist, track]);
-    return this.#read('playlist items', `SELECT ${columns} FROM ${quoted(table)} ORDER BY ${sorting}`);
+    // Sorting by the database would hold everything else up.
+    const columns = columnList([playlist, track, order]);
+    return this.#read('playlist items', `SELECT ${columns} FROM ${quoted(table)} ORDER BY rowid`);
   }
 
   /** No rows when the library has not what is asked for. */

@@ -5,7 +5,7 @@ const NUMBER_MARK = 0x13;
 const BOOKMARK_TEXT = Buffer.from([1, 1, 0, 0]);
 
 const URLS = /file:\/\/([\P{Cc}\t\n\r]+)/gu;
-const UP_TO_EXTENSION = /^.*\.(?:mp3|m4a|wav|flac|aiff?|aac|ogg)/isu;
+const UP_TO_EXTENSION = /^.*\.(?:mp3|m4a|wav|flac|aiff?|aac|ogg)(?!.*\/)/isu;
 const PLAIN_PATH = /\/(?:Users|Volumes)\P{Cc}+\.(?:mp3|m4a|wav|flac|aiff?)/iu;
 
 /**

@@ -36,3 +36,9 @@ export const geobFrame = (description: string, object: Buffer, size = u32) =>
 
 export const id3Tag = (version: 3 | 4, ...frames: Buffer[]) =>
   bytes('ID3', version, 0, 0, syncSafe(bytes(...frames).length), ...frames);
+
+/** An entry of a library file. */
+export const tlv = (tag: string, ...content: Piece[]) => bytes(tag, u32(bytes(...content).length), ...content);
+
+/** A text as Serato leaves it in its files, without a zero behind it. */
+export const utf16 = (text: string) => Buffer.from(text, 'utf16le').swap16();

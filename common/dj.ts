@@ -7,6 +7,17 @@ export const DJ_PROGRAM_NAMES: Record<DjProgramSlug, string> = {
   djay: 'djay Pro',
 };
 
+/** A DJ program, or plain playlist files, as a place that playlists can go to. */
+export interface DjAppInfo {
+  slug: DjProgramSlug | 'm3u';
+  name: string;
+  /** Its library was found. */
+  installed: boolean;
+  running: boolean;
+  /** The folder of that library. */
+  location?: string;
+}
+
 /** How far the import of one DJ program's library has come. */
 export interface DjSyncProgress {
   djApp: DjProgramSlug;

@@ -1,4 +1,5 @@
 import { setupSupportHandlers } from './diagnostics/support-logs';
+import { DjServices } from './dj/dj-services';
 import type { Feature } from './feature';
 import type { LaterFeatures } from './later-features';
 import { LibraryServices } from './library/library-services';
@@ -20,6 +21,7 @@ export class ServiceManager {
   readonly updates = this.#add(new UpdateServices());
   readonly support = this.#add({ name: 'Support', setupHandlers: setupSupportHandlers });
   readonly library = this.#add(new LibraryServices(this.later));
+  readonly dj = this.#add(new DjServices());
 
   static initialize(): ServiceManager {
     if (!ServiceManager.#instance) {

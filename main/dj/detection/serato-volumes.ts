@@ -1,0 +1,47 @@
+import { runWithConcurrency } from '../../concurrency';
+import { askDrive } from '../../files/drive-calls';
+import { isReadable } from '../../files/not-found';
+import { seratoDatabasePath } from '../serato/serato-folders';
+import { mountedDrives, type SystemPlaces, systemPlaces } from '../system-places';
+
+export interface SeratoVolumeInfo {
+  /** The folder that holds the "_Serato_" folder. */
+  seratoDir: string;
+  /** The root of the drive that it lies on. */
+  volumeRoot: string;
+}
+
+const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
+const DRIVES_AT_ONCE = 4;
+
+/** The folders of the user and of the drives that hold a Serato library, of the first so many that one can be in. */
+export async function findSeratoVolumes(
+  places: SystemPlaces = systemPlaces(),
+  mostChecks = Number.POSITIVE_INFINITY,
+): Promise<SeratoVolumeInfo[]> {
+  const candidates = [...new Set(await seratoCandidates(places))].slice(0, mostChecks);
+  const answers = await runWithConcurrency(candidates, hasSeratoData, DRIVES_AT_ONCE);
+  return candidates
+    .filter((_folder, index) => answers[index])
+    .map((seratoDir) => ({ seratoDir, volumeRoot: computeVolumeRoot(seratoDir, places) }));
+}
+
+async function seratoCandidates(places: SystemPlaces): Promise<string[]> {
+  const { platform, home, path } = places;
+  if (platform === 'darwin') return [home, path.join(home, 'Music'), ...(await mountedDrives(places))];
+  if (platform === 'win32') return [home, ...LETTERS.map((letter) => `${letter}:\\`)];
+  return [home, '/mnt', '/media'];
+}
+
+/** A drive that does not answer has none. */
+export async function hasSeratoData(folder: string): Promise<boolean> {
+  const database = seratoDatabasePath(folder);
+  return askDrive(database, () => isReadable(database)).catch(() => false);
+}
+
+export function computeVolumeRoot(folder: string, { platform, path }: SystemPlaces = systemPlaces()): string {
+  if (platform === 'win32') return path.parse(folder).root;
+  const mounts = platform === 'darwin' ? ['Volumes'] : ['mnt', 'media'];
+  const [, first = '', drive] = folder.split('/');
+  return mounts.includes(first) && drive ? `/${first}/${drive}` : '/';
+}

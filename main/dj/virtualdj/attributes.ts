@@ -3,6 +3,11 @@ import { attributesOf, type XmlElement } from './xml';
 
 const HIGHEST_SLOT = 1000;
 
+/** A part of a text keeps the whole of it in memory, and a library has many. Nothing for an empty one. */
+export function textOfItsOwn(part: string | undefined): string | undefined {
+  return part ? Buffer.from(part).toString() : undefined;
+}
+
 /** The attributes of one element. What is not as it should be counts as missing. */
 export class Attributes {
   readonly #values: ReadonlyMap<string, string>;
@@ -12,7 +17,7 @@ export class Attributes {
   }
 
   text(name: string): string | undefined {
-    return this.#values.get(name) || undefined;
+    return textOfItsOwn(this.#values.get(name));
   }
 
   number(name: string, lowest = Number.NEGATIVE_INFINITY, highest = Number.POSITIVE_INFINITY): number | undefined {

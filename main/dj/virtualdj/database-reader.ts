@@ -70,8 +70,15 @@ export class VirtualDJDatabaseReader {
   }
 
   #readTrack(text: string): VirtualDJTrack | undefined {
-    const [song] = parseXml(text);
-    const track = song && readSong(song, text);
-    return track && { ...track, filePath: resolveStoredPath(track.filePath, this.#volumePath) };
+    try {
+      const [song] = parseXml(text);
+      const track = song && readSong(song, text);
+      if (track) track.filePath = resolveStoredPath(track.filePath, this.#volumePath);
+      return track;
+    } catch (error) {
+      // One song that is beyond reading must not hide the others.
+      logger.debug('Failed to parse song entry:', error);
+      return undefined;
+    }
   }
 }

@@ -1,4 +1,4 @@
-import { Attributes } from './attributes';
+import { Attributes, textOfItsOwn } from './attributes';
 import { VirtualDJTimeUtils } from './converters';
 import type { Marker, VirtualDJTrack } from './track';
 import { decodeXml, type XmlElement } from './xml';
@@ -52,7 +52,7 @@ export function readSong(song: XmlElement, text: string): VirtualDJTrack | undef
 
 function commentOf(song: XmlElement, text: string): string | undefined {
   const comment = song.children.find(({ name }) => name === 'Comment');
-  return comment && (decodeXml(text.slice(comment.contentStart, comment.contentEnd)) || undefined);
+  return comment && textOfItsOwn(decodeXml(text.slice(comment.contentStart, comment.contentEnd)));
 }
 
 /** The cue points and loops of a song. Elements of other kinds are VirtualDJ's own. */

@@ -10,11 +10,19 @@ const drives = new Map<string, Drive>();
 let mountPaths = new Set<string>();
 /** The folders that were looked at since the mount table was last read. */
 let places = new Map<string, string>();
+let holders = new Map<string, Drive | undefined>();
+let tellOfSilence = () => {};
 
 /** What the mount table says now, the system's own mounts included. */
 export function noteMounts(paths: string[]): void {
   mountPaths = new Set(paths.map((path) => path.normalize()));
   places = new Map();
+  holders = new Map();
+}
+
+/** Has somebody told at once when a drive falls silent. */
+export function onSilence(listener: () => void): void {
+  tellOfSilence = listener;
 }
 
 /**
@@ -30,7 +38,7 @@ export type AskDrive = <Answer>(call: () => Promise<Answer>) => Promise<Answer>;
 
 /** The same for many calls to the drive that holds a folder. */
 export async function askDriveOf(folder: string): Promise<AskDrive> {
-  const drive = await findDrive(folder);
+  const drive = await findDriveOf(folder);
   return (call) => (drive ? drive.ask(call) : call());
 }
 
@@ -64,12 +72,19 @@ async function followKnown(folder: string, links: number): Promise<string> {
   return place;
 }
 
+/** The same as below for a folder with many files: it is looked up once, until the mount table is read again. */
+export async function findDriveOf(folder: string): Promise<Drive | undefined> {
+  const known = holders;
+  if (!known.has(folder)) known.set(folder, await findDrive(folder));
+  return known.get(folder);
+}
+
 /** None for the drives of the system and of the home folder. Without these, nothing works anyway. */
 async function findDrive(path: string): Promise<Drive | undefined> {
   const place = await followLinks(path);
   if (isOnOwnDrive(place)) return undefined;
   const mountPath = mountPathOf(place);
-  const drive = drives.get(mountPath) ?? new Drive(mountPath);
+  const drive = drives.get(mountPath) ?? new Drive(mountPath, { onSilence: () => tellOfSilence() });
   drives.set(mountPath, drive);
   return drive;
 }

@@ -18,6 +18,8 @@ export interface DriveManners {
   patienceMs?: number;
   /** Systems never remember how much room a drive has: they ask the drive itself. */
   giveSign?: (mountPath: string) => Promise<unknown>;
+  /** Comes before those who wait learn of it. */
+  onSilence?: () => void;
 }
 
 /** The calls to a drive that may stop answering. It then counts as away until it gives a sign of life. */
@@ -26,6 +28,7 @@ export class Drive {
   readonly #mountPath: string;
   readonly #patienceMs: number;
   readonly #giveSign: (mountPath: string) => Promise<unknown>;
+  readonly #onSilence: () => void;
   /** Those who wait for an outcome, by how they are told that none will come. */
   readonly #waiting = new Set<(error: Error) => void>();
   #queue: (() => void)[] = [];
@@ -33,10 +36,12 @@ export class Drive {
   #hasAnswered = false;
   #isWatched = false;
 
-  constructor(mountPath: string, { patienceMs = PATIENCE_MS, giveSign = (path) => statfs(path) }: DriveManners = {}) {
+  constructor(mountPath: string, manners: DriveManners = {}) {
+    const { patienceMs = PATIENCE_MS, giveSign = (path) => statfs(path), onSilence = () => {} } = manners;
     this.#mountPath = mountPath;
     this.#patienceMs = patienceMs;
     this.#giveSign = giveSign;
+    this.#onSilence = onSilence;
   }
 
   /** A short call, when it has its turn. Within it, nothing else may be asked in this way. */
@@ -89,6 +94,7 @@ export class Drive {
 
   #fallSilent(): void {
     this.isSilent = true;
+    this.#onSilence();
     this.#queue = [];
     for (const reject of this.#waiting) reject(new SilentDriveError(this.#mountPath));
     this.#waiting.clear();

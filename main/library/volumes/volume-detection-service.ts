@@ -1,6 +1,6 @@
 import type { Volume } from '../../database/tables/library';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
-import { isSilent } from '../../files/drive-calls';
+import { isSilent, onSilence } from '../../files/drive-calls';
 import { isWithin } from '../../files/paths';
 import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
@@ -28,6 +28,8 @@ export class VolumeDetectionService {
   constructor(volumes: VolumeRepository, detect: () => Promise<DetectedVolume[]> = detectVolumes) {
     this.#volumes = volumes;
     this.#detect = detect;
+    // The next look would come too late: a scan would go on with the files of this drive.
+    onSilence(() => inBackground('noting a drive that does not answer', () => this.#present && this.#update()));
   }
 
   /** Asking again and again costs little, and no system tells of every mount in another way. */
@@ -71,6 +73,10 @@ export class VolumeDetectionService {
 
   async #compare(): Promise<void> {
     this.#mounted = await this.#detect();
+    this.#update();
+  }
+
+  #update(): void {
     const previous = this.#present;
     const present = this.#mounted.filter(({ mountPath }) => !isSilent(mountPath));
     if (previous) this.#report(previous, present);

@@ -76,7 +76,7 @@ export class ReconciliationService {
       addBreadcrumb('reconciliation', 'complete', { filesChecked, discrepancies });
       return result;
     } catch (error) {
-      logger.error('Error during reconciliation:', error);
+      if (!(error instanceof StoppedError)) logger.error('Error during reconciliation:', error);
       throw error;
     } finally {
       this.#isRunning = false;

@@ -1,4 +1,5 @@
 import { inBackground } from '../../in-background';
+import { StoppedError } from '../../jobs';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
 import type { DetectedVolume } from './mounted-volumes';
@@ -45,6 +46,7 @@ export class VolumeAutoRescanService {
       try {
         await run(drive, this.#followers);
       } catch (error) {
+        if (error instanceof StoppedError) throw error;
         // The rest does not depend on it.
         logger.error(`Error ${doing} for ${drive.volumeName}:`, error);
       }

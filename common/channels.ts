@@ -312,4 +312,4 @@ export const IpcChannel = {
 export type ChannelName = (typeof IpcChannel)[keyof typeof IpcChannel];
 
 /** Names that cross the same way but are not counted in the list: the link opener and the menu's events. */
-export type UnlistedChannelName = 'shell:openExternal' | 'open-settings' | 'navigate';
+export type UnlistedChannelName = 'shell:openExternal' | 'open-settings' | 'navigate' | 'dj:sync:error';

@@ -1,14 +1,15 @@
 import type { ChannelName, UnlistedChannelName } from './channels';
-import type { DjEvents } from './dj';
+import type { DjEvents, DjRequests } from './dj';
+import type { DjSyncEvents, DjSyncRequests } from './dj-sync';
 import type { LibraryEvents, LibraryRequests } from './library';
 import type { ShellEvents, ShellRequests } from './shell';
 import type { UpdateEvents, UpdateRequests } from './updates';
 
 /** What the window may ask of the main process: one signature a name, each declared by the feature that answers it. */
-export interface Requests extends ShellRequests, LibraryRequests, UpdateRequests {}
+export interface Requests extends ShellRequests, LibraryRequests, UpdateRequests, DjRequests, DjSyncRequests {}
 
 /** What the main process tells the window: one payload a name. */
-export interface Events extends ShellEvents, LibraryEvents, DjEvents, UpdateEvents {}
+export interface Events extends ShellEvents, LibraryEvents, UpdateEvents, DjEvents, DjSyncEvents {}
 
 /** Refuses, in the compiler, a feature that types a name which is not in the list. */
 type Listed<Name extends ChannelName | UnlistedChannelName> = Name;

@@ -27,6 +27,7 @@ export interface DjSyncProgress {
   tracksProcessed: number;
   cratesProcessed?: number;
   playlistsProcessed?: number;
+  currentFile?: string;
   message: string;
   playsProcessed?: number;
   playsTotal?: number;
@@ -69,6 +70,7 @@ export interface LoopView {
 /** What an edit of a cue point or a loop answers: the row as it is now, or the rule that refused the edit. */
 export type CuePointEditAnswer = { success: true; cuePoint: CuePointView } | { success: false; error: string };
 export type LoopEditAnswer = { success: true; loop: LoopView } | { success: false; error: string };
+export type MarkerRemovalAnswer = { success: true } | { success: false; error: string };
 
 /** What one DJ program holds for one track, besides its cue points and loops. */
 export interface DjTrackDataInfo {
@@ -137,13 +139,57 @@ export interface DjCrateUpdateResult {
   errors: { crateId: number; crateName: string; error: string }[];
 }
 
+/** How many cue points the library knows from one program. */
+export interface DjAppCuePointCount {
+  slug: DjProgramSlug;
+  name: string;
+  cuePointCount: number;
+}
+
+export interface DjCuePointStats {
+  tracksWithCuePoints: number;
+  tracksWithoutCuePoints: number;
+  totalCuePoints: number;
+  averageCuePointsPerTrack: number;
+}
+
+interface TrackInProgram {
+  trackId: number;
+  djAppSlug: DjProgramSlug;
+}
+
+export interface DjRequests {
+  'dj:track:get-data': (trackId: number) => DjTrackDataInfo | null;
+  'dj:track:get-cue-points': (trackId: number) => CuePointView[];
+  'dj:track:get-loops': (trackId: number) => LoopView[];
+  /** The program with the most cue points comes first. */
+  'dj:apps:get-cue-point-counts': () => DjAppCuePointCount[];
+  'dj:analytics:cue-point-stats': () => DjCuePointStats;
+  'dj:track:get-beatgrid': (track: { trackId: number; filePath?: string }) => BeatgridInfo | null;
+
+  'dj:track:get-cue-points-by-app': (track: TrackInProgram) => CuePointView[];
+  'dj:track:get-loops-by-app': (track: TrackInProgram) => LoopView[];
+  /** Without an index, the point gets the first free slot. */
+  'dj:track:add-cue-point': (
+    point: TrackInProgram & { positionMs: number; color?: string; name?: string; index?: number },
+  ) => CuePointEditAnswer;
+  'dj:track:update-cue-point': (edit: {
+    cuePointId: number;
+    updates: { name?: string; color?: string; positionMs?: number };
+  }) => CuePointEditAnswer;
+  'dj:track:remove-cue-point': (point: { cuePointId: number }) => MarkerRemovalAnswer;
+  /** A loop that is switched on switches all others of the track and program off. */
+  'dj:track:add-loop': (
+    loop: TrackInProgram & { startMs: number; endMs: number; name?: string; index?: number; activate?: boolean },
+  ) => LoopEditAnswer;
+  'dj:track:update-loop': (edit: {
+    loopId: number;
+    updates: { startMs?: number; endMs?: number; name?: string; isActive?: boolean };
+  }) => LoopEditAnswer;
+  'dj:track:remove-loop': (loop: { loopId: number }) => MarkerRemovalAnswer;
+}
+
 export interface DjEvents {
-  'dj:serato:sync-progress': DjSyncProgress;
-  'dj:virtualdj:sync-progress': DjSyncProgress;
-  'dj:djay:sync-progress': DjSyncProgress;
-  'dj:history:sync-complete': { historyEntriesImported?: number; duration: number; timestamp: string };
-  'dj:app:scan-start': { djAppSlug: DjProgramSlug; djAppName: string };
-  'dj:app:scan-end': DjAppScanEnd;
   /** The user clicked the notice that a wanted track was found. */
   'dj:pools:wishlist:navigate': undefined;
 }

@@ -1,5 +1,6 @@
 import { type WebSocket, WebSocketServer } from 'ws';
 import { desktopShell, type ShellWindow } from '../../platform/desktop-shell';
+import { inBackground } from '../in-background';
 import { logger } from '../logger';
 import type { CommandParams } from './command';
 import { type CommandResult, dispatchCommand } from './dispatch';
@@ -109,7 +110,8 @@ export class DebugBridge {
 
     const heartbeat = dropWhenSilent(client);
     client.on('message', (message) => {
-      if (client === this.#client) void this.#answer(client, message.toString());
+      if (client !== this.#client) return;
+      inBackground('answering the debug bridge', () => this.#answer(client, message.toString()));
     });
     client.on('close', () => {
       clearInterval(heartbeat);

@@ -1,4 +1,5 @@
 import type { DeepLinkPayload } from '../../common/shell';
+import { inBackground } from '../in-background';
 import { loggableAddress } from '../loggable-address';
 import { logger } from '../logger';
 import { bringMainWindowForward, sendToMainWindow } from './main-window';
@@ -20,7 +21,7 @@ export function handleDeepLink(url: string): void {
     logger.info('🔗 [DEEP LINK] Window not ready, queuing deep link');
     pendingLink = url;
   }
-  bringMainWindowForward();
+  inBackground('bringing the window forward', bringMainWindowForward);
 }
 
 /** The window's screens are there with a signed-in user, or are gone again. A waiting link follows at once. */

@@ -1,6 +1,7 @@
 import { desktopShell, type ShellWindow } from '../../platform/desktop-shell';
 import { addBreadcrumb } from '../diagnostics/breadcrumbs';
 import { buildDiagnostic, postDiagnostic, writeDiagnosticToDisk } from '../diagnostics/diagnostic-report';
+import { inBackground } from '../in-background';
 import { logger } from '../logger';
 
 /** A page that dies again this soon after it was loaded anew would only go on dying. */
@@ -35,7 +36,7 @@ function recordPageCrash({ reason, exitCode }: { reason: string; exitCode: numbe
     const error = new Error(`renderer process gone: reason=${reason} exitCode=${exitCode}`);
     const report = buildDiagnostic('rendererCrash', error);
     writeDiagnosticToDisk(report);
-    void postDiagnostic(report);
+    inBackground('reporting the death of the page', () => postDiagnostic(report));
   } catch (failure) {
     logger.error('[RENDERER] Failed to record renderer crash:', failure);
   }

@@ -163,7 +163,7 @@ describe('what the shell draws', () => {
     );
   const dialogText = () => window.runScript("document.querySelector('dialog')?.innerText ?? ''");
 
-  it('asks for folders until each of them exists', async () => {
+  it('asks for folders until each of them exists, and takes the one that is open when none is chosen', async () => {
     mkdirSync(join(folder, 'Music', 'House'), { recursive: true });
     const options = { title: 'Select Folders', buttonLabel: 'Add', multiple: true };
     const answer = shell.dialogs.chooseFolders(options, window);
@@ -175,6 +175,10 @@ describe('what the shell draws', () => {
     await click('Add');
     expect(await answer).toEqual([`${folder}/Music`, `${folder}/Music/House`]);
     expect(await dialogText()).toBe('');
+    const next = shell.dialogs.chooseFolders({ ...options, defaultPath: `${folder}/Music` }, window);
+    await expect.poll(dialogText).toContain('House');
+    await click('Add');
+    expect(await next).toEqual([`${folder}/Music`]);
   });
 
   it('replaces a file only when told twice', async () => {

@@ -1,8 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../../common/updates';
 import { desktopShell } from '../../../platform/desktop-shell';
+import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
-import { withMainWindow } from '../main-window';
+import { getMainWindow } from '../main-window';
 import type { UpdateClient } from './update-client';
 
 const MOCK_VERSION = '2.0.0';
@@ -27,15 +28,14 @@ export class MockUpdateClient implements UpdateClient {
   }
 
   async quitAndInstall(): Promise<void> {
-    void withMainWindow(async (window) => {
-      const box = {
-        type: 'info',
-        title: 'Mock Update Installation',
-        message: 'In production, the app would now restart and install the update.',
-        detail: `Mock update to version ${MOCK_VERSION} would be installed.`,
-      } as const;
-      await desktopShell().dialogs.showMessage(box, window);
-    });
+    const box = {
+      type: 'info',
+      title: 'Mock Update Installation',
+      message: 'In production, the app would now restart and install the update.',
+      detail: `Mock update to version ${MOCK_VERSION} would be installed.`,
+    } as const;
+    // The start-up goes on behind it.
+    inBackground('playing an installation', () => desktopShell().dialogs.showMessage(box, getMainWindow()));
   }
 
   finish(): void {

@@ -1,5 +1,6 @@
 import type { UpdateReleaseInfo } from '../../../common/updates';
 import { desktopShell } from '../../../platform/desktop-shell';
+import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
 import { getMainWindow, sendToMainWindow } from '../main-window';
 import { FeedTrouble, type UpdateClient } from './update-client';
@@ -30,7 +31,8 @@ export class Updater {
 
   constructor(client: UpdateClient, checkIntervalMs = DAY_MS) {
     this.#client = client;
-    this.#checkTimer = setInterval(() => this.#checkOnSchedule(), checkIntervalMs).unref();
+    const check = () => inBackground('checking for updates on schedule', () => this.#checkOnSchedule());
+    this.#checkTimer = setInterval(check, checkIntervalMs).unref();
   }
 
   /** Done when no update was found, when the check failed or when nothing is heard of it any more. Never fails. */
@@ -38,7 +40,7 @@ export class Updater {
     this.#continueStartup();
     return new Promise((resolve) => {
       this.#releaseStartup = resolve;
-      void this.#attemptOnStartup(1);
+      this.#tryOnStartup(1);
     });
   }
 
@@ -87,6 +89,10 @@ export class Updater {
     await this.checkUnasked();
   }
 
+  #tryOnStartup(attempt: number): void {
+    inBackground('checking for updates on startup', () => this.#attemptOnStartup(attempt));
+  }
+
   async #attemptOnStartup(attempt: number): Promise<void> {
     const count = `(attempt ${attempt}/${ATTEMPTS})`;
     this.#userAsked = false;
@@ -107,7 +113,7 @@ export class Updater {
     const delay = attempt * RETRY_DELAY_MS;
     logger.info(`Retrying update check in ${delay / 1000}s...`);
     clearTimeout(this.#startupTimer);
-    this.#startupTimer = setTimeout(() => this.#attemptOnStartup(attempt + 1), delay);
+    this.#startupTimer = setTimeout(() => this.#tryOnStartup(attempt + 1), delay);
   }
 
   async #look(): Promise<UpdateReleaseInfo> {
@@ -127,7 +133,7 @@ export class Updater {
     if (this.#releaseStartup && getMainWindow()) {
       logger.info('🔄 [UPDATER] Mandatory update detected during startup - auto-downloading...');
       sendToMainWindow('update-mandatory', release);
-      void this.#installDuringStartup();
+      inBackground('installing an update during the start-up', () => this.#installDuringStartup());
     } else {
       sendToMainWindow('update-available', release);
     }

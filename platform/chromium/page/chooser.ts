@@ -74,6 +74,7 @@ class Chooser {
     this.#here.textContent = `\u200e${listing.path}`;
     this.#here.title = listing.path;
     this.#up.disabled = !listing.parent;
+    if (this.#request.kind !== 'file') this.#path.placeholder = listing.path;
     this.#places.replaceChildren(...listing.places.map((place) => this.#row(place, () => this.#open(place.path))));
     this.#folders.replaceChildren(...listing.folders.map((folder) => this.#row(folder, () => this.#pick(folder.path))));
     this.#folders.scrollTop = 0;
@@ -135,8 +136,11 @@ class Chooser {
     name.focus();
   }
 
+  /** Who has opened a folder and chosen none in it means the open one, which the empty field shows. */
   #confirm(): void {
-    this.#answer({ act: 'confirm', paths: this.#paths() });
+    const paths = this.#paths();
+    const open = this.#path.placeholder ? [this.#path.placeholder] : [];
+    this.#answer({ act: 'confirm', paths: paths.length > 0 ? paths : open });
   }
 
   #paths(): string[] {

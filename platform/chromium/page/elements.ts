@@ -80,7 +80,7 @@ const STYLE = `
     background: transparent;
     cursor: pointer;
   }
-  .shell-dialog button:hover:enabled { background: var(--hover); }
+  .shell-dialog button:not(.main):hover:enabled { background: var(--hover); }
   .shell-dialog button:disabled { opacity: 0.4; cursor: default; }
   .shell-dialog button.main { border-color: transparent; background: var(--accent); color: var(--on-accent); }
   .shell-dialog button.main:hover { filter: brightness(1.12); }

@@ -13,12 +13,15 @@ import type { SampleSession } from './sessions';
 const LIBRARY = join('djay Media Library.djayMediaLibrary', 'MediaLibrary.db');
 const APPLE_EPOCH_MS = Date.UTC(2001, 0, 1);
 
+/** Where djay Pro looks first. */
+export const djayDatabase = (home: string) => join(home, 'Music', 'djay', LIBRARY);
+
 /**
- * The two kinds of library that djay Pro has had: one with tables for tracks and playlists, where it is looked for first,
- * and one with all records in a single table, which knows the songs but whose cue points are djay's secret.
+ * The two kinds of library that djay Pro has had: one with tables for tracks and playlists, where it looks first, and
+ * one with all records in a single table, which knows the songs but whose cue points are djay's secret.
  */
 export function writeDjayLibraries(home: string, { tracks, crates, sessions }: DjCollection): void {
-  writeDatabase(join(home, 'Music', 'djay', LIBRARY), (library) => writeTables(library, tracks, crates, sessions));
+  writeDatabase(djayDatabase(home), (library) => writeTables(library, tracks, crates, sessions));
   writeDatabase(join(home, 'Library', 'Application Support', 'Algoriddim', LIBRARY), (library) =>
     writeRecords(library, tracks),
   );

@@ -44,7 +44,6 @@ export function prepare(chance: Chance, { bpm = 120, duration = 240 }: TrackTags
         color: LOOP_COLOR,
         name: chance.pick(CUE_NAMES) || undefined,
         isLocked: chance.happens(0.5),
-        isActive: false,
       };
     }),
   };

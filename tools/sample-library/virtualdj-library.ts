@@ -8,9 +8,13 @@ import type { SamplePlay } from './sessions';
 
 const OPAQUE = 0xff000000;
 
+export function virtualDjFolder(home: string): string {
+  return masterFolders({ ...systemPlaces(), home }).find((path) => path.startsWith(home)) ?? home;
+}
+
 /** VirtualDJ's folder of a user: all tracks, the playlists, and a list of each day's plays. */
 export function writeVirtualDjLibrary(home: string, { tracks, crates, sessions }: DjCollection): void {
-  const folder = masterFolders({ ...systemPlaces(), home }).find((path) => path.startsWith(home)) ?? home;
+  const folder = virtualDjFolder(home);
   const plays = groupBy(
     sessions.flatMap((session) => session.plays),
     ({ track }) => track,

@@ -1,25 +1,49 @@
-import { rmSync } from 'node:fs';
+import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { ProcessMemory } from '../process-memory';
+import { type DjCollection, makeLibraries } from '../sample-library/make-sample';
 import { ProbedApplication } from './probed-application';
 
-/** What the measurements share: the sample library, and the one application that runs on it. */
+const TRACKS = 100_000;
+
+/**
+ * What the measurements share: the sample library, and the one application that runs on it. Each is there from the
+ * moment when the first measurement asks for it.
+ */
 export class Bench {
+  private made: DjCollection | undefined;
   private running: ProbedApplication | undefined;
   private signedIn: Page | undefined;
 
-  constructor(readonly home: string) {}
+  constructor(private readonly folder: string) {
+    rmSync(folder, { recursive: true, force: true });
+  }
+
+  /** The tracks, crates and plays that stand in the library and in those of the DJ programs. */
+  get collection(): DjCollection {
+    if (!this.made) {
+      console.log(`Making a library of ${TRACKS} tracks…`);
+      mkdirSync(join(this.folder, 'data'), { recursive: true });
+      this.made = makeLibraries({ home: this.folder, tracks: TRACKS, seed: 1 });
+    }
+    return this.made;
+  }
+
+  /** The home of the user whom the sample library belongs to. */
+  get home(): string {
+    return this.collection && this.folder;
+  }
 
   get database(): string {
     return join(this.home, 'data', 'harbenlow.db');
   }
 
-  music(folder: 'Collection' | 'New Music'): string {
+  music(folder: 'Collection' | 'Downloads'): string {
     return join(this.home, 'Music', folder);
   }
 
-  /** The application on the sample library. It starts when the first measurement asks for it. */
+  /** The application on the sample library. */
   async application(): Promise<ProbedApplication> {
     this.running ??= await ProbedApplication.start({ home: this.home });
     return this.running;
@@ -44,6 +68,6 @@ export class Bench {
 
   async end(): Promise<void> {
     await this.running?.application.stop();
-    rmSync(this.home, { recursive: true, maxRetries: 5 });
+    rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 });
   }
 }

@@ -2,13 +2,16 @@
  * `npm run bench`: the figures that this application promises, measured on a library of 100,000 tracks.
  *
  * "Bare" is the same work by the shortest way there is, measured beside it: the limits that are a ratio hold on any
- * machine. "Longest hold" is how long the main event loop stood still; it should stay below 250 ms. Words after the
- * command choose the rows whose names hold one of them.
+ * machine. "Longest hold" is how long the main event loop stood still; it should stay below 250 ms. An exclamation mark
+ * stands behind what is too much. Words after the command choose the rows whose names hold one of them:
+ *
+ *     npm run bench -- search "database V2"
+ *
+ * A new row is one more object in the list of its file.
  */
-import { rmSync } from 'node:fs';
 import { resolve } from 'node:path';
-import { makeSample } from '../sample-library/make-sample';
 import { Bench } from './bench';
+import { djFiles } from './dj-files';
 import { myMusic } from './my-music';
 import { requests } from './requests';
 import type { Row } from './row';
@@ -18,17 +21,16 @@ import { formatTable, type Result } from './table';
 import { textIndex } from './text-index';
 import { transport } from './transport';
 
-const TRACKS = 100_000;
-const rows = [...textIndex, ...scan, ...transport, ...start, ...requests, ...myMusic, fullScan];
+const rows = [...textIndex, ...djFiles, ...scan, ...transport, ...start, ...requests, ...myMusic, fullScan];
 
-const words = process.argv.slice(2);
-const home = resolve('dist', 'bench');
-rmSync(home, { recursive: true, force: true });
-console.log(`Making a library of ${TRACKS} tracks…`);
-await makeSample({ home, tracks: TRACKS, seed: 1 });
-const bench = new Bench(home);
+const words = process.argv.slice(2).map((word) => word.toLowerCase());
+const chosen = rows.filter(({ work }) => words.length === 0 || words.some((word) => work.toLowerCase().includes(word)));
+if (chosen.length === 0)
+  throw new Error(`No row has such a name. There are:\n${rows.map(({ work }) => work).join('\n')}`);
+
+const bench = new Bench(resolve('dist', 'bench'));
 const results: Result[] = [];
-for (const row of rows.filter(({ work }) => words.length === 0 || words.some((word) => work.includes(word)))) {
+for (const row of chosen) {
   console.log(`${row.work}…`);
   results.push(await run(row));
 }

@@ -1,53 +1,57 @@
+import type { RequestArguments, RequestName } from '../../common/contract';
 import { openConnection } from '../../main/database/connection';
 import type { Bench } from './bench';
-import type { Figure, Row } from './row';
+import type { Row } from './row';
 import { median, medianTime } from './timing';
 
 const RUNS = 5;
 const SEARCHES = 100;
 
 export const requests: Row[] = [
-  {
+  requestRow('track:getAll', {
     work: 'Load all tracks into the window',
     limit: { timesBare: 2.5 },
-    async measure(bench) {
-      const asked = Array.from({ length: RUNS }, () => ({ djAppSlug: 'serato' }));
-      return { ...(await timeRequests(bench, 'track:getAll', asked)), bare: await readBareRows(bench.database) };
-    },
-  },
-  {
+    asked: () => Array.from({ length: RUNS }, () => [{ djAppSlug: 'serato' }]),
+    bare: ({ database }) => readBareRows(database),
+  }),
+  requestRow('track:match', {
     work: 'Search for a title',
     limit: { milliseconds: 10 },
-    measure: (bench) => {
-      const asked = titlesOf(bench.database).map((term) => ({ term }));
-      return timeRequests(bench, 'track:match', asked);
-    },
-  },
+    asked: ({ database }) => titlesOf(database).map((term) => [{ term }]),
+  }),
 ];
 
-/** Asks from within the window, one after the other. The answers stay there: carrying them here would take longer. */
-async function timeRequests(bench: Bench, channel: string, asked: object[]): Promise<Figure> {
-  const page = await bench.page();
-  const application = await bench.application();
-  // This page asks for nothing by itself.
-  await page.goto(new URL('/home', page.url()).href);
-  return application.watch(async () => {
-    const times = await page.evaluate(
-      async (name, requests) => {
-        const ipc = RendererBridge?.ipc as { invoke(name: string, request: object): Promise<unknown> } | undefined;
-        const each: number[] = [];
-        for (const request of requests) {
-          const begin = performance.now();
-          await ipc?.invoke(name, request);
-          each.push(performance.now() - begin);
-        }
-        return each;
-      },
-      channel,
-      asked,
-    );
-    return median(times);
-  });
+interface RequestRow<Name extends RequestName> extends Omit<Row, 'measure'> {
+  /** The arguments of each time that it is asked. The figure is the median. */
+  asked(bench: Bench): RequestArguments<Name>[];
+  bare?(bench: Bench): Promise<number>;
+}
+
+/** A request as the window sends it. The answers stay there: carrying them here would take longer. */
+function requestRow<Name extends RequestName>(name: Name, { asked, bare, ...row }: RequestRow<Name>): Row {
+  return {
+    ...row,
+    async measure(bench) {
+      const page = await bench.page();
+      const application = await bench.application();
+      // This page asks for nothing by itself.
+      await page.goto(new URL('/home', page.url()).href);
+      const figure = await application.watch(async () => median(await page.evaluate(timeRequests, name, asked(bench))));
+      return { ...figure, bare: await bare?.(bench) };
+    },
+  };
+}
+
+/** Runs in the window: one after the other. */
+async function timeRequests(name: string, requests: unknown[][]): Promise<number[]> {
+  const ipc = RendererBridge?.ipc as { invoke(name: string, ...asked: unknown[]): Promise<unknown> } | undefined;
+  const times: number[] = [];
+  for (const asked of requests) {
+    const begin = performance.now();
+    await ipc?.invoke(name, ...asked);
+    times.push(performance.now() - begin);
+  }
+  return times;
 }
 
 function titlesOf(database: string): string[] {

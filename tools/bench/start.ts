@@ -10,7 +10,7 @@ import { findBrowser } from '../../platform/chromium/find-browser';
 import { type Application, READY } from '../../tests/application';
 import { ProbedApplication } from './probed-application';
 import type { Figure, Row } from './row';
-import { median, time } from './timing';
+import { medianFigure, time } from './timing';
 
 const RUNS = 5;
 
@@ -21,11 +21,7 @@ export const start: Row[] = [
     async measure() {
       const figures: Figure[] = [];
       for (let run = 0; run < RUNS; run++) figures.push(await openWindow());
-      return {
-        milliseconds: median(figures.map(({ milliseconds }) => milliseconds)),
-        bare: median(figures.map(({ bare = Number.NaN }) => bare)),
-        longestHold: Math.max(...figures.map(({ longestHold = 0 }) => longestHold)),
-      };
+      return medianFigure(figures);
     },
   },
   {

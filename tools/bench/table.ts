@@ -7,13 +7,16 @@ export interface Result extends Partial<Figure> {
   memory?: Record<string, number>;
 }
 
+/** Nobody waits longer for the main process. */
+const LONGEST_HOLD = 250;
+
 const COLUMNS: [title: string, cell: (result: Result) => string | undefined][] = [
   ['Work', ({ work }) => work],
-  ['Time', ({ milliseconds }) => inMilliseconds(milliseconds)],
+  ['Time', (result) => mark(inMilliseconds(result.milliseconds), isTooSlow(result))],
   ['Bare', ({ bare }) => inMilliseconds(bare)],
   ['Ratio', ({ milliseconds, bare }) => (milliseconds && bare ? inTimes(milliseconds / bare) : undefined)],
   ['Limit', ({ limit }) => limit && ('timesBare' in limit ? inTimes(limit.timesBare) : `${limit.milliseconds} ms`)],
-  ['Longest hold', ({ longestHold }) => inMilliseconds(longestHold)],
+  ['Longest hold', ({ longestHold = 0 }) => mark(inMilliseconds(longestHold || undefined), longestHold > LONGEST_HOLD)],
   ['Peak memory (MB)', ({ memory }) => memory && describeMemory(memory)],
 ];
 
@@ -25,6 +28,15 @@ export function formatTable(results: Result[]): string {
     (line) => `| ${line.map((cell, column) => cell.padEnd(widths[column] ?? 0)).join(' | ')} |`,
   );
   return [titles, `| ${widths.map((width) => '-'.repeat(width)).join(' | ')} |`, ...rows].join('\n');
+}
+
+function isTooSlow({ limit, milliseconds = 0, bare = Number.NaN }: Result): boolean {
+  if (!limit) return false;
+  return 'timesBare' in limit ? milliseconds / bare > limit.timesBare : milliseconds > limit.milliseconds;
+}
+
+function mark(text: string | undefined, isTooMuch: boolean): string | undefined {
+  return isTooMuch ? `${text} !` : text;
 }
 
 function inMilliseconds(value: number | undefined): string | undefined {

@@ -19,6 +19,15 @@ export function median(values: number[]): number {
   return values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? Number.NaN;
 }
 
+/** The middle of several runs, with the longest hold of all. */
+export function medianFigure(figures: Figure[]): Figure {
+  return {
+    milliseconds: median(figures.map(({ milliseconds }) => milliseconds)),
+    bare: median(figures.flatMap(({ bare }) => bare ?? [])) || undefined,
+    longestHold: Math.max(...figures.map(({ longestHold = 0 }) => longestHold)),
+  };
+}
+
 /** For a part of the main process that runs in the benchmark's own process. */
 export async function timeHere(work: () => Promise<unknown>): Promise<Figure> {
   const interval = 1;

@@ -4,6 +4,7 @@ import { SnackbarProvider } from 'notistack';
 import { useEffect } from 'react';
 import { RouterProvider } from 'react-router/dom';
 import { FloatingCardCorner } from './kit/floating-card';
+import { MOST_NOTICES } from './kit/notice';
 import { ThemeCustomization } from './kit/theme/theme-customization';
 import { ReclaimDiskSpaceNotice } from './library/reclaim-space/reclaim-disk-space-notice';
 import { LocaleProvider } from './locales/locale-provider';
@@ -31,7 +32,7 @@ export function App() {
           {/* Only a development run has it. */}
           <ReactQueryDevtools />
           <SnackbarProvider
-            maxSnack={3}
+            maxSnack={MOST_NOTICES}
             autoHideDuration={3000}
             anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
           >

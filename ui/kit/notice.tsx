@@ -5,14 +5,29 @@ import { useText } from '../locales/use-text';
 
 type Severity = 'success' | 'info' | 'warning' | 'error';
 
+/** So many notices are shown at once. Each further one would push out the first, so it waits. */
+export const MOST_NOTICES = 3;
+
+const waiting: (() => void)[] = [];
+let shown = 0;
+
 /** Tells the user something for a few seconds, or until the notice is closed. */
 export function showNotice(message: string, variant: Severity, options?: OptionsObject): void {
-  enqueueSnackbar(message, {
-    variant,
-    autoHideDuration: 6000,
-    action: (notice) => <CloseButton notice={notice} />,
-    ...options,
-  });
+  const show = () => {
+    shown += 1;
+    enqueueSnackbar(message, {
+      variant,
+      autoHideDuration: 6000,
+      action: (notice) => <CloseButton notice={notice} />,
+      ...options,
+      onExited: () => {
+        shown -= 1;
+        waiting.shift()?.();
+      },
+    });
+  };
+  if (shown < MOST_NOTICES) show();
+  else waiting.push(show);
 }
 
 function CloseButton({ notice }: { notice: SnackbarKey }) {

@@ -3,9 +3,15 @@ import { attributesOf, type XmlElement } from './xml';
 
 const HIGHEST_SLOT = 1000;
 
-/** A part of a text keeps the whole of it in memory, and a library has many. Nothing for an empty one. */
+const SHORTEST_REFERENCE = 13;
+
+/**
+ * A part of a text can be a reference into it, which keeps the whole text in memory. Short parts are copied anyway.
+ * None for an empty one.
+ */
 export function textOfItsOwn(part: string | undefined): string | undefined {
-  return part ? Buffer.from(part).toString() : undefined;
+  if (!part) return undefined;
+  return part.length < SHORTEST_REFERENCE ? part : Buffer.from(part).toString();
 }
 
 /** The attributes of one element. What is not as it should be counts as missing. */

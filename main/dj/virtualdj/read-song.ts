@@ -32,7 +32,7 @@ export function readSong(song: XmlElement, text: string): VirtualDJTrack | undef
     comment: commentOf(song, text) ?? tags.text('Comment'),
     year: tags.integer('Year', 1901, 2099),
     // A plain tempo stands there too, in files that other programs wrote.
-    tagBpm: tags.bpm() ?? tags.number('Bpm', 0),
+    tagBpm: tags.bpm() ?? tags.number('Bpm', 10),
     tagKey: tags.text('Key'),
     stars: tags.integer('Stars', 1, 5),
     songLength: infos.number('SongLength'),

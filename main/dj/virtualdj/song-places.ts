@@ -11,8 +11,8 @@ export interface SongPlace {
 
 const SONG = '<Song';
 const END_TAG = '</VirtualDJ_Database';
-/** Some 20 ms of reading. */
-const GROUP_SIZE = 1024 * 1024;
+/** Some 5 ms of reading. */
+const GROUP_SIZE = 256 * 1024;
 
 /**
  * Finds the songs of a database, which can be larger than 100 MB. It never becomes one text: only a song at a time does,

@@ -17,14 +17,18 @@ export interface SeratoCrateData {
 
 /** Reads the crates of the Serato library in one folder. */
 export class SeratoCrateReader {
-  constructor(private readonly volumePath: string) {}
+  readonly #folder: string;
+
+  constructor(volumePath: string) {
+    this.#folder = seratoSubcratesPath(volumePath);
+  }
 
   getSubcratesPath(): string {
-    return seratoSubcratesPath(this.volumePath);
+    return this.#folder;
   }
 
   exists(): Promise<boolean> {
-    return isReadable(this.getSubcratesPath());
+    return isReadable(this.#folder);
   }
 
   /** Every crate that can be read. */
@@ -41,13 +45,12 @@ export class SeratoCrateReader {
 
   /** Fails when the folder cannot be listed: that is another thing than a folder without crates. */
   async findCrateFiles(): Promise<string[]> {
-    const folder = this.getSubcratesPath();
-    const entries = await readdir(folder, { withFileTypes: true });
+    const entries = await readdir(this.#folder, { withFileTypes: true });
     return (
       entries
         // On drives that other systems read as well, macOS keeps a second file "._<name>" for what they have no place for.
         .filter((entry) => entry.isFile() && entry.name.endsWith('.crate') && !entry.name.startsWith('._'))
-        .map(({ name }) => join(folder, name))
+        .map(({ name }) => join(this.#folder, name))
     );
   }
 

@@ -112,7 +112,7 @@ export class SeratoCrateWriter {
     return hadNothingToDo(result) ? failed(`Track already exists in crate: ${trackPath}`) : result;
   }
 
-  /** Takes the place of a crate of that name. The names of the parents stand before its own, as in "House%%Deep". */
+  /** Replaces a crate of that name. `parent` names all crates that it lies in, from the top, as in "House%%Deep". */
   async createCrate(name: string, trackPaths: readonly string[], parent?: string): Promise<SeratoWriteResult> {
     return answering(async () => {
       const fileName = crateFileName(name, parent);

@@ -19,19 +19,23 @@ const ENTRIES_AT_ONCE = 2000;
 
 /** Reads "database V2", in which Serato lists the tracks that it knows on a volume. */
 export class SeratoDatabaseReader {
-  constructor(private readonly volumePath: string) {}
+  readonly #path: string;
+
+  constructor(volumePath: string) {
+    this.#path = seratoDatabasePath(volumePath);
+  }
 
   getDatabasePath(): string {
-    return seratoDatabasePath(this.volumePath);
+    return this.#path;
   }
 
   exists(): Promise<boolean> {
-    return isReadable(this.getDatabasePath());
+    return isReadable(this.#path);
   }
 
   /** Null when it cannot be told. */
   async getModifiedTime(): Promise<Date | null> {
-    return stat(this.getDatabasePath()).then(
+    return stat(this.#path).then(
       ({ mtime }) => mtime,
       () => null,
     );
@@ -40,7 +44,7 @@ export class SeratoDatabaseReader {
   /** Every track that can be read, in the order of the file. Fails when the file itself cannot be read. */
   async readTracks(): Promise<SeratoDatabaseTrack[]> {
     const tracks: SeratoDatabaseTrack[] = [];
-    const entries = new SeratoTlvParser(await readFile(this.getDatabasePath()));
+    const entries = new SeratoTlvParser(await readFile(this.#path));
     for (let count = 1; entries.next(); count++) {
       const track = entries.tag === 'otrk' ? parseTrackEntry(entries.data) : undefined;
       if (track?.filePath) tracks.push(track);

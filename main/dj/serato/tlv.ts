@@ -13,61 +13,12 @@ const HEADER_SIZE = 8;
 const LARGEST_CONTENT = 10 * 1024 * 1024;
 const CONTAINERS = new Set(['otrk', 'ovct', 'osrt', 'oent', 'oses', 'ocol']);
 
-/** Steps from entry to entry, of which a library has millions: only what is asked for is looked up. */
-export class SeratoTlvParser implements SeratoTlvEntry {
-  /** False once there was something that is no entry. */
-  isWhole = true;
-  #start = 0;
-  #end = 0;
-
-  constructor(readonly bytes: Buffer) {}
-
-  /**
-   * Goes to the next entry that can be read; false when there is none. Behind a damaged length it goes on with whatever
-   * the next bytes form.
-   */
-  next(): boolean {
-    const { bytes } = this;
-    let start = this.#end;
-    while (start + HEADER_SIZE <= bytes.length) {
-      const length = bytes.readUInt32BE(start + 4);
-      const end = start + HEADER_SIZE + length;
-      if (length <= LARGEST_CONTENT && end <= bytes.length) {
-        this.#start = start;
-        this.#end = end;
-        return true;
-      }
-      this.isWhole = false;
-      start += HEADER_SIZE;
-    }
-    this.isWhole &&= start === bytes.length;
-    return false;
-  }
-
-  get tag(): string {
-    return this.bytes.toString('latin1', this.#start, this.#start + 4);
-  }
-
-  get data(): Buffer {
-    return this.bytes.subarray(this.#start + HEADER_SIZE, this.#end);
-  }
-
-  get text(): string {
-    return decodeUtf16BE(this.bytes, this.#start + HEADER_SIZE, this.#end);
-  }
-
-  /** The entry that it stands at, to keep. */
-  get entry(): SeratoTlvEntry {
-    return new StoredEntry(this.bytes, this.#start, this.#end);
-  }
-}
-
-/** An entry where it stands in a file. */
+/** An entry where it stands in a file. A library has millions of them: only what is asked for is looked up. */
 class StoredEntry implements SeratoTlvEntry {
   constructor(
     readonly file: Buffer,
-    readonly start: number,
-    readonly end: number,
+    public start = 0,
+    public end = 0,
   ) {}
 
   get tag(): string {
@@ -76,6 +27,43 @@ class StoredEntry implements SeratoTlvEntry {
 
   get data(): Buffer {
     return this.file.subarray(this.start + HEADER_SIZE, this.end);
+  }
+
+  get text(): string {
+    return decodeUtf16BE(this.file, this.start + HEADER_SIZE, this.end);
+  }
+}
+
+/** Steps from entry to entry. It is the entry that it stands at. */
+export class SeratoTlvParser extends StoredEntry {
+  /** False once there was something that is no entry. */
+  isWhole = true;
+
+  /**
+   * Goes to the next entry that can be read; false when there is none. Behind a damaged length it goes on with whatever
+   * the next bytes form.
+   */
+  next(): boolean {
+    const { file } = this;
+    let start = this.end;
+    while (start + HEADER_SIZE <= file.length) {
+      const length = file.readUInt32BE(start + 4);
+      const end = start + HEADER_SIZE + length;
+      if (length <= LARGEST_CONTENT && end <= file.length) {
+        this.start = start;
+        this.end = end;
+        return true;
+      }
+      this.isWhole = false;
+      start += HEADER_SIZE;
+    }
+    this.isWhole &&= start === file.length;
+    return false;
+  }
+
+  /** To keep while it goes on. */
+  get entry(): SeratoTlvEntry {
+    return new StoredEntry(this.file, this.start, this.end);
   }
 }
 

@@ -35,10 +35,13 @@ export interface ListedEntry {
  */
 export class SeratoTrackList {
   isChanged = false;
+  readonly #format: TrackListFormat;
   readonly #listed: ListedEntry[] = [];
   readonly #byKey = new Map<string, ListedEntry[]>();
 
-  private constructor(private readonly format: TrackListFormat) {}
+  private constructor(format: TrackListFormat) {
+    this.#format = format;
+  }
 
   /** Fails for a damaged file: whatever cannot be read of it would be missing in the one that is written. */
   static async parse(bytes: Buffer, format: TrackListFormat): Promise<SeratoTrackList> {
@@ -104,8 +107,8 @@ export class SeratoTrackList {
   }
 
   #index(listed: ListedEntry): ListedEntry {
-    const path = isTrack(listed) ? textIn(listed.entry, this.format.pathTag) : '';
-    listed.key = path ? this.format.keyOf(path) : undefined;
+    const path = isTrack(listed) ? textIn(listed.entry, this.#format.pathTag) : '';
+    listed.key = path ? this.#format.keyOf(path) : undefined;
     if (listed.key === undefined) return listed;
     const tracks = this.#byKey.get(listed.key);
     if (!tracks) this.#byKey.set(listed.key, [listed]);

@@ -3,13 +3,20 @@ import type { DjEvents, DjRequests } from './dj';
 import type { DjSyncEvents, DjSyncRequests } from './dj-sync';
 import type { LibraryEvents, LibraryRequests } from './library';
 import type { ShellEvents, ShellRequests } from './shell';
+import type { TagEvents, TagRequests } from './tags';
 import type { UpdateEvents, UpdateRequests } from './updates';
 
 /** What the window may ask of the main process: one signature a name, each declared by the feature that answers it. */
-export interface Requests extends ShellRequests, LibraryRequests, UpdateRequests, DjRequests, DjSyncRequests {}
+export interface Requests
+  extends ShellRequests,
+    LibraryRequests,
+    UpdateRequests,
+    DjRequests,
+    DjSyncRequests,
+    TagRequests {}
 
 /** What the main process tells the window: one payload a name. */
-export interface Events extends ShellEvents, LibraryEvents, UpdateEvents, DjEvents, DjSyncEvents {}
+export interface Events extends ShellEvents, LibraryEvents, UpdateEvents, DjEvents, DjSyncEvents, TagEvents {}
 
 /** Refuses, in the compiler, a feature that types a name which is not in the list. */
 type Listed<Name extends ChannelName | UnlistedChannelName> = Name;

@@ -66,7 +66,8 @@ export class Connection {
     const parts = addresses.map(async (address): Promise<unknown[]> => {
       const response = await fetch(`${this.#server}/${address}`);
       if (!response.ok) throw new Error(`The application answered ${response.status}.`);
-      return response.json();
+      // Takes the browser less than its own `json()`, which reads the text in small pieces.
+      return JSON.parse(new TextDecoder().decode(await response.arrayBuffer()));
     });
     return (await Promise.all(parts)).flat();
   }

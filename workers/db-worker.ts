@@ -2,6 +2,7 @@ import { parentPort, workerData } from 'node:worker_threads';
 import type { Database } from 'better-sqlite3';
 import { CONNECTION_SETTINGS, openConnection } from '../main/database/connection';
 import { registerFtsSanitizer } from '../main/database/full-text/clean-fts';
+import { toAsciiJson } from '../main/database/worker/ascii-json';
 import type {
   OperationName,
   Statement,
@@ -27,7 +28,7 @@ const operations: WorkerOperations = {
     // Put together within SQLite, a big list does not have to become a text of JavaScript on its way to the window.
     const list = `WITH answer(record) AS (${sql})
       SELECT CAST('[' || coalesce(group_concat(record, ','), '') || ']' AS BLOB) FROM answer`;
-    return connection.prepare<unknown[], Uint8Array>(list).pluck().get(params) ?? Buffer.from('[]');
+    return toAsciiJson(connection.prepare<unknown[], Uint8Array>(list).pluck().get(params) ?? Buffer.from('[]'));
   },
   run,
   transaction: (statements) => connection.transaction(() => statements.map(run)).immediate(),

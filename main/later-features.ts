@@ -9,8 +9,12 @@ export interface LaterFeatures {
   scanForDuplicates?(reason: 'metadata-scan-complete' | 'post-fingerprint'): Promise<void>;
   /** Files that the application is writing must not be scanned. */
   isWritingTags?(): boolean;
+  /** Takes in what Serato has put into a track's file since it was last read, so that no edit can wipe it out. */
+  takeInMarkers?(trackId: number): Promise<void>;
   /** Carries a track's colour, cue points and loops into its file. */
   writeBackMarkers?(trackId: number): void;
+  /** The same for the edits that could not be carried to a drive while it was away. */
+  writeWaitingMarkers?(mountPath: string): Promise<void>;
 }
 
 export interface DjSyncSummary {

@@ -16,12 +16,16 @@ export class ServiceManager {
   readonly features: Feature[] = [];
 
   /** Who does what a feature asks of those below it, such as `syncDjPrograms: () => this.dj.sync.runFullSync()`. */
-  readonly later: LaterFeatures = {};
+  readonly later: LaterFeatures = {
+    takeInMarkers: (trackId) => this.dj.markers.fileMarkers.takeInKnown(trackId),
+    writeBackMarkers: (trackId) => this.dj.markers.writeBack.scheduleWriteBack(trackId, 'serato'),
+    writeWaitingMarkers: (mountPath) => this.dj.markers.writeBack.repeatFailed(mountPath),
+  };
 
   readonly updates = this.#add(new UpdateServices());
   readonly support = this.#add({ name: 'Support', setupHandlers: setupSupportHandlers });
   readonly library = this.#add(new LibraryServices(this.later));
-  readonly dj = this.#add(new DjServices());
+  readonly dj = this.#add(new DjServices(this.library));
 
   static initialize(): ServiceManager {
     if (!ServiceManager.#instance) {

@@ -1,7 +1,8 @@
 import type { DataSource } from '../../database/data-source';
-import type { DjAppConfig } from '../../database/tables/dj-programs';
 import { logger } from '../../logger';
+import { addMissingMarkers, replaceMarkers } from '../marker-rows';
 import type { DjLoopMarker, SeratoMarkersData } from '../markers';
+import { programId } from '../program-rows';
 
 /** What was found of Serato in the file of one track. */
 export interface TrackMarkers {
@@ -10,31 +11,35 @@ export interface TrackMarkers {
   beatGrid?: { firstBeat: number; bpm: number };
 }
 
-const SERATO_CONFIG: DjAppConfig = { maxCuePoints: 8, maxLoops: 8, supportsTrackColor: true, supportsBpmLock: true };
-
 /** Takes the markers of these files into the library, all or none. A file's cue points and loops replace the stored ones. */
-export function commitSeratoMarkers(db: DataSource, entries: TrackMarkers[]): void {
+export function storeSeratoMarkers(db: DataSource, entries: TrackMarkers[]) {
   const count = { updated: 0, cuePoints: 0, loops: 0 };
-  try {
-    db.transaction(() => {
-      const appId = getOrCreateSeratoApp(db);
-      const now = new Date();
-      const ids = entries.map(({ trackId }) => trackId);
-      count.updated = findTracks(db, ids, 'true').length;
-      for (const { trackId, markers, beatGrid } of entries) {
-        // A track can leave the library while its file is being read.
-        if (db.query('SELECT id FROM tracks WHERE id = ?', [trackId]).length === 0) continue;
-        const dataId = saveTrackData(db, [trackId, appId, now]);
-        if (beatGrid) {
-          const grid = 'UPDATE dj_track_data SET beatgridFirstBeat = ?, beatgridBpm = ? WHERE id = ?';
-          db.run(grid, [beatGrid.firstBeat, beatGrid.bpm, dataId]);
-        }
-        if (!markers) continue;
-        saveMarkers(db, dataId, markers);
-        count.cuePoints += markers.cuePoints.length;
-        count.loops += markers.loops.length;
+  db.transaction(() => {
+    const appId = programId(db, 'serato');
+    const now = new Date();
+    const ids = entries.map(({ trackId }) => trackId);
+    count.updated = findTracks(db, ids, 'true').length;
+    for (const { trackId, markers, beatGrid } of entries) {
+      // A track can leave the library while its file is being read.
+      if (db.query('SELECT id FROM tracks WHERE id = ?', [trackId]).length === 0) continue;
+      const dataId = saveTrackData(db, [trackId, appId, now]);
+      if (beatGrid) {
+        const grid = 'UPDATE dj_track_data SET beatgridFirstBeat = ?, beatgridBpm = ? WHERE id = ?';
+        db.run(grid, [beatGrid.firstBeat, beatGrid.bpm, dataId]);
       }
-    });
+      if (!markers) continue;
+      saveMarkers(db, dataId, markers);
+      count.cuePoints += markers.cuePoints.length;
+      count.loops += markers.loops.length;
+    }
+  });
+  return count;
+}
+
+/** The same for a whole scan, which goes on when they cannot be stored. */
+export function commitSeratoMarkers(db: DataSource, entries: TrackMarkers[]): void {
+  try {
+    const count = storeSeratoMarkers(db, entries);
     const tracks = `${entries.length} tracks (${count.updated} updated)`;
     const markers = `${count.cuePoints} cue points, ${count.loops} loops`;
     logger.info(`[MetadataScanner] Committed Serato markers: ${tracks}, ${markers}`);
@@ -58,20 +63,28 @@ function findTracks(db: DataSource, trackIds: number[], condition: string): numb
   return rows.map(({ trackId }) => trackId);
 }
 
+/** Now, but far enough from the last reading to count as an edit. */
+const EDIT_TIME = `max(?, coalesce(strftime('%Y-%m-%d %H:%M:%f', lastSyncedAt, '+2 seconds'), ''))`;
+
+/** Notes that the markers of a row were changed in the library. */
+export function markEdited(db: DataSource, dataId: number): void {
+  db.run(`UPDATE dj_track_data SET updatedAt = ${EDIT_TIME} WHERE id = ?`, [new Date(), dataId]);
+}
+
+/** Notes that the track's file has the markers of a row. */
+export function markWritten(db: DataSource, dataId: number): void {
+  const now = new Date();
+  db.run('UPDATE dj_track_data SET lastSyncedAt = ?, updatedAt = ? WHERE id = ?', [now, now, dataId]);
+}
+
 /** False for a track that Serato holds nothing for. */
 export function setSeratoColor(db: DataSource, trackId: number, color: string | undefined): boolean {
   const { changes } = db.run(
-    `UPDATE dj_track_data SET trackColor = ?, updatedAt = ?
+    `UPDATE dj_track_data SET trackColor = ?, updatedAt = ${EDIT_TIME}
     WHERE trackId = ? AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')`,
     [color ?? null, new Date(), trackId],
   );
   return changes > 0;
-}
-
-function getOrCreateSeratoApp(db: DataSource): number {
-  const find = () => db.query<{ id: number }>("SELECT id FROM dj_apps WHERE slug = 'serato'")[0]?.id;
-  const insert = "INSERT INTO dj_apps (slug, name, config) VALUES ('serato', 'Serato DJ', ?)";
-  return find() ?? Number(db.run(insert, [JSON.stringify(SERATO_CONFIG)]).lastInsertRowid);
 }
 
 function saveTrackData(db: DataSource, [trackId, appId, now]: [trackId: number, appId: number, now: Date]): number {
@@ -85,30 +98,21 @@ function saveTrackData(db: DataSource, [trackId, appId, now]: [trackId: number, 
   return row.id;
 }
 
-function saveMarkers(
-  db: DataSource,
-  dataId: number,
-  { trackColor, bpmLock, cuePoints, loops }: SeratoMarkersData,
-): void {
+function saveMarkers(db: DataSource, dataId: number, markers: SeratoMarkersData): void {
+  const { trackColor, bpmLock, cuePoints } = markers;
   db.run('UPDATE dj_track_data SET trackColor = ?, bpmLock = ? WHERE id = ?', [trackColor ?? null, bpmLock, dataId]);
-  db.run('DELETE FROM dj_cue_points WHERE djTrackDataId = ?', [dataId]);
   const activeLoops = findActiveLoops(db, dataId);
-  db.run('DELETE FROM dj_loops WHERE djTrackDataId = ?', [dataId]);
-  // A damaged tag can name a slot twice; the later one counts.
-  for (const { index, positionMs, color, name } of cuePoints) {
-    db.run(
-      'INSERT OR REPLACE INTO dj_cue_points (djTrackDataId, "index", positionMs, color, name) VALUES (?, ?, ?, ?, ?)',
-      [dataId, index, positionMs, color, name ?? null],
-    );
-  }
-  for (const loop of loops) {
-    const { index, startMs, endMs, color, name, isLocked, isActive = activeLoops.has(placeOf(loop)) } = loop;
-    db.run(
-      `INSERT OR REPLACE INTO dj_loops (djTrackDataId, "index", startMs, endMs, color, name, isLocked, isActive)
-      VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
-      [dataId, index, startMs, endMs, color, name ?? null, isLocked, isActive],
-    );
-  }
+  const loops = markers.loops.map((loop) => ({ ...loop, isActive: loop.isActive ?? activeLoops.has(placeOf(loop)) }));
+  replaceMarkers(db, dataId, { cuePoints, loops });
+}
+
+/** What the library has in a slot, and its colour, stay. */
+export function addFileMarkers(db: DataSource, dataId: number, markers: SeratoMarkersData): void {
+  db.transaction(() => {
+    const values = [markers.trackColor ?? null, markers.bpmLock, dataId];
+    db.run('UPDATE dj_track_data SET trackColor = coalesce(trackColor, ?), bpmLock = ? WHERE id = ?', values);
+    addMissingMarkers(db, dataId, markers);
+  });
 }
 
 /** Which loop is switched on is kept in the library alone. It stays so while the loop keeps its slot and its bounds. */

@@ -26,7 +26,7 @@ interface TrackServices {
   metadataScanner: MetadataScanner;
   libraryScan: LibraryScan;
   deletion: { fileDeleter: FileDeleter };
-  later: Pick<LaterFeatures, 'writeBackMarkers'>;
+  later: Pick<LaterFeatures, 'takeInMarkers' | 'writeBackMarkers'>;
 }
 
 export function setupTrackHandlers(services: TrackServices): void {
@@ -109,8 +109,8 @@ export function setupTrackHandlers(services: TrackServices): void {
   });
   handleWithAuth(
     'track:setColor',
-    (_request, id, color) => {
-      const isStored = setColor(services, id, color || undefined);
+    async (_request, id, color) => {
+      const isStored = await setColor(services, id, color || undefined);
       return (isStored && trackRecords.getTracksByIds([id])[0]) || null;
     },
     { failure: (id) => `Error setting color for track ${id}:`, failedAnswer: null },
@@ -164,14 +164,19 @@ async function showFile(tracks: TrackRepository, filePath: string, trackId?: num
   return true;
 }
 
-function setColor({ tracks, later }: TrackServices, id: number, color: string | undefined): boolean {
+async function setColor({ tracks, later }: TrackServices, id: number, color: string | undefined): Promise<boolean> {
   if (color && !/^#[0-9a-f]{6}$/i.test(color)) {
     logger.warn(`Invalid color format: ${color}`);
     return false;
   }
   const track = tracks.getTrackById(id);
   if (!track || !tracks.updateTrackTags(id, { ...track.tags, color })) return false;
-  const isInSerato = setSeratoColor(AppDataSource, id, color);
-  if (isInSerato) later.writeBackMarkers?.(id);
+  try {
+    await later.takeInMarkers?.(id);
+    const isInSerato = setSeratoColor(AppDataSource, id, color);
+    if (isInSerato) later.writeBackMarkers?.(id);
+  } catch (error) {
+    logger.debug(`Non-fatal: Could not write color to Serato for track ${id}:`, error);
+  }
   return true;
 }

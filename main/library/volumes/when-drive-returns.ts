@@ -11,6 +11,8 @@ export interface ReturnedDrive {
 export interface DriveFollowers {
   /** Yields how many files were moved. */
   moveDeletedFiles(mountPath: string): Promise<number>;
+  /** Carries edits of cue points, loops and colours to the files. */
+  writeWaitingMarkers?(mountPath: string): Promise<void>;
   /** False when another scan runs or this one failed. */
   scanFolders(folderIds: number[]): Promise<boolean>;
   /** Files that the application is writing must not be scanned. */
@@ -28,12 +30,17 @@ interface Step {
  */
 export const whenDriveReturns: Step[] = [
   { doing: 'moving the files that were deleted meanwhile', run: moveDeletedFiles },
+  { doing: 'writing the markers that were edited meanwhile', run: writeWaitingMarkers },
   { doing: 'scanning its folders', run: scanFolders },
 ];
 
 async function moveDeletedFiles({ mountPath, volumeName }: ReturnedDrive, followers: DriveFollowers): Promise<void> {
   const moved = await followers.moveDeletedFiles(mountPath);
   if (moved > 0) logger.info(`Processed ${moved} pending file deletion(s) for volume ${volumeName}`);
+}
+
+async function writeWaitingMarkers({ mountPath }: ReturnedDrive, followers: DriveFollowers): Promise<void> {
+  await followers.writeWaitingMarkers?.(mountPath);
 }
 
 async function scanFolders({ volumeName, folderIds }: ReturnedDrive, followers: DriveFollowers): Promise<void> {

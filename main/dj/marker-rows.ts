@@ -1,0 +1,46 @@
+import type { DataSource, SqlValue } from '../database/data-source';
+import type { DjCueMarker, DjLoopMarker } from './markers';
+
+export interface Markers {
+  cuePoints: DjCueMarker[];
+  loops: DjLoopMarker[];
+}
+
+const ON_TAKEN_SLOT = 'ON CONFLICT (djTrackDataId, "index") DO';
+const INSERT_CUE_POINT = `INSERT INTO dj_cue_points (djTrackDataId, "index", positionMs, color, name)
+  VALUES (?, ?, ?, ?, ?) ${ON_TAKEN_SLOT}`;
+const REPLACE_CUE_POINT = `${INSERT_CUE_POINT} UPDATE SET
+  positionMs = excluded.positionMs, color = excluded.color, name = excluded.name`;
+const INSERT_LOOP = `INSERT INTO dj_loops (djTrackDataId, "index", startMs, endMs, color, name, isLocked, isActive)
+  VALUES (?, ?, ?, ?, ?, ?, ?, ?) ${ON_TAKEN_SLOT}`;
+const REPLACE_LOOP = `${INSERT_LOOP} UPDATE SET startMs = excluded.startMs, endMs = excluded.endMs,
+  color = excluded.color, name = excluded.name, isLocked = excluded.isLocked, isActive = excluded.isActive`;
+
+/** The stored markers become these. A slot keeps its row, which the window may be about to change. */
+export function replaceMarkers(db: DataSource, dataId: number, { cuePoints, loops }: Markers): void {
+  deleteOthers(db, 'dj_cue_points', dataId, cuePoints);
+  for (const cuePoint of cuePoints) db.run(REPLACE_CUE_POINT, cuePointValues(dataId, cuePoint));
+  deleteOthers(db, 'dj_loops', dataId, loops);
+  for (const loop of loops) db.run(REPLACE_LOOP, loopValues(dataId, loop));
+}
+
+/** A slot keeps what it has. */
+export function addMissingMarkers(db: DataSource, dataId: number, { cuePoints, loops }: Markers): void {
+  for (const cuePoint of cuePoints) db.run(`${INSERT_CUE_POINT} NOTHING`, cuePointValues(dataId, cuePoint));
+  for (const loop of loops) db.run(`${INSERT_LOOP} NOTHING`, loopValues(dataId, loop));
+}
+
+function deleteOthers(db: DataSource, table: string, dataId: number, markers: { index: number }[]): void {
+  const slots = JSON.stringify(markers.map(({ index }) => index));
+  const sql = `DELETE FROM ${table} WHERE djTrackDataId = ? AND "index" NOT IN (SELECT value FROM json_each(?))`;
+  db.run(sql, [dataId, slots]);
+}
+
+function cuePointValues(dataId: number, { index, positionMs, color, name }: DjCueMarker): SqlValue[] {
+  return [dataId, index, positionMs, color, name ?? null];
+}
+
+function loopValues(dataId: number, loop: DjLoopMarker): SqlValue[] {
+  const { index, startMs, endMs, color, name, isLocked, isActive = false } = loop;
+  return [dataId, index, startMs, endMs, color, name ?? null, isLocked, isActive];
+}

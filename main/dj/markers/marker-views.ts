@@ -1,0 +1,11 @@
+import type { CuePointView, LoopView } from '../../../common/dj';
+import type { DjCuePoint, DjLoop } from '../../database/tables/dj-programs';
+
+/** Rows as the window gets them. What is empty is left out. */
+export function toCuePointView({ id, index, positionMs, color, name }: DjCuePoint): CuePointView {
+  return { id, index, positionMs, ...(color && { color }), ...(name && { name }) };
+}
+
+export function toLoopView({ id, index, startMs, endMs, color, name, isLocked, isActive }: DjLoop): LoopView {
+  return { id, index, startMs, endMs, ...(color && { color }), ...(name && { name }), isLocked, isActive };
+}

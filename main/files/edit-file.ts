@@ -3,6 +3,7 @@ import type { Stats } from 'node:fs';
 import { open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { giveWay, inGroups } from '../concurrency';
+import { withOwnCopy } from './leftovers';
 import { exists, isNotFound } from './not-found';
 import { flush } from './rewrite-file';
 import { inTurn } from './turns';
@@ -40,7 +41,7 @@ async function replaceFile(target: string, pieces: readonly Buffer[], before: St
     dirname(target),
     `.harbenlow-${createHash('sha256').update(target).digest('hex').slice(0, 16)}.tmp`,
   );
-  try {
+  await withOwnCopy(copy, async () => {
     await rm(copy, { force: true });
     await writePieces(copy, pieces, before?.mode);
     await flush(copy);
@@ -50,10 +51,7 @@ async function replaceFile(target: string, pieces: readonly Buffer[], before: St
     if (now?.ino !== before?.ino || now?.size !== before?.size || now?.mtimeMs !== before?.mtimeMs)
       throw new Error(`${target} was changed by another program while it was being written`);
     await rename(copy, target);
-  } catch (error) {
-    await rm(copy, { force: true });
-    throw error;
-  }
+  });
 }
 
 async function writePieces(path: string, pieces: readonly Buffer[], mode: number | undefined): Promise<void> {

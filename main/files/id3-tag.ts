@@ -4,7 +4,7 @@ import { longName, storedName } from './id3-names';
 export interface Id3Frame {
   /** In four letters, also where the tag is of version 2.2, which has three. */
   readonly id: string;
-  /** Without what its flags ask to undo. Empty when it is damaged. */
+  /** Unpacked, where the tag holds it compressed. Empty when it is damaged. */
   readonly content: Buffer;
 }
 
@@ -14,7 +14,7 @@ export type Id3Version = 2 | 3 | 4;
 export interface Id3Tag {
   version: Id3Version;
   frames: readonly Id3Frame[];
-  /** No two bytes of the tag look like the start of sound: where they would, a zero stands between them. */
+  /** Zeros stand between bytes that an old player could take for the start of the sound. */
   isUnsynchronised: boolean;
   /** What nobody can read of a damaged tag. It keeps its place at the tag's end. */
   rest: Buffer;
@@ -115,7 +115,7 @@ function inflate(bytes: Buffer): Buffer {
   try {
     return inflateSync(bytes, { maxOutputLength: LARGEST_CONTENT });
   } catch {
-    // Told by the empty content.
+    // An empty content tells of the damage.
     return Buffer.alloc(0);
   }
 }
@@ -137,7 +137,7 @@ export function parseId3Tag(bytes: Buffer): Id3Tag {
   return { version, isUnsynchronised, frames, rest: firstByte < 0 ? Buffer.alloc(0) : behind.subarray(firstByte) };
 }
 
-/** It tells only of the tag as it was. Some programs announce one and write none. */
+/** What it says ends with the next change, so it is left out then. Some programs announce one and write none. */
 function extendedHeaderSize(body: Buffer, version: Id3Version): number {
   if (body.length < 4 || isFrameName(body, 0, version)) return 0;
   return version === 4 ? readSyncSafeInt(body, 0) : 4 + body.readUInt32BE(0);
@@ -180,7 +180,7 @@ function frameSize(body: Buffer, position: number, version: Id3Version): number 
 }
 
 /**
- * Writes a tag that fills its room. When it does not fit, it takes more, and some for the next change. A tag behind the
+ * The tag as it fills its room in the file. When it does not fit, it takes more, and some for the next change. A tag behind the
  * sound has a footer, by which it is found, and no room to spare.
  */
 export function buildId3Tag(tag: Id3Tag, { room = 0, spare = 0, hasFooter = false } = {}): Buffer {

@@ -3,6 +3,7 @@ import type { BigIntStats } from 'node:fs';
 import { copyFile, link, lstat, open, rename, rm, stat, unlink, utimes } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { logger } from '../logger';
+import { withOwnCopy } from './leftovers';
 import { exists } from './not-found';
 import { flush } from './rewrite-file';
 import { inTurn } from './turns';
@@ -57,7 +58,7 @@ async function moveWhereFree(from: string, to: string): Promise<void> {
 async function moveAcrossDevices(from: string, to: string, replace: boolean): Promise<void> {
   // The same name each time: a new attempt uses up what an interrupted one left behind.
   const copy = join(dirname(to), `.harbenlow-${createHash('sha256').update(to).digest('hex').slice(0, 16)}`);
-  try {
+  await withOwnCopy(copy, async () => {
     const before = await stat(from);
     await rm(copy, { force: true });
     await copyFile(from, copy);
@@ -68,10 +69,7 @@ async function moveAcrossDevices(from: string, to: string, replace: boolean): Pr
       throw new Error(`Copy verification failed: original=${original.size}, copy=${copied.size}`);
     await (replace ? rename(copy, to) : moveWhereFree(copy, to));
     await flushFolder(dirname(to));
-  } catch (error) {
-    await rm(copy, { force: true });
-    throw error;
-  }
+  });
   if (!replace) return removeOriginal(from, to);
   await unlink(from).catch((error) => logger.warn(`${from} was copied to ${to} but could not be removed:`, error));
 }

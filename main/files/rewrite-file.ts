@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { constants, copyFile, open, realpath, rename, rm, stat } from 'node:fs/promises';
+import { constants, copyFile, open, realpath, rename, stat } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
+import { withOwnCopy } from './leftovers';
 import { inTurn } from './turns';
 
 /**
@@ -16,7 +17,7 @@ async function rewrite(target: string, change: (copy: string) => void | Promise<
   // Hidden, so that no scan takes it for a song; with its extension, by which readers know the format.
   const copy = join(dirname(target), `.harbenlow-${randomUUID()}${extname(target)}`);
   const before = await stat(target);
-  try {
+  await withOwnCopy(copy, async () => {
     await copyFile(target, copy, constants.COPYFILE_FICLONE);
     await change(copy);
     await flush(copy);
@@ -24,10 +25,7 @@ async function rewrite(target: string, change: (copy: string) => void | Promise<
     if (now.ino !== before.ino || now.size !== before.size || now.mtimeMs !== before.mtimeMs)
       throw new Error(`${target} was changed by another program while it was being written`);
     await rename(copy, target);
-  } catch (error) {
-    await rm(copy, { force: true });
-    throw error;
-  }
+  });
 }
 
 export async function flush(path: string): Promise<void> {

@@ -17,7 +17,7 @@ function ftsEntry(tags: NamingTags | null): FtsEntry | undefined {
   return entry.title || entry.artist ? entry : undefined;
 }
 
-/** Rows of earlier versions hold a lone artist outside a list. */
+/** One odd row must not keep the whole index from being made. */
 function textOf(value: unknown): string {
   return Array.isArray(value) ? value.join(' ') : String(value ?? '');
 }

@@ -14,7 +14,7 @@ export const workOutDerivedData: Record<DerivedData, (connection: Database) => u
   textIndex: rebuildFtsIndex,
 };
 
-/** Every migration in the order of its number. There is no fourth. */
+/** Every migration in the order of its number. None has the number 4. */
 export const databaseMigrations: Migration[] = [
   ...migrations01To14,
   ...migrations15To34,

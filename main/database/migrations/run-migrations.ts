@@ -6,7 +6,7 @@ import type { DerivedData, Migration } from './migration';
  * Takes a database through the migrations that it lacks, and works out anew what they outdate: all of it, or nothing
  * when something fails. Yields their names.
  *
- * Foreign keys rest meanwhile. Rebuilding a table drops the old one, and with enforcement on that would delete or
+ * Foreign keys are not enforced meanwhile. Rebuilding a table drops the old one, and with enforcement on that would delete or
  * unlink the rows of every table that refers to it.
  */
 export function runMigrations(

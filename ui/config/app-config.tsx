@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useMemo, useSyncExternalStore } from 'react';
 import { type Locale, systemLocale } from '../locales/locale';
 import { useLocalStorage } from './use-local-storage';
+import { withDefaults } from './with-defaults';
 
 export type ThemeMode = 'light' | 'dark';
 type ThemeDirection = 'ltr' | 'rtl';
@@ -41,14 +42,13 @@ const systemMode = (): ThemeMode => (systemPrefersDark.matches ? 'dark' : 'light
 
 function useAppConfigState() {
   const mode = useSyncExternalStore(followSystemScheme, systemMode);
-  const defaults = useMemo(() => ({ ...DEFAULTS, mode, i18n: systemLocale() }), [mode]);
-  const [stored, setStored] = useLocalStorage<Partial<AppConfig>>('harbenlow-app-config', defaults);
+  const [chosen, setChosen] = useLocalStorage<Partial<AppConfig>>('harbenlow-app-config', {});
 
   return useMemo(() => {
-    const change = (fields: Partial<AppConfig>) => setStored((current) => ({ ...current, ...fields }));
+    // Only what the user chose is stored: the rest goes on following the system.
+    const change = (fields: Partial<AppConfig>) => setChosen((current) => ({ ...current, ...fields }));
     return {
-      // A field that a stored configuration lacks stays absent: its readers fall back by themselves.
-      ...(stored ?? {}),
+      ...withDefaults<AppConfig>({ ...DEFAULTS, mode, i18n: systemLocale() }, chosen),
       onChangeContainer: (container: boolean) => change({ container }),
       onChangeLocalization: (i18n: Locale) => change({ i18n }),
       onChangeMode: (mode: ThemeMode) => change({ mode }),
@@ -60,7 +60,7 @@ function useAppConfigState() {
       onChangeMenuOrientation: (menuOrientation: MenuOrientation) => change({ menuOrientation }),
       onChangeFontFamily: (fontFamily: string) => change({ fontFamily }),
     };
-  }, [stored, setStored]);
+  }, [mode, chosen, setChosen]);
 }
 
 const AppConfigContext = createContext<ReturnType<typeof useAppConfigState> | undefined>(undefined);

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { withDefaults } from './with-defaults';
 
 const THIRTY_DAYS_MS = 30 * 86_400_000;
 
@@ -86,7 +87,9 @@ export const useUserPreferencesStore = create<UserPreferences>()(
     {
       name: 'user-preferences',
       version: 2,
-      migrate: (stored) => stored as UserPreferences,
+      // The preferences of an earlier version count, too.
+      migrate: (stored) => stored,
+      merge: (stored, current) => withDefaults(current, stored),
       onRehydrateStorage: () => (_state, error) => {
         if (error) console.warn('Error rehydrating user preferences from localStorage:', error);
       },

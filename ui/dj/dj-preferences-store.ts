@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import type { DjProgramSlug } from '../../common/dj';
+import { withDefaults } from '../config/with-defaults';
 import { onMainEvent } from '../kit/main-events';
 
 interface DjPreferences {
@@ -51,6 +52,7 @@ export const useDjPreferencesStore = create<DjPreferences>()(
         showLoops,
         hasSeenRailCoachMark,
       }),
+      merge: (stored, current) => withDefaults(current, stored),
       onRehydrateStorage: () => (_state, error) => {
         if (error) console.warn('Error rehydrating DJ preferences from localStorage:', error);
       },

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { withDefaults } from '../config/with-defaults';
 
 type MediaKind = 'audio' | 'video';
 
@@ -153,7 +154,11 @@ export const useMediaPlayerStore = create<MediaPlayerState>()(
         },
       };
     },
-    { name: 'media-player-storage', partialize: ({ volume, isMuted }) => ({ volume, isMuted }) },
+    {
+      name: 'media-player-storage',
+      partialize: ({ volume, isMuted }) => ({ volume, isMuted }),
+      merge: (stored, current) => withDefaults(current, stored),
+    },
   ),
 );
 

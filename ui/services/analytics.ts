@@ -32,32 +32,32 @@ const LIBRARY_SIZES = [
 
 /** Reports what the user does. It never disturbs: what cannot be sent is dropped. */
 export class Analytics {
-  private service: AnalyticsService | undefined;
-  private initialized = false;
-  private systemInfo: SystemInfo | undefined;
-  private unsubscribeAuth: (() => void) | undefined;
-  private lastLibraryCountUpdate = 0;
+  #service: AnalyticsService | undefined;
+  #initialized = false;
+  #systemInfo: SystemInfo | undefined;
+  #unsubscribeAuth: (() => void) | undefined;
+  #lastLibraryCountUpdate = 0;
 
   async initialize(connect: () => Promise<AnalyticsService>): Promise<void> {
-    if (this.initialized) return;
+    if (this.#initialized) return;
     try {
-      this.service = await connect();
-      if (globalThis.RendererBridge) this.systemInfo = await fetchSystemInfo();
-      this.subscribeToAuthChanges();
+      this.#service = await connect();
+      if (globalThis.RendererBridge) this.#systemInfo = await fetchSystemInfo();
+      this.#subscribeToAuthChanges();
       const { user } = useAuthStore.getState();
-      if (user) this.setUserIdentity(user);
-      this.initialized = true;
+      if (user) this.#setUserIdentity(user);
+      this.#initialized = true;
     } catch (error) {
       console.error('[Analytics] Failed to initialize Firebase Analytics:', error);
     }
   }
 
   destroy(): void {
-    this.unsubscribeAuth?.();
+    this.#unsubscribeAuth?.();
   }
 
   logEvent(name: string, parameters?: Record<string, unknown>): void {
-    this.send((service) => service.logEvent(name, parameters));
+    this.#send((service) => service.logEvent(name, parameters));
   }
 
   logSessionStart(): void {
@@ -79,38 +79,38 @@ export class Analytics {
   }
 
   updateLibraryTrackCount(count: number): void {
-    if (!this.service || Date.now() - this.lastLibraryCountUpdate < LIBRARY_COUNT_THROTTLE_MS) return;
-    this.lastLibraryCountUpdate = Date.now();
-    this.setUserProperties({
+    if (!this.#service || Date.now() - this.#lastLibraryCountUpdate < LIBRARY_COUNT_THROTTLE_MS) return;
+    this.#lastLibraryCountUpdate = Date.now();
+    this.#setUserProperties({
       library_track_count: String(count),
       library_size_bucket: getLibrarySizeBucket(count),
     });
   }
 
   updateUserCountry(country: string): void {
-    if (country) this.setUserProperties({ country });
+    if (country) this.#setUserProperties({ country });
   }
 
   updateDjTypes(djTypes: string[] = []): void {
-    if (djTypes.length > 0) this.setUserProperties({ dj_types: djTypes.join(',') });
+    if (djTypes.length > 0) this.#setUserProperties({ dj_types: djTypes.join(',') });
   }
 
-  private subscribeToAuthChanges(): void {
-    this.unsubscribeAuth = useAuthStore.subscribe(
+  #subscribeToAuthChanges(): void {
+    this.#unsubscribeAuth = useAuthStore.subscribe(
       ({ user }) => user,
       (user, previous) => {
         if (user?.id === previous?.id) return;
-        if (user) this.setUserIdentity(user);
-        else this.send((service) => service.setUserId(''));
+        if (user) this.#setUserIdentity(user);
+        else this.#send((service) => service.setUserId(''));
       },
     );
   }
 
-  private setUserIdentity({ id, djTypes, createdAt }: UserProfile): void {
+  #setUserIdentity({ id, djTypes, createdAt }: UserProfile): void {
     if (!id) return;
-    this.send((service) => service.setUserId(id));
-    const { platform, arch, version } = this.systemInfo ?? {};
-    this.setUserProperties({
+    this.#send((service) => service.setUserId(id));
+    const { platform, arch, version } = this.#systemInfo ?? {};
+    this.#setUserProperties({
       ...(djTypes?.length && { dj_types: djTypes.join(',') }),
       ...(createdAt && { signup_date: createdAt.split('T')[0] || createdAt }),
       ...(version && { app_version: version }),
@@ -119,14 +119,14 @@ export class Analytics {
     });
   }
 
-  private setUserProperties(properties: Record<string, string>): void {
-    this.send((service) => service.setUserProperties(properties));
+  #setUserProperties(properties: Record<string, string>): void {
+    this.#send((service) => service.setUserProperties(properties));
   }
 
-  private send(report: (service: AnalyticsService) => void): void {
-    if (!this.service) return;
+  #send(report: (service: AnalyticsService) => void): void {
+    if (!this.#service) return;
     try {
-      report(this.service);
+      report(this.#service);
     } catch (error) {
       console.error('[Analytics] Failed to log event:', error);
     }

@@ -29,7 +29,7 @@ export interface BaseTableProps<Item extends TableItem> {
   /** Give the same list again as long as the columns are the same. */
   columns: TableColumn<Item>[];
   searchQuery?: string;
-  /** Shown in place of the table when there are no data. */
+  /** Shown in place of the table when there are no data. A text also tells that a search found nothing. */
   emptyStateMessage?: ReactNode;
   expansionContent?: (item: Item) => ReactNode;
   className?: string;

@@ -23,9 +23,10 @@ interface ColumnHeaderProps<Item> {
 
 export function ColumnHeader<Item>(props: ColumnHeaderProps<Item>) {
   const { column, head, sorted, isTabStop, onSort, onMenu, onResize, onResized } = props;
-  const { id, header, align, disableReOrder, enableSorting = true } = column;
+  const { id, header, align, pinned, value, enableSorting = true } = column;
   const text = useText();
-  const sortable = useSortable({ id, disabled: disableReOrder });
+  const isFixed = pinned !== undefined;
+  const sortable = useSortable({ id, disabled: { draggable: isFixed, droppable: isFixed } });
   const tabIndex = isTabStop ? 0 : -1;
   const label = typeof header === 'string' ? header : header(head);
 
@@ -39,7 +40,7 @@ export function ColumnHeader<Item>(props: ColumnHeaderProps<Item>) {
       style={{ transform: CSS.Translate.toString(sortable.transform), transition: sortable.transition }}
       onContextMenu={(event) => onMenu(id, event)}
     >
-      {enableSorting ? (
+      {value && enableSorting ? (
         <button type="button" className="label" tabIndex={tabIndex} onClick={() => onSort(id)}>
           <span>{label}</span>
           {sorted === 'ascending' && <ArrowUpward />}
@@ -50,7 +51,7 @@ export function ColumnHeader<Item>(props: ColumnHeaderProps<Item>) {
           {label}
         </span>
       )}
-      {!disableReOrder && (
+      {!isFixed && (
         <button
           type="button"
           ref={sortable.setActivatorNodeRef}

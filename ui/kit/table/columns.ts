@@ -49,8 +49,10 @@ export interface TableColumn<Item> extends ColumnSettings {
   align?: 'center' | 'end';
   /** Texts in natural order unless the column says otherwise. */
   sort?: Comparison;
+  /** False: cannot be sorted by, as a column without a value. */
   enableSorting?: boolean;
-  disableReOrder?: boolean;
+  /** Stays at this end of the table. It cannot be moved, and no other column can be put at its place. */
+  pinned?: 'left' | 'right';
   disableHide?: boolean;
 }
 
@@ -64,7 +66,6 @@ export function createSearchHelperColumn<Item>(searchText: (item: Item) => strin
     enableSorting: false,
     enableResizing: false,
     defaultVisible: false,
-    disableReOrder: true,
     disableHide: true,
   };
 }

@@ -33,9 +33,9 @@ it.each([
   expect([...index.find(words)]).toEqual(found);
 });
 
-it('finds a letter with its accent, however the two are spelled', () => {
-  const index = new SearchIndex([{ title: 'Cafe\u0301.flac' }], searchTextOf(columns));
-  expect([...index.find(['caf\u00e9'])]).toEqual([1]);
+it.each([['cafe'], ['caf\u00e9'], ['DONT'], ['don\u2019t']])('finds %s, however it is spelled', (word) => {
+  const index = new SearchIndex([{ title: 'Cafe\u0301 Don\u2019t.flac' }], searchTextOf(columns));
+  expect([...index.find([word])]).toEqual([1]);
 });
 
 it('looks through the search column alone when there is one', () => {

@@ -1,3 +1,4 @@
+import { toSearchText } from '../../../common/search-text';
 import { SEARCH_HELPER_ID, type TableColumn } from './columns';
 
 /** What the search looks through: the text of the search column, else the values of all columns. */
@@ -9,56 +10,53 @@ export function searchTextOf<Item>(columns: readonly TableColumn<Item>[]): (item
 
 /** The texts of all rows as one, which a search runs through many times faster than through a hundred thousand. */
 export class SearchIndex<Item> {
-  private texts: string[] = [];
-  private joined: string | undefined;
-  private starts = new Uint32Array();
+  readonly #items: readonly Item[];
+  readonly #textOf: (item: Item) => string;
+  #texts: string[] = [];
+  #joined: string | undefined;
+  #starts = new Uint32Array();
 
-  constructor(
-    private readonly items: readonly Item[],
-    private readonly textOf: (item: Item) => string,
-  ) {}
+  constructor(items: readonly Item[], textOf: (item: Item) => string) {
+    this.#items = items;
+    this.#textOf = textOf;
+  }
 
   /** Reads the next rows ahead of the first search. False when there are none left. */
   prepare(count: number): boolean {
-    const next = this.joined === undefined ? this.items.slice(this.texts.length, this.texts.length + count) : [];
-    for (const item of next) this.texts.push(folded(this.textOf(item)));
+    const next = this.#joined === undefined ? this.#items.slice(this.#texts.length, this.#texts.length + count) : [];
+    for (const item of next) this.#texts.push(toSearchText(this.#textOf(item)));
     return next.length > 0;
   }
 
   /** Marks each row that holds all the words with a 1. */
   find(words: readonly string[]): Uint8Array {
-    const rows = new Uint8Array(this.items.length).fill(1);
+    const rows = new Uint8Array(this.#items.length).fill(1);
     for (const word of words) {
-      const found = this.findWord(folded(word));
+      const found = this.#findWord(toSearchText(word));
       for (let row = 0; row < rows.length; row++) if (found[row] === 0) rows[row] = 0;
     }
     return rows;
   }
 
-  private findWord(word: string): Uint8Array {
-    const text = this.join();
-    const rows = new Uint8Array(this.items.length);
+  #findWord(word: string): Uint8Array {
+    const text = this.#join();
+    const rows = new Uint8Array(this.#items.length);
     let row = 0;
-    for (let at = text.indexOf(word); at !== -1 && row < rows.length; at = text.indexOf(word, this.starts[row])) {
-      while (Number(this.starts[row + 1]) <= at) row++;
+    for (let at = text.indexOf(word); at !== -1 && row < rows.length; at = text.indexOf(word, this.#starts[row])) {
+      while (Number(this.#starts[row + 1]) <= at) row++;
       rows[row++] = 1;
     }
     return rows;
   }
 
-  private join(): string {
-    if (this.joined !== undefined) return this.joined;
-    this.prepare(this.items.length);
-    this.starts = new Uint32Array(this.items.length + 1);
-    for (const [row, text] of this.texts.entries()) this.starts[row + 1] = Number(this.starts[row]) + text.length + 1;
-    this.joined = this.texts.join('\n');
-    this.texts = [];
-    return this.joined;
+  #join(): string {
+    if (this.#joined !== undefined) return this.#joined;
+    this.prepare(this.#items.length);
+    this.#starts = new Uint32Array(this.#items.length + 1);
+    for (const [row, text] of this.#texts.entries())
+      this.#starts[row + 1] = Number(this.#starts[row]) + text.length + 1;
+    this.#joined = this.#texts.join('\n');
+    this.#texts = [];
+    return this.#joined;
   }
-}
-
-/** File names can spell an accent as a letter of its own, which nobody types. Letters before U+0300 need no such look. */
-function folded(text: string): string {
-  const lower = text.toLowerCase();
-  return /[\u0300-\uffff]/.test(lower) ? lower.normalize() : lower;
 }

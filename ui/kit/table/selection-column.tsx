@@ -21,9 +21,8 @@ export function createSelectionColumn<Item>(label: string): TableColumn<Item> {
       />
     ),
     size: 44,
-    enableSorting: false,
+    pinned: 'left',
     enableResizing: false,
-    disableReOrder: true,
     disableHide: true,
   };
 }

@@ -28,44 +28,46 @@ const leadingNumber = (value: unknown) => Number.parseInt(String(value), 10) || 
  * its place once; from then on rows are sorted by whole numbers, also when some have changed, come or gone.
  */
 export class ValueOrder<Item> {
+  readonly #read: (item: Item) => unknown;
+  readonly #compare: Comparison;
   /** Each value's number, in which they were met. */
-  private readonly numbers = new Map<unknown, number>();
-  private values: unknown[] = [];
+  readonly #numbers = new Map<unknown, number>();
+  #values: unknown[] = [];
   /** The place of each value, by its number. */
-  private ranks = new Uint32Array();
+  #ranks = new Uint32Array();
 
-  private items: readonly Item[] = [];
+  #items: readonly Item[] = [];
   /** The number of each item's value, as far as they have been read. */
-  private itemNumbers = new Uint32Array();
-  private readCount = 0;
+  #itemNumbers = new Uint32Array();
+  #readCount = 0;
 
-  constructor(
-    private readonly read: (item: Item) => unknown,
-    private readonly compare: Comparison,
-  ) {}
+  constructor(read: (item: Item) => unknown, compare: Comparison) {
+    this.#read = read;
+    this.#compare = compare;
+  }
 
   /** Reads the next rows ahead of the first sort. False when there are none left. */
   prepare(items: readonly Item[], count: number): boolean {
-    if (items !== this.items) {
-      this.items = items;
-      this.itemNumbers = new Uint32Array(items.length);
-      this.readCount = 0;
+    if (items !== this.#items) {
+      this.#items = items;
+      this.#itemNumbers = new Uint32Array(items.length);
+      this.#readCount = 0;
     }
     const met: unknown[] = [];
-    const next = items.slice(this.readCount, this.readCount + count);
+    const next = items.slice(this.#readCount, this.#readCount + count);
     for (const item of next) {
       // An array puts `undefined` last without asking how it compares.
-      const value = this.read(item) ?? null;
-      const number = this.numbers.get(value) ?? this.numbers.size;
-      if (number === this.numbers.size) {
-        this.numbers.set(value, number);
+      const value = this.#read(item) ?? null;
+      const number = this.#numbers.get(value) ?? this.#numbers.size;
+      if (number === this.#numbers.size) {
+        this.#numbers.set(value, number);
         met.push(value);
       }
-      this.itemNumbers[this.readCount++] = number;
+      this.#itemNumbers[this.#readCount++] = number;
     }
     // What is nearly in order costs `sort` few comparisons, and the order of the letters' codes costs next to nothing.
-    this.values = this.values.concat(met.sort().sort(this.compare));
-    if (next.length === 0) this.rankValues();
+    this.#values = this.#values.concat(met.sort().sort(this.#compare));
+    if (next.length === 0) this.#rankValues();
     return next.length > 0;
   }
 
@@ -74,24 +76,24 @@ export class ValueOrder<Item> {
    */
   sort(items: readonly Item[], descending: boolean): number[] {
     this.prepare(items, items.length);
-    this.rankValues();
+    this.#rankValues();
     const count = items.length;
     const direction = descending ? -1 : 1;
     const keys = new Float64Array(count);
-    for (const [place, number] of this.itemNumbers.entries()) {
-      keys[place] = direction * Number(this.ranks[number]) * count + place;
+    for (const [place, number] of this.#itemNumbers.entries()) {
+      keys[place] = direction * Number(this.#ranks[number]) * count + place;
     }
     return Array.from(keys.sort(), (key) => ((key % count) + count) % count);
   }
 
-  private rankValues(): void {
-    if (this.ranks.length === this.values.length) return;
-    this.values.sort(this.compare);
-    this.ranks = new Uint32Array(this.values.length);
+  #rankValues(): void {
+    if (this.#ranks.length === this.#values.length) return;
+    this.#values.sort(this.#compare);
+    this.#ranks = new Uint32Array(this.#values.length);
     let rank = 0;
-    for (const [place, value] of this.values.entries()) {
-      if (place > 0 && this.compare(this.values[place - 1], value) !== 0) rank = place;
-      this.ranks[Number(this.numbers.get(value))] = rank;
+    for (const [place, value] of this.#values.entries()) {
+      if (place > 0 && this.#compare(this.#values[place - 1], value) !== 0) rank = place;
+      this.#ranks[Number(this.#numbers.get(value))] = rank;
     }
   }
 }

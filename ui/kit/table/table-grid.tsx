@@ -1,6 +1,7 @@
 import { useVirtualizer, type Virtualizer } from '@tanstack/react-virtual';
 import { type MouseEvent, memo, type ReactNode, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import type { TableColumn, TableItem } from './columns';
+import { tellCutText } from './cut-text';
 import { Row } from './table-row';
 import { HEADER_HEIGHT, TableScroller } from './table-style';
 import { useRowCursor } from './use-row-cursor';
@@ -15,6 +16,8 @@ interface TableGridProps<Item extends TableItem> {
   items: Item[];
   columns: readonly TableColumn<Item>[];
   searchQuery: string;
+  /** Shown below the header while the search finds nothing. */
+  emptyMessage: string;
   /** False: rows are as high as their content. */
   rowHeight: number | false;
   header: ReactNode;
@@ -46,7 +49,7 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
   const cursor = useRowCursor({
     rowCount: items.length,
     virtualizer,
-    onEnter: (index) => items[index] && onRowClick?.(items[index]),
+    onEnter: onRowClick && ((index) => items[index] && onRowClick(items[index])),
   });
 
   const onClick = (event: MouseEvent) => {
@@ -78,6 +81,7 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
         onKeyDown={cursor.onKeyDown}
         onClick={onClick}
         onContextMenu={onContextMenu}
+        onMouseOver={tellCutText}
       >
         {props.header}
         <tbody ref={body}>
@@ -105,6 +109,7 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
           })}
         </tbody>
       </table>
+      {items.length === 0 && <p role="status">{props.emptyMessage}</p>}
     </TableScroller>
   );
 }) as <Item extends TableItem>(props: TableGridProps<Item>) => ReactNode;

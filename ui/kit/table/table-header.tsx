@@ -47,7 +47,7 @@ export const TableHeader = memo(function TableHeader<Item>(props: TableHeaderPro
       onDragEnd={onDragEnd}
     >
       <SortableContext
-        items={columns.filter(({ disableReOrder }) => !disableReOrder).map(({ id }) => id)}
+        items={columns.filter(({ pinned }) => !pinned).map(({ id }) => id)}
         strategy={horizontalListSortingStrategy}
       >
         <thead>

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { withDefaults } from '../../config/with-defaults';
 import { type ColumnSizing, declaredWidth, isResizable } from './column-widths';
 import { type ColumnSettings, DEFAULT_COLUMN_SIZE } from './columns';
 
@@ -16,10 +17,18 @@ export interface TableState {
   columnSizing: ColumnSizing;
   /** At most one. */
   sorting: ColumnSort[];
-  columnPinning: { left: string[]; right: string[] };
   /** The bars above the table that are folded away. */
   collapsedHeaders: Record<string, boolean>;
 }
+
+/** What a saved state of an earlier version lacks is filled in when its table is shown. */
+const NOTHING_SAVED: TableState = {
+  columnVisibility: {},
+  columnOrder: [],
+  columnSizing: {},
+  sorting: [],
+  collapsedHeaders: {},
+};
 
 interface TableStore {
   tables: Record<string, TableState>;
@@ -66,6 +75,11 @@ export const useTableStore = create<TableStore>()(
       version: 1,
       partialize: ({ tables }) => ({ tables }),
       migrate: () => ({ tables: {} }),
+      merge: (stored, current) => {
+        const { tables } = withDefaults(current, stored);
+        const whole = Object.entries(tables).map(([id, table]) => [id, withDefaults(NOTHING_SAVED, table)]);
+        return { ...current, tables: Object.fromEntries(whole) };
+      },
     },
   ),
 );
@@ -78,7 +92,6 @@ function freshState(columns: readonly ColumnSettings[]): TableState {
     columnOrder: columns.map(({ id }) => id),
     columnSizing: Object.fromEntries(columns.filter(isResizable).map((column) => [column.id, declaredWidth(column)])),
     sorting: [],
-    columnPinning: { left: ['preview'], right: ['actions'] },
     collapsedHeaders: {},
   };
 }

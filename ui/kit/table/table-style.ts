@@ -108,6 +108,8 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     '&:hover': { backgroundColor: palette.action.hover },
     '&[data-highlighted]': { backgroundColor: palette.action.selected },
   },
+  // Stays in sight when the columns are wider than the window.
+  '& > p': { position: 'sticky', left: 0, margin: '48px 0', textAlign: 'center', color: palette.text.secondary },
   '@keyframes turn': { to: { rotate: '1turn' } },
   '@keyframes appear': { from: { opacity: 0 } },
   '& .dimmed': { color: palette.text.disabled },

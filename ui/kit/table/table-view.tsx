@@ -1,6 +1,7 @@
 import Box from '@mui/material/Box';
 import LinearProgress from '@mui/material/LinearProgress';
 import { type MouseEvent, useCallback, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { useText } from '../../locales/use-text';
 import type { BaseTableProps } from './base-table';
 import { ColumnMenu, type ColumnMenuPlace } from './column-menu';
 import type { TableColumn, TableHead, TableItem } from './columns';
@@ -19,7 +20,9 @@ const NONE = {};
 const { setSorting, setColumnOrder, setColumnVisibility, resetToDefaults } = useTableStore.getState();
 
 export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & { state: TableState }) {
-  const { id, data, columns, state, searchQuery = '', fixedRowHeight = DEFAULT_ROW_HEIGHT, actionsMenu } = props;
+  const { id, data, columns, state, searchQuery = '', fixedRowHeight = DEFAULT_ROW_HEIGHT } = props;
+  const { actionsMenu, emptyStateMessage } = props;
+  const text = useText();
   const frame = useRef<HTMLDivElement>(null);
   const shownColumns = useShownColumns(columns, state);
   const items = useShownItems(data, columns, state.sorting, searchQuery);
@@ -73,6 +76,7 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
         items={items}
         columns={shownColumns}
         searchQuery={searchQuery}
+        emptyMessage={typeof emptyStateMessage === 'string' ? emptyStateMessage : text('nothing-found')}
         rowHeight={fixedRowHeight}
         className={`main-table ${props.className ?? ''}`}
         expanded={expanded}
@@ -114,15 +118,14 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
 
 /** The visible columns, in one order for the header and the rows: those pinned left, the movable ones, those pinned right. */
 function useShownColumns<Item>(columns: TableColumn<Item>[], state: TableState): TableColumn<Item>[] {
-  const { columnOrder, columnVisibility, columnPinning } = state;
+  const { columnOrder, columnVisibility } = state;
   return useMemo(() => {
-    const { left, right } = columnPinning;
-    const rank = (id: string) => (left.includes(id) ? 0 : right.includes(id) ? 2 : 1);
+    const rank = ({ pinned }: TableColumn<Item>) => (pinned === 'left' ? 0 : pinned === 'right' ? 2 : 1);
     return columnOrder
       .flatMap((id) => columns.find((column) => column.id === id) ?? [])
       .filter(({ id }) => columnVisibility[id] !== false)
-      .sort((one, other) => rank(one.id) - rank(other.id));
-  }, [columns, columnOrder, columnVisibility, columnPinning]);
+      .sort((one, other) => rank(one) - rank(other));
+  }, [columns, columnOrder, columnVisibility]);
 }
 
 /** A click sorts upwards, the next one downwards, the third not at all. */

@@ -7,7 +7,8 @@ const TYPED_INTO = 'input:not([type=checkbox]), textarea, select';
 interface RowCursorOptions {
   rowCount: number;
   virtualizer: Virtualizer<HTMLDivElement, HTMLTableRowElement>;
-  onEnter(index: number): void;
+  /** Without it, Enter presses the control in the row's first cell. */
+  onEnter?: (index: number) => void;
 }
 
 /**
@@ -46,11 +47,12 @@ export function useRowCursor({ rowCount, virtualizer, onEnter }: RowCursorOption
       setCursor(next);
       virtualizer.scrollToIndex(next);
     } else if (step && index !== undefined) {
-      const controls = [...grid.querySelectorAll<HTMLElement>(`[data-index="${index}"] :is(${CONTROLS})`)];
+      const controls = controlsOf(grid, index);
       const next = controls[controls.indexOf(target) + step] ?? (step < 0 ? grid : target);
       next.focus({ preventScroll: true });
     } else if (target === grid && index !== undefined && (event.key === 'Enter' || event.key === ' ')) {
-      onEnter(index);
+      if (onEnter) onEnter(index);
+      else controlsOf(grid, index, 'td:first-child')[0]?.click();
     } else {
       return;
     }
@@ -63,3 +65,7 @@ export function useRowCursor({ rowCount, virtualizer, onEnter }: RowCursorOption
 
   return { index, rowId, setCursor, onKeyDown, onFocus };
 }
+
+const controlsOf = (grid: HTMLElement, row: number, cell = 'td') => [
+  ...grid.querySelectorAll<HTMLElement>(`[data-index="${row}"] > ${cell} :is(${CONTROLS})`),
+];

@@ -6,10 +6,16 @@ import type { ColumnSort } from './table-store';
 
 /** So many rows are prepared at a time while the window has nothing else to do. */
 const PREPARED_AT_ONCE = 4000;
-/** Milliseconds without work ahead. Between two frames of a scrolling table there are fewer. */
-const REST = 20;
+/** Time without work ahead. Between two frames of a scrolling table there is less. */
+const REST_MS = 20;
 
-/** The rows that the search leaves, in the order that the user asked for. */
+/**
+ * The rows that the search leaves, in the order that the user asked for.
+ *
+ * This is a row model of our own because the library at hand for it (TanStack Table) makes an object for each row and
+ * compares the texts anew at each sort: with 100,000 tracks every sort took it more than a second, and the edit of a
+ * single row several. Here both take a tenth of a second.
+ */
 export function useShownItems<Item>(
   data: Item[],
   columns: readonly TableColumn<Item>[],
@@ -47,7 +53,7 @@ function prepareWhileIdle<Item>(data: Item[], index: SearchIndex<Item>, orders: 
   })();
   let request = requestIdleCallback(function go(deadline) {
     let isDone = false;
-    while (!isDone && deadline.timeRemaining() > REST) isDone = steps.next().done ?? false;
+    while (!isDone && deadline.timeRemaining() > REST_MS) isDone = steps.next().done ?? false;
     if (!isDone) request = requestIdleCallback(go);
   });
   return () => cancelIdleCallback(request);

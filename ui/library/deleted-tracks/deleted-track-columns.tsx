@@ -28,9 +28,8 @@ export function buildDeletedTrackColumns({ text, intl, onRestore }: DeletedTrack
       id: 'preview',
       header: '',
       size: 50,
-      enableSorting: false,
+      pinned: 'left',
       enableResizing: false,
-      disableReOrder: true,
       disableHide: true,
       cell: (file) => (
         <TrackPreviewCell
@@ -78,7 +77,7 @@ export function buildDeletedTrackColumns({ text, intl, onRestore }: DeletedTrack
       id: 'actions',
       header: text('deleted-tracks.actions'),
       size: 120,
-      enableSorting: false,
+      pinned: 'right',
       disableHide: true,
       cell: ({ id, deletedPath }) => (
         <>

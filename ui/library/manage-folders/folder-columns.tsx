@@ -70,9 +70,8 @@ export function buildFolderColumns({ text, intl, isScanning, openMenu }: FolderT
       header: '',
       size: 100,
       align: 'end',
-      enableSorting: false,
+      pinned: 'right',
       enableResizing: false,
-      disableReOrder: true,
       disableHide: true,
       cell: (folder) => (
         <button

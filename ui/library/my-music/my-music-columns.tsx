@@ -1,63 +1,43 @@
 import type { ReactNode } from 'react';
 import { toCamelotKey } from '../../../common/camelot';
-import type { SerializedTrack, TrackTags } from '../../../common/library';
+import type { SerializedTrack } from '../../../common/library';
 import { fileNameFromPath, getDirectory } from '../../kit/file-path';
 import { formatDate } from '../../kit/format-date';
 import { keyTextColor } from '../../kit/key-text-color';
 import { CellIcon } from '../../kit/table/cell-icon';
 import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
-import type { MessageKey } from '../../locales/locale';
 import type { useText } from '../../locales/use-text';
 import { TrackPreviewCell } from '../../player/track-preview-cell';
 import { playLibraryTrack } from '../tracks/player-track';
 import { formatDuration, formatFileSize, formatSampleRate, ratingStars } from './format-track';
 
-type Column = TableColumn<SerializedTrack>;
-type DateField = 'createdAt' | 'metadataUpdatedAt' | 'lastPlayedAtGig';
+interface MyMusicTable {
+  text: ReturnType<typeof useText>;
+  onColorClick: (track: SerializedTrack, swatch: HTMLElement) => void;
+}
 
-const joined = (texts: string[] | undefined) => texts?.join(', ');
-const dimmed = (content: ReactNode) => <span className="dimmed">{content}</span>;
-
-export function buildMyMusicColumns(
-  text: ReturnType<typeof useText>,
-  onColorClick: (track: SerializedTrack, swatch: HTMLElement) => void,
-): Column[] {
-  const column = (id: string, header: MessageKey, size: number, minSize: number, rest: Partial<Column>): Column => {
-    return { id, header: text(header), size, minSize, ...rest };
-  };
-  const words = (value: (tags: TrackTags) => string | undefined) => ({
-    value: ({ tags }: SerializedTrack) => tags && value(tags),
-  });
-  const figure = (value: (track: SerializedTrack) => number | undefined, rest?: Partial<Column>): Partial<Column> => {
-    return { value: (track) => value(track) || undefined, sort: compareNumeric, align: 'end', ...rest };
-  };
-  /** A count is worth knowing also when it is nothing. */
-  const count = (value: (track: SerializedTrack) => number | undefined): Partial<Column> => ({
-    value: (track) => value(track) ?? 0,
-    cell: (track) => value(track) || dimmed(0),
-    sort: compareNumeric,
-    align: 'center',
-  });
-  const date = (id: DateField, header: MessageKey, rest?: Partial<Column>) =>
-    column(id, header, 140, 100, {
-      value: (track) => (track[id] ? Date.parse(track[id]) : undefined),
-      cell: (track) => formatDate(track[id]),
-      sort: compareNumeric,
-      ...rest,
-    });
-  const hidden = { defaultVisible: false };
-  const fixed = { enableSorting: false, enableResizing: false, disableReOrder: true, disableHide: true };
-
+export function buildMyMusicColumns({ text, onColorClick }: MyMusicTable): TableColumn<SerializedTrack>[] {
   return [
     createSearchHelperColumn(searchText),
-    { id: 'preview', header: '', size: 50, align: 'center', ...fixed, cell: previewCell },
+    {
+      id: 'preview',
+      header: '',
+      size: 50,
+      align: 'center',
+      pinned: 'left',
+      enableResizing: false,
+      disableHide: true,
+      cell: (track) => <TrackPreviewCell track={track} onPlay={playLibraryTrack} />,
+    },
     {
       id: 'color',
       header: '',
       size: 44,
       align: 'center',
-      ...fixed,
+      pinned: 'left',
+      enableResizing: false,
+      disableHide: true,
       cell: (track) => (
         <button
           type="button"
@@ -69,94 +49,154 @@ export function buildMyMusicColumns(
         />
       ),
     },
-    column('title', 'title', 250, 120, { value: ({ tags }) => tags?.title || text('unknown-title') }),
-    column('artist', 'artist', 200, 80, { value: ({ tags }) => joined(tags?.artist) || text('unknown-title') }),
-    column(
-      'album',
-      'album',
-      200,
-      80,
-      words(({ album }) => album),
-    ),
-    column(
-      'genre',
-      'genre',
-      120,
-      80,
-      words(({ genre }) => joined(genre)),
-    ),
-    column(
-      'playCount',
-      'plays',
-      80,
-      50,
-      count(({ tags }) => tags?.playCount),
-    ),
-    column(
-      'bpm',
-      'bpm',
-      80,
-      50,
-      figure(({ tags }) => tags?.bpm),
-    ),
-    column('key', 'key', 80, 50, {
+    {
+      id: 'title',
+      header: text('title'),
+      size: 250,
+      minSize: 120,
+      value: ({ tags }) => tags?.title || text('unknown-title'),
+    },
+    {
+      id: 'artist',
+      header: text('artist'),
+      size: 200,
+      minSize: 80,
+      value: ({ tags }) => tags?.artist?.join(', ') || text('unknown-title'),
+    },
+    { id: 'album', header: text('album'), size: 200, minSize: 80, value: ({ tags }) => tags?.album },
+    { id: 'genre', header: text('genre'), size: 120, minSize: 80, value: ({ tags }) => tags?.genre?.join(', ') },
+    {
+      id: 'playCount',
+      header: text('plays'),
+      align: 'center',
+      sort: compareNumeric,
+      value: ({ tags }) => tags?.playCount ?? 0,
+      cell: ({ tags }) => tags?.playCount || dimmed(0),
+    },
+    { id: 'bpm', header: text('bpm'), align: 'end', sort: compareNumeric, value: ({ tags }) => tags?.bpm || undefined },
+    {
+      id: 'key',
+      header: text('key'),
+      sort: compareCamelotKeys,
       value: ({ tags }) => toCamelotKey(tags?.key) || undefined,
       cell: ({ tags }) => {
         const code = toCamelotKey(tags?.key);
         return code ? <b style={{ color: keyTextColor(code) }}>{code}</b> : '-';
       },
-      sort: compareCamelotKeys,
-    }),
-    column(
-      'cues',
-      'cues',
-      70,
-      50,
-      count(({ cueCount }) => cueCount),
-    ),
-    column(
-      'loops',
-      'loops',
-      70,
-      50,
-      count(({ loopCount }) => loopCount),
-    ),
-    column('inCrates', 'crates', 80, 50, {
-      ...count(({ crateCount }) => crateCount),
+    },
+    {
+      id: 'cues',
+      header: text('cues'),
+      size: 70,
+      align: 'center',
+      sort: compareNumeric,
+      value: ({ cueCount }) => cueCount,
+      cell: ({ cueCount }) => cueCount || dimmed(0),
+    },
+    {
+      id: 'loops',
+      header: text('loops'),
+      size: 70,
+      align: 'center',
+      sort: compareNumeric,
+      value: ({ loopCount }) => loopCount,
+      cell: ({ loopCount }) => loopCount || dimmed(0),
+    },
+    {
+      id: 'inCrates',
+      header: text('crates'),
+      align: 'center',
+      sort: compareNumeric,
+      value: ({ crateCount }) => crateCount,
       cell: ({ crateCount }) => crateCount || dimmed('-'),
-    }),
-    column(
-      'year',
-      'year',
-      80,
-      50,
-      figure(({ tags }) => tags?.year),
-    ),
-    column('rating', 'rating', 100, 100, {
+    },
+    {
+      id: 'year',
+      header: text('year'),
+      align: 'end',
+      sort: compareNumeric,
+      value: ({ tags }) => tags?.year || undefined,
+    },
+    {
+      id: 'rating',
+      header: text('rating'),
+      size: 100,
+      minSize: 100,
+      sort: compareNumeric,
       value: ({ tags }) => tags?.rating ?? 0,
       cell: ({ tags }) => (tags?.rating ? <span className="stars">{ratingStars(tags.rating)}</span> : dimmed('-')),
+    },
+    {
+      id: 'createdAt',
+      header: text('added-on'),
+      size: 140,
+      minSize: 100,
       sort: compareNumeric,
-    }),
-    date('createdAt', 'added-on'),
-    date('metadataUpdatedAt', 'last-updated', hidden),
-    column('duration', 'duration', 100, 60, {
-      ...figure(({ tags }) => tags?.duration),
+      value: ({ createdAt }) => momentOf(createdAt),
+      cell: ({ createdAt }) => formatDate(createdAt),
+    },
+    {
+      id: 'metadataUpdatedAt',
+      header: text('last-updated'),
+      size: 140,
+      minSize: 100,
+      defaultVisible: false,
+      sort: compareNumeric,
+      value: ({ metadataUpdatedAt }) => momentOf(metadataUpdatedAt),
+      cell: ({ metadataUpdatedAt }) => formatDate(metadataUpdatedAt),
+    },
+    {
+      id: 'duration',
+      header: text('duration'),
+      size: 100,
+      align: 'end',
+      defaultVisible: false,
+      sort: compareNumeric,
+      value: ({ tags }) => tags?.duration,
       cell: ({ tags }) => formatDuration(tags?.duration),
-      ...hidden,
-    }),
-    date('lastPlayedAtGig', 'last-played-on', hidden),
-    column('fileSize', 'file-size', 100, 70, {
-      ...figure(({ tags }) => tags?.fileSize),
+    },
+    {
+      id: 'lastPlayedAtGig',
+      header: text('last-played-on'),
+      size: 140,
+      minSize: 100,
+      defaultVisible: false,
+      sort: compareNumeric,
+      value: ({ lastPlayedAtGig }) => momentOf(lastPlayedAtGig),
+      cell: ({ lastPlayedAtGig }) => formatDate(lastPlayedAtGig),
+    },
+    {
+      id: 'fileSize',
+      header: text('file-size'),
+      size: 100,
+      align: 'end',
+      defaultVisible: false,
+      sort: compareNumeric,
+      value: ({ tags }) => tags?.fileSize,
       cell: ({ tags }) => formatFileSize(tags?.fileSize),
-      ...hidden,
-    }),
-    column('bitrate', 'bitrate', 100, 70, {
-      ...figure(({ tags }) => tags?.bitrate),
+    },
+    {
+      id: 'bitrate',
+      header: text('bitrate'),
+      size: 100,
+      align: 'end',
+      defaultVisible: false,
+      sort: compareNumeric,
+      value: ({ tags }) => tags?.bitrate,
       cell: ({ tags }) => (tags?.bitrate ? `${tags.bitrate} kbps` : '-'),
-      ...hidden,
-    }),
-    column('filename', 'filename', 250, 100, { value: ({ filePath }) => fileNameFromPath(filePath) }),
-    column('directory', 'directory', 300, 120, {
+    },
+    {
+      id: 'filename',
+      header: text('filename'),
+      size: 250,
+      minSize: 100,
+      value: ({ filePath }) => fileNameFromPath(filePath),
+    },
+    {
+      id: 'directory',
+      header: text('directory'),
+      size: 300,
+      minSize: 120,
       value: ({ filePath }) => getDirectory(filePath),
       cell: ({ filePath, isVolumeOffline }) => (
         <>
@@ -168,24 +208,74 @@ export function buildMyMusicColumns(
           {getDirectory(filePath)}
         </>
       ),
-    }),
-    column('comment', 'comment', 200, 80, { ...words(({ comment }) => comment), ...hidden }),
-    column('composer', 'composer', 180, 80, { ...words(({ composer }) => joined(composer)), ...hidden }),
-    column('grouping', 'grouping', 150, 80, { ...words(({ grouping }) => grouping), ...hidden }),
-    column('label', 'label', 150, 80, { ...words(({ label }) => label), ...hidden }),
-    column('remixer', 'remixer', 180, 80, { ...words(({ remixer }) => joined(remixer)), ...hidden }),
-    column('sampleRate', 'sample-rate', 100, 70, {
-      ...figure(({ tags }) => tags?.sampleRate),
+    },
+    {
+      id: 'comment',
+      header: text('comment'),
+      size: 200,
+      minSize: 80,
+      defaultVisible: false,
+      value: ({ tags }) => tags?.comment,
+    },
+    {
+      id: 'composer',
+      header: text('composer'),
+      size: 180,
+      minSize: 80,
+      defaultVisible: false,
+      value: ({ tags }) => tags?.composer?.join(', '),
+    },
+    {
+      id: 'grouping',
+      header: text('grouping'),
+      size: 150,
+      minSize: 80,
+      defaultVisible: false,
+      value: ({ tags }) => tags?.grouping,
+    },
+    {
+      id: 'label',
+      header: text('label'),
+      size: 150,
+      minSize: 80,
+      defaultVisible: false,
+      value: ({ tags }) => tags?.label,
+    },
+    {
+      id: 'remixer',
+      header: text('remixer'),
+      size: 180,
+      minSize: 80,
+      defaultVisible: false,
+      value: ({ tags }) => tags?.remixer?.join(', '),
+    },
+    {
+      id: 'sampleRate',
+      header: text('sample-rate'),
+      size: 100,
+      align: 'end',
+      defaultVisible: false,
+      sort: compareNumeric,
+      value: ({ tags }) => tags?.sampleRate,
       cell: ({ tags }) => formatSampleRate(tags?.sampleRate),
-      ...hidden,
-    }),
-    column('trackNumber', 'track-number', 80, 50, { ...figure(({ tags }) => tags?.trackNumber), ...hidden }),
+    },
+    {
+      id: 'trackNumber',
+      header: text('track-number'),
+      align: 'end',
+      defaultVisible: false,
+      sort: compareNumeric,
+      value: ({ tags }) => tags?.trackNumber || undefined,
+    },
   ];
 }
 
-const previewCell = (track: SerializedTrack) => <TrackPreviewCell track={track} onPlay={playLibraryTrack} />;
+const dimmed = (content: ReactNode) => <span className="dimmed">{content}</span>;
+
+const momentOf = (time: string | null) => (time ? Date.parse(time) : undefined);
 
 /** The search looks for its words in these texts of a track. */
 function searchText({ filePath, tags }: SerializedTrack): string {
-  return [tags?.title, joined(tags?.artist), tags?.album, fileNameFromPath(filePath), getDirectory(filePath)].join(' ');
+  const { title, artist, album } = tags ?? {};
+  return [title, artist?.join(', '), album, fileNameFromPath(filePath), getDirectory(filePath)].join(' ');
 }

@@ -24,7 +24,7 @@ export const MyMusicTable = memo(function MyMusicTable({ tracks, searchQuery }: 
   const text = useText();
   const [colorChoice, setColorChoice] = useState<ColorChoice>();
   const columns = useMemo(
-    () => buildMyMusicColumns(text, (track, anchorEl) => setColorChoice({ track, anchorEl })),
+    () => buildMyMusicColumns({ text, onColorClick: (track, anchorEl) => setColorChoice({ track, anchorEl }) }),
     [text],
   );
 

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { useLocalStorage } from '../../config/use-local-storage';
+import { withDefaults } from '../../config/with-defaults';
 import { useDeletedFilesSize } from '../deleted-tracks/use-deleted-files';
 import { isReminderDue, isWeekOver, type ReminderState } from './reminder';
 
@@ -10,7 +11,7 @@ const NEVER_SHOWN: ReminderState = { lastNotificationDate: null, dismissedThisWe
 export function useReclaimNotification() {
   const { data: size, refetch: refetchSize } = useDeletedFilesSize();
   const [stored, setState] = useLocalStorage('reclaim-notification-state', NEVER_SHOWN);
-  const state = stored ?? NEVER_SHOWN;
+  const state = withDefaults(NEVER_SHOWN, stored);
   const [shouldShowNotification, setShown] = useState(false);
 
   const evaluate = useEffectEvent(() => {
@@ -38,7 +39,7 @@ export function useReclaimNotification() {
   }, []);
 
   const dismissNotification = useCallback(() => {
-    setState((current) => ({ ...(current ?? NEVER_SHOWN), dismissedThisWeek: true }));
+    setState((current) => ({ ...withDefaults(NEVER_SHOWN, current), dismissedThisWeek: true }));
     setShown(false);
   }, [setState]);
 

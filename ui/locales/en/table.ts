@@ -5,4 +5,5 @@ export default {
   'move-column': 'Move column {column}',
   'resize-column': 'Width of column {column}',
   'no-data-available': 'No data available.',
+  'nothing-found': 'Nothing found.',
 };

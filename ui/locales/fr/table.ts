@@ -7,4 +7,5 @@ export default {
   'move-column': 'Déplacer la colonne {column}',
   'resize-column': 'Largeur de la colonne {column}',
   'no-data-available': 'Aucune donnée disponible.',
+  'nothing-found': 'Aucun résultat.',
 } satisfies Record<keyof typeof english, string>;

@@ -180,8 +180,8 @@ function frameSize(body: Buffer, position: number, version: Id3Version): number 
 }
 
 /**
- * The tag as it fills its room in the file. When it does not fit, it takes more, and some for the next change. A tag behind the
- * sound has a footer, by which it is found, and no room to spare.
+ * The bytes of a tag, which fill its room in the file. When they do not fit, the tag takes more, and some to spare for
+ * the next change. A tag behind the sound has a footer, by which it is found, and nothing to spare.
  */
 export function buildId3Tag(tag: Id3Tag, { room = 0, spare = 0, hasFooter = false } = {}): Buffer {
   const { version, isUnsynchronised } = tag;

@@ -54,6 +54,8 @@ it('replaces its own objects in an ID3 tag and keeps every other byte', async ()
     id3Frame('TIT2', bytes(0, 'Song')),
     geobFrame('Serato BeatGrid', bytes(1, 0, 0, 0, 0, 0, 0)),
     id3Frame('PRIV', bytes('owner', 0, 1, 2, 3)),
+    id3Frame('TCON', bytes(0, '(17)Rock')),
+    id3Frame('XYZW', bytes('known to one program')),
   ];
   const own = [geobFrame('Serato Markers_', bytes(2, 5)), geobFrame('Serato Markers2', geobObject(markers2(FLIP)))];
   await writeFile(path, bytes(id3Tag(3, ...own, ...others), audio));

@@ -6,7 +6,7 @@ import { SeratoPaths } from './serato-paths';
 const placesOf = (platform: NodeJS.Platform, home: string, path = posix): SystemPlaces => ({
   platform,
   home,
-  mountFolder: undefined,
+  mountFolder: platform === 'darwin' ? '/Volumes' : undefined,
   applicationData: home,
   localApplicationData: home,
   path,

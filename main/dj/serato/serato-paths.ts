@@ -26,9 +26,9 @@ export class SeratoPaths {
   }
 
   isExternalVolume(): boolean {
-    const { platform, home } = this.#places;
+    const { platform, home, mountFolder } = this.#places;
     if (platform === 'win32') return driveOf(this.#volume) !== driveOf(home);
-    return platform === 'darwin' && this.#volume.startsWith('/Volumes/');
+    return platform === 'darwin' && this.#volume.startsWith(`${mountFolder}/`);
   }
 
   /** As a crate holds it, from an absolute path or from one that is in that form already. */

@@ -5,7 +5,7 @@ import { logger } from '../../logger';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 import { findLocations, type VirtualDJDatabaseLocation } from './database-locations';
 import { readSong } from './read-song';
-import { songPlaces } from './song-places';
+import { findTracks, songPlaces } from './song-places';
 import { resolveStoredPath } from './stored-path';
 import type { VirtualDJTrack } from './track';
 import { parseXml } from './xml';
@@ -67,6 +67,12 @@ export class VirtualDJDatabaseReader {
     if (tracks.length === 0) logger.debug('No songs found in VirtualDJ database');
     else logger.info(`Parsed ${tracks.length} tracks from VirtualDJ database`);
     return tracks;
+  }
+
+  async readTrack(filePath: string): Promise<VirtualDJTrack | undefined> {
+    const bytes = await readFile(this.#path);
+    const [place] = (await findTracks(bytes, [filePath], this.#volumePath)).get(filePath) ?? [];
+    return place && this.#readTrack(bytes.toString('utf8', place.start, place.end));
   }
 
   #readTrack(text: string): VirtualDJTrack | undefined {

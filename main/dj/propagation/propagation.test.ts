@@ -1,0 +1,89 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openTestDatabase } from '../../database/testing';
+import { logger } from '../../logger';
+import { DjBackupCoordinator } from '../backup/backup-coordinator';
+import type { DjBackupResult } from '../backup/backup-service';
+import { DjAppDetector } from '../detection/dj-app-detector';
+import { SeratoDatabaseReader } from '../serato/database-reader';
+import { SeratoDatabaseWriter } from '../serato/database-writer';
+import { TestMac } from '../testing';
+import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
+import { PropagationServices } from './propagation-services';
+
+const done: DjBackupResult = { success: true, backupId: 'id', backupPath: '', filesCopied: 1, totalSize: 1 };
+const createBackup = vi.fn(async (_folder: string): Promise<DjBackupResult> => done);
+const running = vi.fn(async (_lister: string, _args: string[]): Promise<string> => '');
+
+let mac: TestMac;
+let db: ReturnType<typeof openTestDatabase>;
+let services: PropagationServices;
+let masterXml: string;
+let driveXml: string;
+beforeEach(() => {
+  vi.spyOn(logger, 'warn').mockReturnValue();
+  vi.spyOn(logger, 'error').mockReturnValue();
+  createBackup.mockClear();
+  running.mockRejectedValue(new Error('no such process'));
+  mac = new TestMac();
+  db = openTestDatabase();
+  const backup = { createBackup, createSqliteBackup: createBackup };
+  services = new PropagationServices(
+    {
+      detector: new DjAppDetector({ places: () => mac.places, listProcesses: running }),
+      backups: new DjBackupCoordinator({ serato: backup, virtualdj: backup }),
+      places: () => mac.places,
+    },
+    db,
+  );
+  const song = (path: string) =>
+    ` <Song FilePath="${path}" FileSize="1"><Tags Title="Old" Genre="Pop" Stars="4" Flag="1" /><Comment>Loud</Comment></Song>`;
+  const library = (...songs: string[]) =>
+    ['<VirtualDJ_Database Version="2025">', ...songs, '</VirtualDJ_Database>'].join('\n');
+  masterXml = mac.write(
+    join(mac.places.applicationData, 'VirtualDJ', 'database.xml'),
+    library(song(atHome()), song(onUsb())),
+  );
+  driveXml = mac.write(join(mac.usb, 'VirtualDJ', 'database.xml'), library(song('\\Music\\b.mp3')));
+});
+afterEach(() => {
+  db.close();
+  mac.remove();
+  vi.restoreAllMocks();
+});
+
+const atHome = () => join(mac.home, 'Music', 'a.mp3');
+const onUsb = () => join(mac.usb, 'Music', 'b.mp3');
+
+test('carries tags into every library that holds the track, each written once, and clears what was cleared', async () => {
+  for (const [volume, filePath] of [
+    [mac.home, atHome()],
+    [mac.usb, onUsb()],
+  ] as const)
+    await new SeratoDatabaseWriter(volume, mac.places).changeTracks([{ ensure: { filePath, tags: { title: 'Old' } } }]);
+  await services.propagator.propagateBatch([
+    { filePath: atHome(), changes: { title: 'New', genre: ['House', 'Techno'], rating: 0 } },
+    { filePath: onUsb(), changes: { title: 'Other', comment: '', rating: 4.6 } },
+    { filePath: join(mac.usb2, 'unknown.mp3'), changes: { title: 'None' } },
+  ]);
+
+  const edited = { filePath: onUsb(), title: 'Other', comment: undefined, genre: 'Pop', stars: 5 };
+  expect(await new VirtualDJDatabaseReader(masterXml).readTracks()).toMatchObject([
+    { filePath: atHome(), title: 'New', genre: 'House, Techno', comment: 'Loud', stars: undefined },
+    edited,
+  ]);
+  expect(await new VirtualDJDatabaseReader(driveXml, mac.usb).readTracks()).toMatchObject([edited]);
+  expect(await new SeratoDatabaseReader(mac.home).readTracks()).toMatchObject([{ title: 'New' }]);
+  expect(await new SeratoDatabaseReader(mac.usb).readTracks()).toMatchObject([{ title: 'Other' }]);
+  expect(createBackup.mock.calls.map(([folder]) => folder)).toEqual([join(masterXml, '..'), join(driveXml, '..')]);
+});
+
+test('without its backup, a library of VirtualDJ stays as it is, and the others are still written', async () => {
+  const before = readFileSync(masterXml, 'utf8');
+  createBackup.mockResolvedValueOnce({ success: false, error: 'disk full' });
+  const result = await services.virtualDj.writeMetadata(onUsb(), { title: 'New' });
+  expect(result).toMatchObject({ success: false, error: expect.stringContaining('disk full') });
+  expect(readFileSync(masterXml, 'utf8')).toBe(before);
+  expect(await new VirtualDJDatabaseReader(driveXml, mac.usb).readTracks()).toMatchObject([{ title: 'New' }]);
+});

@@ -1,0 +1,139 @@
+import { basename } from 'node:path';
+import { isWithin } from '../../files/paths';
+import { logger } from '../../logger';
+import type { DjBackupCoordinator } from '../backup/backup-coordinator';
+import type { DjAppDetector } from '../detection/dj-app-detector';
+import { type SystemPlaces, systemPlaces } from '../system-places';
+import { findLocations, type VirtualDJDatabaseLocation } from '../virtualdj/database-locations';
+import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
+import type { TrackEdit } from '../virtualdj/edit-song';
+import { editTracks } from '../virtualdj/edit-tracks';
+import type { VirtualDJTrack } from '../virtualdj/track';
+import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate } from './metadata-update';
+
+export interface VirtualDJMetadataWriteResult {
+  success: boolean;
+  /** Of the last backup that was made for this. Each library gets one a day. */
+  backupId?: string;
+  fieldsWritten?: string[];
+  error?: string;
+}
+
+interface Collaborators {
+  backups: Pick<DjBackupCoordinator, 'ensureDailyBackupForApp'>;
+  detector: Pick<DjAppDetector, 'isVirtualDJRunning'>;
+  places?: () => SystemPlaces;
+}
+
+/** Carries tags and ratings into VirtualDJ's libraries: the user's own and those of the drives. Never rejects. */
+export class VirtualDJMetadataWriterService {
+  readonly #backups: Collaborators['backups'];
+  readonly #detector: Collaborators['detector'];
+  readonly #places: () => SystemPlaces;
+
+  constructor({ backups, detector, places = systemPlaces }: Collaborators) {
+    this.#backups = backups;
+    this.#detector = detector;
+    this.#places = places;
+  }
+
+  writeMetadata(filePath: string, metadata: DjMetadataUpdate): Promise<VirtualDJMetadataWriteResult> {
+    const update = { filePath, metadata };
+    const reason = `Metadata update for ${basename(filePath)}: ${fieldsOf([update]).join(', ')}`;
+    return this.#write([update], reason, `Track not found in any VirtualDJ database: ${filePath}`);
+  }
+
+  /** Reads and writes each library once, however many tracks there are. */
+  async writeMetadataBatch(updates: readonly TrackUpdate[]): Promise<VirtualDJMetadataWriteResult> {
+    if (updates.length === 0) return { success: true, fieldsWritten: [] };
+    const reason = `Batch metadata update: ${updates.length} tracks`;
+    return this.#write(updates, reason, 'None of the tracks were found in VirtualDJ databases');
+  }
+
+  async readMetadata(
+    filePath: string,
+  ): Promise<Pick<VirtualDJTrack, 'stars' | 'comment' | 'label' | 'grouping'> | null> {
+    const track = await this.#findTrack(filePath, 'Failed to read VirtualDJ metadata:');
+    return track ? { stars: track.stars, comment: track.comment, label: track.label, grouping: track.grouping } : null;
+  }
+
+  async hasTrack(filePath: string): Promise<boolean> {
+    return (await this.#findTrack(filePath, 'Failed to check VirtualDJ track:')) !== undefined;
+  }
+
+  async #write(
+    updates: readonly TrackUpdate[],
+    reason: string,
+    notFound: string,
+  ): Promise<VirtualDJMetadataWriteResult> {
+    const edits = new Map(Array.from(mergeByFile(updates), ([path, update]) => [path, editOf(update)] as const));
+    const errors: string[] = [];
+    let backupId: string | undefined;
+    let edited = 0;
+    if (await this.#detector.isVirtualDJRunning())
+      logger.warn('VirtualDJ is running. Changes may not be visible until VirtualDJ is restarted.');
+    const locations = await findLocations(this.#places());
+    if (locations.length === 0) return { success: false, error: 'No VirtualDJ database found' };
+    for (const location of locations) {
+      const backUp = async () => {
+        const { basePath } = location;
+        const backup = await this.#backups.ensureDailyBackupForApp('virtualdj', basePath, reason);
+        if (backup.error) throw new Error(`Backup failed for ${basePath}: ${backup.error}`);
+        backupId = backup.backupId ?? backupId;
+      };
+      try {
+        edited += await editLibrary(location, edits, backUp);
+      } catch (error) {
+        logger.error(`VirtualDJ metadata write failed for ${location.path}:`, error);
+        errors.push((error as Error).message);
+      }
+    }
+    if (errors.length > 0) return { success: false, backupId, error: errors.join('; ') };
+    if (edited === 0) return { success: false, error: notFound };
+    const fieldsWritten = fieldsOf(updates);
+    logger.info(`VirtualDJ metadata updated for ${edited} track(s): ${fieldsWritten.join(', ')}`);
+    return { success: true, backupId, fieldsWritten };
+  }
+
+  async #findTrack(filePath: string, failure: string): Promise<VirtualDJTrack | undefined> {
+    try {
+      for (const { path, volumePath } of await findLocations(this.#places())) {
+        const track = await new VirtualDJDatabaseReader(path, volumePath).readTrack(filePath);
+        if (track) return track;
+      }
+    } catch (error) {
+      logger.warn(failure, error);
+    }
+    return undefined;
+  }
+}
+
+/** Answers how many of the tracks the library holds. */
+async function editLibrary(
+  location: VirtualDJDatabaseLocation,
+  edits: ReadonlyMap<string, TrackEdit>,
+  backUp: () => Promise<void>,
+): Promise<number> {
+  const { volumePath } = location;
+  // The library of a drive knows that drive alone.
+  const possible = volumePath ? [...edits].filter(([path]) => isWithin(volumePath, path)) : [...edits];
+  if (possible.length === 0) return 0;
+  const { edited, repeated } = await editTracks(location, new Map(possible), backUp);
+  for (const path of repeated)
+    logger.warn(`[VirtualDJ] FilePath appears multiple times in database.xml, skipping ambiguous match: ${path}`);
+  return edited.length;
+}
+
+function editOf(update: DjMetadataUpdate): TrackEdit {
+  const { stars, year, bpm, key, remixer, ...texts } = update;
+  return (track) => ({
+    ...track,
+    ...texts,
+    ...('remixer' in update && { remix: remixer }),
+    ...('key' in update && { tagKey: key }),
+    // An empty text clears these as well.
+    ...('year' in update && { year: Number(year) || undefined }),
+    ...('bpm' in update && { tagBpm: Number(bpm) || undefined }),
+    ...(stars !== undefined && { stars: stars > 0 ? Math.min(Math.max(Math.round(stars), 1), 5) : undefined }),
+  });
+}

@@ -1,0 +1,47 @@
+import { mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join, posix } from 'node:path';
+import type { SeratoVolumeInfo } from './detection/serato-volumes';
+import { seratoDatabasePath } from './serato/serato-folders';
+import { serializeEntries, textEntry } from './serato/tlv';
+import type { SystemPlaces } from './system-places';
+
+/** A Mac in a folder of its own, with a Serato library in the home folder and on two drives. */
+export class TestMac {
+  readonly root = realpathSync(mkdtempSync(join(tmpdir(), 'harbenlow-mac-')));
+  readonly home = join(this.root, 'Users', 'ana');
+  readonly usb = join(this.root, 'Volumes', 'USB');
+  /** Its path begins like that of the other. */
+  readonly usb2 = join(this.root, 'Volumes', 'USB 2');
+  readonly places: SystemPlaces = {
+    platform: 'darwin',
+    home: this.home,
+    mountFolder: dirname(this.usb),
+    applicationData: join(this.home, 'Library', 'Application Support'),
+    localApplicationData: this.home,
+    path: posix,
+  };
+  readonly volumes: SeratoVolumeInfo[] = [
+    { seratoDir: this.home, volumeRoot: this.root },
+    { seratoDir: this.usb, volumeRoot: this.usb },
+    { seratoDir: this.usb2, volumeRoot: this.usb2 },
+  ];
+
+  constructor() {
+    for (const { seratoDir } of this.volumes) {
+      const version = textEntry('vrsn', '2.0/Serato Scratch LIVE Database');
+      this.write(seratoDatabasePath(seratoDir), Buffer.concat(serializeEntries([version])));
+    }
+  }
+
+  /** Answers the path. */
+  write(path: string, content: string | Buffer = ''): string {
+    mkdirSync(dirname(path), { recursive: true });
+    writeFileSync(path, content);
+    return path;
+  }
+
+  remove(): void {
+    rmSync(this.root, { recursive: true, force: true });
+  }
+}

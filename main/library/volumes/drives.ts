@@ -17,6 +17,7 @@ type HoldingDrive = Pick<Volume, 'mountPath' | 'volumeType'> & { fileSystemId?: 
 export class Drives {
   readonly #volumes: VolumeRepository;
   readonly #detect: () => Promise<DetectedVolume[]>;
+  #mounted: DetectedVolume[] | undefined;
 
   constructor(volumes: VolumeRepository, detect: () => Promise<DetectedVolume[]> = detectVolumes) {
     this.#volumes = volumes;
@@ -38,7 +39,7 @@ export class Drives {
   }
 
   async isAway(path: string, fileSystemId?: string | null): Promise<boolean> {
-    const mounted = await this.#detect();
+    const mounted = await this.#look();
     const place = await followLinks(path);
     const known = this.#volumes.findVolumeOf(place);
     if (known && !mounted.some(({ mountPath }) => mountPath === known.mountPath)) return true;
@@ -47,12 +48,17 @@ export class Drives {
     return holder !== undefined && !(await answers(holder.mountPath));
   }
 
-  /** The drive that holds a path, or that held it when it was last there. */
+  /** The drive that held a path when somebody last looked for a file, or when the drive was last there. */
   async findHolder(path: string): Promise<HoldingDrive | undefined> {
-    const mounted: HoldingDrive[] = await this.#detect();
+    const mounted: HoldingDrive[] = this.#mounted ?? (await this.#look());
     const place = await followLinks(path);
     const known = this.#volumes.findVolumeOf(place);
     return innermost(known ? [...mounted, known] : mounted, place);
+  }
+
+  async #look(): Promise<DetectedVolume[]> {
+    this.#mounted = await this.#detect();
+    return this.#mounted;
   }
 }
 

@@ -6,6 +6,7 @@ import { TagReaders } from '../library/tags/tag-readers';
 import { logger } from '../logger';
 import { DjAppDetector } from './detection/dj-app-detector';
 import { MarkerServices } from './markers/marker-services';
+import { PropagationServices } from './propagation/propagation-services';
 
 /** What ties the library to the DJ programs: their libraries are read into ours, and edits are carried back. */
 export class DjServices implements Feature {
@@ -13,6 +14,7 @@ export class DjServices implements Feature {
 
   readonly detector = new DjAppDetector();
   readonly markers: MarkerServices;
+  readonly propagation = new PropagationServices({ detector: this.detector }, AppDataSource);
   /** A user who edits a track does not wait for a scan. */
   readonly #tagReaders = new TagReaders(undefined, 1);
 

@@ -139,6 +139,8 @@ describe('the window', () => {
     await window.runScript('new Promise((resolve) => setTimeout(resolve, 100))');
     await window.page.send('Page.close');
     await expect.poll(() => asked).toHaveBeenCalledTimes(1);
+    // The page stands still until it has heard the refusal, which would else meet the reload.
+    await window.runScript('0');
     const reloaded = new Promise((resolve) => window.once('navigate', resolve));
     await reload();
     expect(await reloaded).toBe(`${pages.address}/`);

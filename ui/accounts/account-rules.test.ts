@@ -29,7 +29,6 @@ describe('each form tells the first rule that a field breaks', () => {
     [signUpRules, { ...signUp, password: 'abcdefgh' }, { password: 'Password must contain an uppercase letter' }],
     [signUpRules, { ...signUp, password: 'Abcdefg1' }, { password: 'Password must contain a special character' }],
     [signUpRules, { ...signUp, password: 'Abcdefg1?' }, {}],
-    [tabPasswordRules, { old: 'x', password: 'Abcdefg1-', confirm: 'Abcdefg1-' }, {}],
     [tabPasswordRules, { old: 'x', password: 'Abcdefg1-', confirm: 'Abcdefg1' }, { confirm: "Passwords don't match." }],
     [
       tabPasswordRules,
@@ -38,7 +37,7 @@ describe('each form tells the first rule that a field breaks', () => {
     ],
     [
       changePasswordRules,
-      { ...change, newPassword: 'Abcdefg1;' },
+      { ...change, newPassword: 'Abcdefg1' },
       {
         newPassword: 'Password must contain at least one special character',
         confirmPassword: 'Please confirm your password',
@@ -62,13 +61,28 @@ describe('each form tells the first rule that a field breaks', () => {
 });
 
 test.each([
+  ['Abcdefg1', false],
+  ['Abcdef1 ', false],
+  ['abcdef1!', false],
+  // Every special character that one of the forms has ever taken.
+  ...[...'!@#$%^&*()-_=+{};:,<.>?"|'].map((special): [string, boolean] => [`Abcdef1${special}`, true]),
+])('all forms and the meter say the same of the new password "%s"', (password, isAccepted) => {
+  const forms = [
+    signUpRules.safeParse({ ...signUp, password }),
+    tabPasswordRules.safeParse({ old: 'x', password, confirm: password }),
+    changePasswordRules.safeParse({ currentPassword: 'x', newPassword: password, confirmPassword: password }),
+  ];
+  expect(forms.map(({ success }) => success)).toEqual([isAccepted, isAccepted, isAccepted]);
+  expect(passwordStrengthScore(password) === 5).toBe(isAccepted);
+});
+
+test.each([
   ['', 'Poor'],
   ['abcdef', 'Poor'],
   ['abcdefgh', 'Weak'],
   ['Abcdefgh', 'Normal'],
   ['Abcdefg1', 'Good'],
   ['Abcdef1!', 'Strong'],
-  ['Abcdef1?', 'Good'],
 ])('the password "%s" counts as %s', (password, label) =>
   expect(passwordStrengthLevel(passwordStrengthScore(password)).label).toBe(label),
 );

@@ -1,3 +1,5 @@
+import { NEW_PASSWORD } from './new-password';
+
 const LEVELS = [
   { label: 'Poor', color: 'error.main' },
   { label: 'Poor', color: 'error.main' },
@@ -7,14 +9,15 @@ const LEVELS = [
   { label: 'Strong', color: 'success.dark' },
 ] as const;
 
-/** One point each for: more than 5 characters, more than 7, a digit, a special character, letters of both cases. */
+/** From 0 to 5. All points go to every password that the forms accept, and to no other. */
 export function passwordStrengthScore(password: string): number {
+  const { length, uppercase, lowercase, digit, special } = NEW_PASSWORD;
   const points = [
     password.length > 5,
-    password.length > 7,
-    /[0-9]/.test(password),
-    /[!#@$%^&*)(+=._-]/.test(password),
-    /[a-z]/.test(password) && /[A-Z]/.test(password),
+    length.test(password),
+    digit.test(password),
+    special.test(password),
+    lowercase.test(password) && uppercase.test(password),
   ];
   return points.filter(Boolean).length;
 }

@@ -1,23 +1,27 @@
 import type { RouteObject } from 'react-router';
-import { leadOn, ownHeader, page, type Screen } from '../kit/page/page-route';
+import { leadOn, page, type Screen } from '../kit/page/page-route';
 import type { RouteHandle } from '../kit/page/route-handle';
 import { withPageLoader } from '../kit/page-loader';
 import { AccountSettingsTabs } from './settings/account-settings-tabs';
 
 export const accountRoutes: RouteObject[] = [
   {
-    path: 'settings',
     Component: AccountSettingsTabs,
-    handle: { titleKey: 'account-settings' } satisfies RouteHandle,
     children: [
-      leadOn('', '/settings/profile'),
-      page('profile', 'edit-profile', {}, () => import('./settings/tab-profile')),
-      page('password', 'change-password', {}, () => import('./settings/tab-password')),
-      page('account', 'settings', {}, () => import('./settings/tab-settings')),
-      page('security', 'security-settings', ownHeader(), () => import('./settings/security-settings')),
+      {
+        path: 'settings',
+        handle: { titleKey: 'account-settings' } satisfies RouteHandle,
+        children: [
+          leadOn('', '/settings/profile'),
+          page('profile', 'edit-profile', {}, () => import('./settings/tab-profile')),
+          page('password', 'change-password', {}, () => import('./settings/tab-password')),
+          page('account', 'settings', {}, () => import('./settings/tab-settings')),
+          page('security', 'security-settings', {}, () => import('./settings/security-settings')),
+        ],
+      },
+      page('profile', 'My Profile', {}, () => import('./settings/my-profile-page')),
     ],
   },
-  { path: 'profile', Component: withPageLoader(() => import('./settings/my-profile-page')) },
 ];
 
 const signInPage = (path: string, screen: Screen): RouteObject => ({ path, Component: withPageLoader(screen) });

@@ -82,6 +82,8 @@ export function MainContentArea({ children }: { children: ReactNode }) {
         transition: 'padding-bottom 0.3s ease-in-out',
         overflow: 'hidden auto',
         '& .main-table': { marginBottom: '32px' },
+        // It would shrink and cut off its content, instead of letting the page scroll.
+        '& > .MuiCard-root': { flexShrink: 0 },
       }}
     >
       {children}

@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import { emailRule } from '../account-rules';
+import { newPasswordRule } from '../new-password';
 
-/** The rules of the forms that change a password or an address. Each form has its own, and its own words. */
+/** The rules of the forms that change a password or an address. Each form has its own words for them. */
 
 const STRONG_PASSWORD =
   'Password must contain at least 8 characters, one uppercase, one number and one special case character';
@@ -12,14 +13,14 @@ const always = () => true;
 export const tabPasswordRules = z
   .object({
     old: z.string().min(1, 'Old Password is required'),
-    password: z
-      .string()
-      .min(1, 'New Password is required')
-      .min(8, STRONG_PASSWORD)
-      .regex(/[!@#$%^&*()\-_=+{};:,<.>]/, STRONG_PASSWORD)
-      .regex(/[0-9]/, STRONG_PASSWORD)
-      .regex(/[a-z]/, STRONG_PASSWORD)
-      .regex(/[A-Z]/, STRONG_PASSWORD),
+    password: newPasswordRule({
+      missing: 'New Password is required',
+      length: STRONG_PASSWORD,
+      uppercase: STRONG_PASSWORD,
+      lowercase: STRONG_PASSWORD,
+      digit: STRONG_PASSWORD,
+      special: STRONG_PASSWORD,
+    }),
     confirm: z.string().min(1, 'Confirm Password is required'),
   })
   .refine(({ password, confirm }) => password === confirm, {
@@ -31,14 +32,14 @@ export const tabPasswordRules = z
 export const changePasswordRules = z
   .object({
     currentPassword: z.string().min(1, 'Current password is required'),
-    newPassword: z
-      .string()
-      .min(1, 'New password is required')
-      .min(8, 'Password must be at least 8 characters')
-      .regex(/[A-Z]/, 'Password must contain uppercase letters')
-      .regex(/[a-z]/, 'Password must contain lowercase letters')
-      .regex(/[0-9]/, 'Password must contain at least one number')
-      .regex(/[!#@$%^&*)(+=._-]/, 'Password must contain at least one special character'),
+    newPassword: newPasswordRule({
+      missing: 'New password is required',
+      length: 'Password must be at least 8 characters',
+      uppercase: 'Password must contain uppercase letters',
+      lowercase: 'Password must contain lowercase letters',
+      digit: 'Password must contain at least one number',
+      special: 'Password must contain at least one special character',
+    }),
     confirmPassword: z.string().min(1, 'Please confirm your password'),
   })
   .refine(({ currentPassword, newPassword }) => newPassword !== currentPassword, {

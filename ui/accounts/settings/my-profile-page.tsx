@@ -8,9 +8,6 @@ export default function MyProfilePage() {
   return (
     <ProtectedRoute>
       <Container maxWidth="md">
-        <Typography variant="h4" component="h1">
-          {text('My Profile')}
-        </Typography>
         <Typography color="text.secondary" sx={{ mb: 3 }}>
           {text('Manage your account information and connected services')}
         </Typography>

@@ -1,13 +1,14 @@
 import { Box, Stack, Typography } from '@mui/material';
 import { useText } from '../../locales/use-text';
+import { NEW_PASSWORD } from '../new-password';
 import { passwordStrengthLevel, passwordStrengthScore } from '../password-strength';
 import { type Requirement, RequirementList } from './requirement-list';
 
 const REQUIREMENTS: Requirement[] = [
-  { label: '8+ characters', pattern: /.{8}/s },
-  { label: 'Uppercase and lowercase letters', pattern: /(?=.*[A-Z])(?=.*[a-z])/s },
-  { label: 'At least one number', pattern: /[0-9]/ },
-  { label: 'At least one special character', pattern: /[!#@$%^&*)(+=._-]/ },
+  { label: '8+ characters', patterns: [NEW_PASSWORD.length] },
+  { label: 'Uppercase and lowercase letters', patterns: [NEW_PASSWORD.uppercase, NEW_PASSWORD.lowercase] },
+  { label: 'At least one number', patterns: [NEW_PASSWORD.digit] },
+  { label: 'At least one special character', patterns: [NEW_PASSWORD.special] },
 ];
 
 /** How strong a new password is, and what it still needs. Shows nothing before the first character. */

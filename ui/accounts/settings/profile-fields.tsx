@@ -1,9 +1,10 @@
 import Apple from '@mui/icons-material/Apple';
 import Google from '@mui/icons-material/Google';
 import MailOutlined from '@mui/icons-material/MailOutlined';
-import { Autocomplete, OutlinedInput, Stack, TextField } from '@mui/material';
+import { Autocomplete, Link, OutlinedInput, Stack, TextField } from '@mui/material';
 import { type FocusEvent, useId } from 'react';
 import { useController } from 'react-hook-form';
+import { Link as RouterLink } from 'react-router';
 import { useText } from '../../locales/use-text';
 import { FieldFrame } from '../form';
 import { useAuth } from '../use-auth';
@@ -17,11 +18,18 @@ export function EmailField() {
   const text = useText();
   const message = useMessage();
   const id = useId();
-  const { name, icon: Icon } = providerLabel(user?.providers[0] ?? '');
+  const provider = user?.providers[0] ?? '';
+  const { name, icon: Icon } = providerLabel(provider);
   const help = name && (
     <Stack component="span" direction="row" spacing={0.5} sx={{ alignItems: 'center' }}>
       <Icon sx={{ fontSize: 16 }} />
-      <span>{text('Email cannot be changed - signed in with {provider}', { provider: message(name) ?? name })}</span>
+      {provider === 'password' ? (
+        <Link component={RouterLink} to="/settings/security">
+          {text('Change Email')}
+        </Link>
+      ) : (
+        <span>{text('Email cannot be changed - signed in with {provider}', { provider: message(name) ?? name })}</span>
+      )}
     </Stack>
   );
   return (

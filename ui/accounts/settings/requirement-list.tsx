@@ -5,7 +5,7 @@ import { useText } from '../../locales/use-text';
 
 export interface Requirement {
   label: Parameters<ReturnType<typeof useText>>[0];
-  pattern: RegExp;
+  patterns: RegExp[];
 }
 
 /** What a new password needs, ticked off while it is typed. */
@@ -13,8 +13,8 @@ export function RequirementList({ requirements, password }: { requirements: Requ
   const text = useText();
   return (
     <List dense disablePadding>
-      {requirements.map(({ label, pattern }) => {
-        const isMet = pattern.test(password);
+      {requirements.map(({ label, patterns }) => {
+        const isMet = patterns.every((pattern) => pattern.test(password));
         return (
           <ListItem key={label} disableGutters sx={{ color: isMet ? 'success.dark' : 'text.secondary' }}>
             <ListItemIcon sx={{ minWidth: 28, color: 'inherit' }}>

@@ -5,14 +5,12 @@ import { useAuth } from '../use-auth';
 import { ChangeEmailForm } from './change-email-form';
 import { ChangePasswordForm } from './change-password-form';
 import { EmailVerificationStatus } from './email-verification-status';
-import { SettingsNavigation } from './settings-navigation';
 
 export default function SecuritySettings() {
   const { user } = useAuth();
   const text = useText();
   return (
     <Stack spacing={3}>
-      <SettingsNavigation />
       {user?.providers.includes('password') && (
         <>
           <EmailVerificationStatus />

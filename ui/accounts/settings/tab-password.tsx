@@ -7,16 +7,17 @@ import { useText } from '../../locales/use-text';
 import { accounts } from '../accounts';
 import { errorCode, errorForLog } from '../auth-errors';
 import { Form, PasswordField, recheck, SubmitButton } from '../form';
+import { NEW_PASSWORD } from '../new-password';
 import { useNotice } from '../use-notice';
 import { tabPasswordRules } from './credential-rules';
 import { type Requirement, RequirementList } from './requirement-list';
 
 const REQUIREMENTS: Requirement[] = [
-  { label: 'At least 8 characters', pattern: /.{8}/s },
-  { label: 'At least 1 lower letter (a-z)', pattern: /[a-z]/ },
-  { label: 'At least 1 uppercase letter (A-Z)', pattern: /[A-Z]/ },
-  { label: 'At least 1 number (0-9)', pattern: /[0-9]/ },
-  { label: 'At least 1 special character', pattern: /[!@#$%^&*(),.?":{}|<>]/ },
+  { label: 'At least 8 characters', patterns: [NEW_PASSWORD.length] },
+  { label: 'At least 1 lower letter (a-z)', patterns: [NEW_PASSWORD.lowercase] },
+  { label: 'At least 1 uppercase letter (A-Z)', patterns: [NEW_PASSWORD.uppercase] },
+  { label: 'At least 1 number (0-9)', patterns: [NEW_PASSWORD.digit] },
+  { label: 'At least 1 special character', patterns: [NEW_PASSWORD.special] },
 ];
 
 const FAILURES: Record<string, string> = {
@@ -41,7 +42,9 @@ export default function TabPassword() {
       form.reset();
     } catch (error) {
       console.error('Password change error:', errorForLog(error));
-      notify(FAILURES[errorCode(error)] ?? 'Failed to change password. Please try again.', 'error');
+      const failure = FAILURES[errorCode(error)] ?? 'Failed to change password. Please try again.';
+      if (errorCode(error) === 'auth/wrong-password') form.setError('old', { message: failure }, { shouldFocus: true });
+      else notify(failure, 'error');
     }
   }
 

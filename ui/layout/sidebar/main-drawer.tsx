@@ -61,7 +61,16 @@ function DrawerOverPage() {
       open={isOpen && hasAppeared}
       onClose={() => toggle({ isOpen: false })}
       keepMounted
-      slotProps={{ paper: { sx: { width: DRAWER_WIDTH, backgroundColor: 'background.default' } } }}
+      slotProps={{
+        paper: {
+          sx: {
+            width: DRAWER_WIDTH,
+            backgroundColor: 'background.default',
+            // The player lies over it.
+            paddingBottom: 'var(--media-player-height, 0px)',
+          },
+        },
+      }}
     >
       <DrawerContent isWide />
     </Drawer>

@@ -26,7 +26,7 @@ const COLUMNS = [
   ['ZISANALYZED', 'ZANALYZED'],
 ];
 
-/** The tracks of a library that has a table for each kind of record. Fails when the table cannot be read. */
+/** The tracks of a library that has a table for each kind of record. Fails when none of it can be read. */
 export async function readTracksFromCoreData(
   connection: Database,
   schema: DjayProSchema,
@@ -39,15 +39,24 @@ export async function readTracksFromCoreData(
   ]);
   const sql = `SELECT ${columns} FROM ${quoted(trackTable.name)} WHERE ${quoted(filePathColumn)} IS NOT NULL`;
   const tracks: DjayProTrack[] = [];
-  for await (const row of walkRows(connection, sql)) {
-    try {
-      tracks.push(...parseTrackRow(row, decoder));
-    } catch (error) {
-      logger.debug('Failed to parse track row:', error);
-    }
+  try {
+    for await (const row of walkRows(connection, sql)) tracks.push(...tryToParse(row, decoder));
+  } catch (error) {
+    // Of a damaged library, what could be read counts.
+    if (tracks.length === 0) throw error;
+    logger.warn('The djay Pro library is damaged and could be read in part only:', error);
   }
   logger.info(`Parsed ${tracks.length} tracks from djay Pro Core Data database`);
   return tracks;
+}
+
+function tryToParse(row: Row, decoder: DjayProBlobDecoder): DjayProTrack[] {
+  try {
+    return parseTrackRow(row, decoder);
+  } catch (error) {
+    logger.debug('Failed to parse track row:', error);
+    return [];
+  }
 }
 
 /** Nothing when the row has no path. */

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join, posix } from 'node:path';
 import Database from 'better-sqlite3';
@@ -22,7 +22,6 @@ const CORE_DATA = `
     (1, 'file:///Users/a/One%20%231.m4a', 'House', 126.5, 0, 3, CAST('${CUES}' AS BLOB)),
     (2, '/Users/a/..two.mp3', 'Techno', 'fast', NULL, NULL, zeroblob(10485761)),
     (3, '/Users/a/../b.mp3', NULL, NULL, NULL, NULL, NULL),
-    (4, '/etcetera/x.mp3', NULL, NULL, NULL, NULL, NULL),
     (5, X'00FF', NULL, NULL, NULL, NULL, NULL),
     (6, '', NULL, NULL, NULL, NULL, NULL);
   CREATE TABLE ZPLAYLIST (Z_PK INTEGER PRIMARY KEY, ZUUID, ZNAME, ZPARENT);
@@ -90,6 +89,21 @@ describe('a library with a table for each kind of record', () => {
     const before = files();
     expect((await read(path)).tracks).toHaveLength(3);
     expect(files()).toEqual(before);
+  });
+
+  it('gives what is left of it when some of its bytes are rubbish', async () => {
+    const { path, connection } = makeLibrary(
+      'half',
+      'CREATE TABLE ZTRACK (Z_PK INTEGER PRIMARY KEY, ZLOCATION, ZUSERDATA)',
+    );
+    const add = connection.prepare('INSERT INTO ZTRACK VALUES (?, ?, zeroblob(100))');
+    for (let track = 1; track <= 1000; track++) add.run(track, `/Users/a/${track}.mp3`);
+    connection.close();
+    const bytes = readFileSync(path);
+    writeFileSync(path, bytes.fill(0xee, bytes.length / 2));
+    const { tracks } = await read(path);
+    expect(tracks.length).toBeGreaterThan(100);
+    expect(tracks.length).toBeLessThan(1000);
   });
 
   it('is refused when it is none', async () => {

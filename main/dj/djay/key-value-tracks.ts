@@ -11,11 +11,11 @@ import { readTsafFields } from './tsaf-archive';
 export async function readTracksFromYapDb(connection: Database, decoder: DjayProBlobDecoder): Promise<DjayProTrack[]> {
   const tracks: DjayProTrack[] = [];
   try {
-    const collections = connection.prepare('SELECT DISTINCT collection FROM database2').pluck().all();
-    if (collections.includes('localMediaItemLocations')) {
+    const firstOf = connection.prepare('SELECT rowid FROM database2 WHERE collection = ? LIMIT 1');
+    if (firstOf.get('localMediaItemLocations')) {
       const read = (data: Buffer) => parseLocation(data, decoder);
       await addTracks(tracks, connection, { collection: 'localMediaItemLocations', name: 'YapDB location data', read });
-    } else if (collections.includes('mediaItems')) {
+    } else if (firstOf.get('mediaItems')) {
       logger.warn('Only mediaItems collection found - file paths may be missing');
       const read = (data: Buffer) => decoder.decodeYapDbMediaItem(data);
       await addTracks(tracks, connection, { collection: 'mediaItems', name: 'YapDB data', read });

@@ -60,7 +60,7 @@ export class DjayProBlobDecoder {
       const value = this.#parse(blob);
       return isKeyedArchive(value) ? archivedPreset(unarchive(value), filePath) : plainPreset(value, filePath);
     } catch (error) {
-      logger.debug('Failed to decode bplist blob:', error);
+      logger.debug(`Failed to decode ${this.isBplist(blob) ? 'bplist' : 'JSON'} blob:`, error);
       return none;
     }
   }

@@ -48,9 +48,11 @@ export function leadingPlace(start: number, end: number, tag = NEW_TAG): TagPlac
 
 /** Few programs write one behind the sound, where only an older tag may follow. Its footer tells how far back it begins. */
 export async function findTrailingTag(read: ReadAt, fileSize: number): Promise<TagPlace | undefined> {
+  const endStart = Math.max(0, fileSize - ID3V1_SIZE - HEADER_SIZE);
+  const fileEnd = await read(endStart, fileSize - endStart);
   for (const end of [fileSize, fileSize - ID3V1_SIZE]) {
-    const footer = end < 2 * HEADER_SIZE ? Buffer.alloc(0) : await read(end - HEADER_SIZE, HEADER_SIZE);
-    if (footer.toString('latin1', 0, 3) !== '3DI') continue;
+    const footer = fileEnd.subarray(Math.max(0, end - HEADER_SIZE - endStart));
+    if (footer.length < HEADER_SIZE || footer.toString('latin1', 0, 3) !== '3DI') continue;
     const start = end - 2 * HEADER_SIZE - readSyncSafeInt(footer, 6);
     const bytes = start < 0 ? Buffer.alloc(0) : await read(start, end - start);
     if (id3BodySize(bytes) === undefined) continue;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { findFileSystemId } from './file-system-id';
 import { parseLinuxMounts, parseMacMounts } from './mount-table';
 import { toVolume } from './mounted-volumes';
 
@@ -47,4 +48,13 @@ test('names the drives of Windows by their letters', () => {
     { mountPath: 'D:\\', volumeName: 'Removable Disk (D:)', volumeType: 'removable' },
     { mountPath: 'Y:\\', volumeName: 'Network (Y:)', volumeType: 'network' },
   ]);
+});
+
+test('knows a share by its address, however a user and a file manager write it', async () => {
+  const idOf = (source: string, options = 'smbfs, nodev') =>
+    findFileSystemId({ source, mountPath: '/Volumes/Music', options }, 'darwin');
+  const id = await idOf('//ann@nas.local/Music');
+  expect(await idOf('//bob@NAS._smb._tcp.local/Music')).toBe(id);
+  expect(await idOf('//ann@studio.local/Music')).not.toBe(id);
+  expect(await idOf('map auto_home', 'autofs, automounted')).toBeUndefined();
 });

@@ -42,9 +42,10 @@ export interface Session {
 
 /**
  * What the window asks of the accounts on this computer: each is a POST to `harbenlow://accounts/<name>`, its one
- * argument and its answer as JSON. All but the first two carry the session's token as bearer.
+ * argument and its answer as JSON. All but the first three carry the session's token as bearer.
  */
 export interface LocalAccountRequests {
+  'has-accounts': () => boolean;
   'sign-up': (credentials: Credentials) => Session;
   'sign-in': (credentials: Credentials) => Session;
   'sign-out': () => null;

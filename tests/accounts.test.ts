@@ -88,7 +88,8 @@ async function confirmAddress(email: string): Promise<void> {
 }
 
 test('a new user comes to the library and is still signed in after a restart', async () => {
-  await page.locator("::-p-aria(Don't have an account?)").click();
+  // Where nobody has an account yet, nobody is asked for one.
+  if (HOSTED_PAGES) await page.locator("::-p-aria(Don't have an account?)").click();
   await fill({ firstname: 'Kim', lastname: 'Miller', email: EMAIL, password: PASSWORD });
   await page.keyboard.press('Enter');
   await confirmAddress(EMAIL);

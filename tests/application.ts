@@ -112,7 +112,6 @@ export class Application {
   /** Makes an account on this computer through the window, and waits until the library can be used. */
   async signUp(): Promise<Page> {
     const page = await this.page();
-    await page.locator("::-p-aria(Don't have an account?)").click();
     const fields = { firstname: 'Kim', lastname: 'Miller', email: 'kim@example.com', password: 'Turntables!1210' };
     for (const [name, value] of Object.entries(fields)) await page.locator(`input[name="${name}"]`).fill(value);
     await page.locator('button[type="submit"]').click();

@@ -39,6 +39,10 @@ export class AccountRepository {
     this.#sessions = stored?.sessions ?? [];
   }
 
+  get isEmpty(): boolean {
+    return this.#accounts.length === 0;
+  }
+
   findByEmail(email: string): StoredAccount | undefined {
     return this.#accounts.find((account) => account.email === email);
   }

@@ -13,6 +13,7 @@ type Answers = {
 /** Answers the window's requests to `harbenlow://accounts/`: those of the table, and those for the users' pictures. */
 export function accountServer(accounts: LocalAccounts, photos: PhotoStore) {
   const answers: Answers = {
+    'has-accounts': () => accounts.hasAccounts(),
     'sign-up': (_token, credentials) => accounts.signUp(credentials),
     'sign-in': (_token, credentials) => accounts.signIn(credentials),
     'sign-out': (token) => accounts.signOut(token),

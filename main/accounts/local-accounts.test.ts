@@ -38,7 +38,9 @@ async function signUp(credentials = someone): Promise<Session> {
 
 describe('accounts on this computer', () => {
   test('a sign-in outlives a restart and ends thirty days after its last use', async () => {
+    expect((await ask('accounts/has-accounts')).body).toBe('false');
     const { token, account } = await signUp();
+    expect((await ask('accounts/has-accounts')).body).toBe('true');
     expect(account).toMatchObject({ email: 'kim@example.com', emailVerified: true, providers: ['password'] });
 
     services = localServices(folder, () => now);

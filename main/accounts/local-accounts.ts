@@ -38,6 +38,10 @@ export class LocalAccounts {
     this.#accounts = new AccountRepository(folder, now);
   }
 
+  hasAccounts(): boolean {
+    return !this.#accounts.isEmpty;
+  }
+
   async signUp({ email, password }: Credentials): Promise<Session> {
     const address = this.#freeAddress(email);
     requireStrength(password);

@@ -17,7 +17,7 @@ export function AccessDeniedPage({ requiredRoles = [], requiredPermissions = [] 
       <Typography variant="h4" component="h1">
         {text('Access Denied')}
       </Typography>
-      <Typography color="text.secondary" sx={{ whiteSpace: 'pre-line' }}>
+      <Typography color="textSecondary" sx={{ whiteSpace: 'pre-line' }}>
         {[
           text("You don't have the required permissions to access this page."),
           requiredRoles.length > 0 && text('Required roles: {list}', { list: requiredRoles.join(', ') }),

@@ -17,6 +17,8 @@ export interface AccountService {
   /** What proves to the cloud who is signed in. */
   idToken(): Promise<string | null>;
 
+  /** False while nobody could sign in: the accounts are those of this computer, and there is none yet. */
+  hasAccounts(): Promise<boolean>;
   signUp(email: string, password: string): Promise<Account>;
   /** Without `remember` the sign-in ends with the window. */
   signIn(email: string, password: string, remember: boolean): Promise<Account>;

@@ -12,7 +12,7 @@ export default function CheckMailPage() {
         <Typography variant="h3" component="h1">
           {text('Hi, Check Your Mail')}
         </Typography>
-        <Typography color="text.secondary">
+        <Typography color="textSecondary">
           {text('We have sent a password recover instructions to your email.')}
         </Typography>
         <AnimateButton>

@@ -41,7 +41,7 @@ export default function CodeVerificationPage() {
           <Typography variant="h3" component="h1">
             {text('Enter Verification Code')}
           </Typography>
-          <Typography color="text.secondary">{text('We send you on mail.')}</Typography>
+          <Typography color="textSecondary">{text('We send you on mail.')}</Typography>
         </Stack>
         <Typography>
           {text('We sent a code to {address}', {

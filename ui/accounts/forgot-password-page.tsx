@@ -1,17 +1,40 @@
 import { zodResolver } from '@hookform/resolvers/zod';
-import { Stack, Typography } from '@mui/material';
+import { Button, Stack, Typography } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
-import { useNavigate } from 'react-router';
+import { Link, useNavigate } from 'react-router';
 import type { z } from 'zod';
 import { useText } from '../locales/use-text';
 import { forgotPasswordRules } from './account-rules';
+import { isHosted } from './accounts';
 import { AuthWrapper } from './auth-wrapper';
 import { Form, FormField, SubmitButton, SubmitError } from './form';
 import { PageTitle } from './page-title';
 import { useAuth } from './use-auth';
 
-export default function ForgotPasswordPage() {
+/** Only the hosted service sends mail. */
+export default isHosted ? MailForm : NoMail;
+
+function NoMail() {
+  const text = useText();
+  return (
+    <AuthWrapper>
+      <PageTitle title={text('Forgot Password')} link={{ to: '/login', label: text('Back to Login') }} />
+      <Stack spacing={3}>
+        <Typography>
+          {text(
+            'Your account is kept on this computer, from which no email can be sent. You can create a new account: your music library stays as it is.',
+          )}
+        </Typography>
+        <Button component={Link} to="/register" fullWidth size="large" variant="contained">
+          {text('Create Account')}
+        </Button>
+      </Stack>
+    </AuthWrapper>
+  );
+}
+
+function MailForm() {
   const { resetPassword, clearError } = useAuth();
   const [isSent, setSent] = useState(false);
   const navigate = useNavigate();

@@ -44,6 +44,10 @@ export class HostedAccounts implements AccountService {
     return this.#auth.currentUser?.getIdToken() ?? null;
   }
 
+  async hasAccounts(): Promise<boolean> {
+    return true;
+  }
+
   async signUp(email: string, password: string): Promise<Account> {
     return describe((await createUserWithEmailAndPassword(this.#auth, email, password)).user);
   }

@@ -29,6 +29,10 @@ export class LocalAccounts implements AccountService {
     return this.#token;
   }
 
+  hasAccounts(): Promise<boolean> {
+    return this.#request('has-accounts');
+  }
+
   async signUp(email: string, password: string): Promise<Account> {
     return this.#enter(await this.#request('sign-up', { email, password }), localStorage);
   }
@@ -72,10 +76,7 @@ export class LocalAccounts implements AccountService {
   async sendVerification(): Promise<void> {}
 
   async sendPasswordReset(): Promise<void> {
-    throw new Error(
-      'Your account is kept on this computer, from which no email can be sent. ' +
-        'You can create a new account: your music library stays as it is.',
-    );
+    throw new Error('From this computer no email can be sent.');
   }
 
   signInWithGoogle = refuseProvider;

@@ -61,7 +61,7 @@ export default function VerifyEmail() {
           <Typography variant="h3" component="h1">
             {text('Verify Your Email')}
           </Typography>
-          <Typography color="text.secondary">{text('Please verify your email to continue using Harbenlow')}</Typography>
+          <Typography color="textSecondary">{text('Please verify your email to continue using Harbenlow')}</Typography>
         </Stack>
         <Alert severity="info" icon={<MailOutlined />}>
           <Typography>{text('A verification email has been sent to:')}</Typography>

@@ -89,7 +89,7 @@ export function AvatarUpload({ file, existingAvatar, onPick }: Props) {
       </FormLabel>
       <Stack sx={{ alignItems: 'center' }}>
         <Typography variant="caption">{text("Allowed 'image/*'")}</Typography>
-        <Typography variant="caption" color="text.secondary">
+        <Typography variant="caption" color="textSecondary">
           *.png, *.jpeg, *.jpg, *.gif
         </Typography>
       </Stack>

@@ -66,7 +66,7 @@ export function ChangePasswordForm() {
             autoComplete="new-password"
           />
           <SubmitButton>{text('Update Password')}</SubmitButton>
-          <Typography variant="caption" color="text.secondary">
+          <Typography variant="caption" color="textSecondary">
             {text(
               'After updating your password, you will be automatically logged out and redirected to the login page.',
             )}

@@ -58,7 +58,7 @@ export function ConnectedAccounts({ providers }: { providers: string[] }) {
   return (
     <MainCard title={text('Connected Accounts')}>
       <Stack spacing={2}>
-        <Typography color="text.secondary">
+        <Typography color="textSecondary">
           {text('Link your accounts to enable multiple sign-in options and sync your profile information.')}
         </Typography>
         {providers.length > 0 && (

@@ -7,8 +7,8 @@ export default function MyProfilePage() {
   const text = useText();
   return (
     <ProtectedRoute>
-      <Container maxWidth="md">
-        <Typography color="text.secondary" sx={{ mb: 3 }}>
+      <Container maxWidth="md" disableGutters sx={{ marginLeft: 0 }}>
+        <Typography color="textSecondary" sx={{ mb: 3 }}>
           {text('Manage your account information and connected services')}
         </Typography>
         <ProfileCard />

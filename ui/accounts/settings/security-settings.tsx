@@ -19,12 +19,12 @@ export default function SecuritySettings() {
         </>
       )}
       <MainCard title={text('Login History')}>
-        <Typography color="text.secondary">
+        <Typography color="textSecondary">
           {text('Login history will be available once backend API is implemented.')}
         </Typography>
       </MainCard>
       <MainCard title={text('Active Sessions')}>
-        <Typography color="text.secondary">
+        <Typography color="textSecondary">
           {text('Active sessions management will be available once backend API is implemented.')}
         </Typography>
       </MainCard>

@@ -60,6 +60,7 @@ const texts = [
   'Signing in with Google',
   'Sign up',
   'Already have an account?',
+  'Your account stays on this computer.',
   'First Name*',
   'Last Name*',
   'Company',

@@ -67,6 +67,7 @@ export default {
   'Signing in with Google': 'Connexion avec Google',
   'Sign up': 'Créer un compte',
   'Already have an account?': 'Déjà un compte ?',
+  'Your account stays on this computer.': 'Votre compte reste sur cet ordinateur.',
   'First Name*': 'Prénom*',
   'Last Name*': 'Nom*',
   Company: 'Société',

@@ -1,13 +1,14 @@
 import { useAuthStore } from '../accounts/auth-store';
+import { askMain } from '../kit/ask-main';
 
 /** Keeps the main process's crash reports told who is signed in. Returns the way to stop. */
 export function crashReporterAuthBridge(): () => void {
   return useAuthStore.subscribe(
     ({ user }) => user?.id,
     (appUserId) => {
-      globalThis.RendererBridge?.ipc
-        .invoke('ipc:crash-reporter:set-user', { appUserId })
-        .catch((error) => console.warn('[crashReporterAuthBridge] Failed to push uid to main:', error));
+      askMain('ipc:crash-reporter:set-user', { appUserId }).catch((error) =>
+        console.warn('[crashReporterAuthBridge] Failed to push uid to main:', error),
+      );
     },
   );
 }

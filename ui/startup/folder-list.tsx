@@ -1,41 +1,45 @@
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import FolderOpenRounded from '@mui/icons-material/FolderOpenRounded';
-import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import List from '@mui/material/List';
 import ListItem from '@mui/material/ListItem';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { FolderInfo } from '../../common/library';
+import { ReadFailure } from '../kit/read-failure';
+import { useFolders } from '../library/folders';
 import { useText } from '../locales/use-text';
 
 interface FolderListProps {
-  folders: FolderInfo[];
   maxHeight: number;
-  onRemove?: (id: number) => void;
-  /** Folders whose removal is on its way. */
-  removing?: ReadonlySet<number>;
+  /** Said when the library has none. */
+  emptyMessage?: string;
+  onRemove?: (folder: FolderInfo) => void;
 }
 
-export function FolderList({ folders, maxHeight, onRemove, removing }: FolderListProps) {
+/** The folders that the library has already. */
+export function FolderList({ maxHeight, emptyMessage, onRemove }: FolderListProps) {
   const text = useText();
+  const { data: folders, error, refetch } = useFolders();
+  if (error) return <ReadFailure message={text('folders.failed')} error={error} onRetry={refetch} />;
+  if (!folders?.length) return folders && emptyMessage && <Typography>{emptyMessage}</Typography>;
+
   return (
     <List disablePadding sx={{ width: '100%', maxHeight, overflowY: 'auto', scrollbarWidth: 'thin' }}>
-      {folders.map(({ id, path }) => (
-        <ListItem key={id} disableGutters sx={{ gap: 1.5, paddingBlock: 0.5 }}>
+      {folders.map((folder) => (
+        <ListItem key={folder.id} disableGutters sx={{ gap: 1.5, paddingBlock: 0.5 }}>
           <FolderOpenRounded fontSize="small" sx={{ opacity: 0.6 }} />
-          <Typography noWrap title={path} sx={{ flexGrow: 1 }}>
-            {path}
+          <Typography noWrap title={folder.path} sx={{ flexGrow: 1 }}>
+            {folder.path}
           </Typography>
           {onRemove && (
             <Tooltip title={text('remove-folder')}>
               <IconButton
                 size="small"
-                aria-label={text('remove-folder-path', { path })}
-                disabled={removing?.has(id)}
-                onClick={() => onRemove(id)}
+                aria-label={text('remove-folder-path', { path: folder.path })}
+                onClick={() => onRemove(folder)}
               >
-                {removing?.has(id) ? <CircularProgress size={16} /> : <DeleteOutlineRounded fontSize="inherit" />}
+                <DeleteOutlineRounded fontSize="inherit" />
               </IconButton>
             </Tooltip>
           )}

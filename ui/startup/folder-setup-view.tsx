@@ -2,21 +2,22 @@ import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
+import { askMain } from '../kit/ask-main';
+import { removeFolder, useFolders } from '../library/folders';
 import { useText } from '../locales/use-text';
 import { AddFolderButton } from './add-folder-button';
 import { FolderList } from './folder-list';
-import { useStartupStore } from './startup-store';
 
 /** The first run: asks for the folders that hold the user's music. */
 export function FolderSetupView() {
   const text = useText();
-  const { setupFolders, loadSetupFolders, removeSetupFolder } = useStartupStore();
+  const { data: folders = [] } = useFolders();
   const [isContinuing, setIsContinuing] = useState(false);
 
   const finish = async () => {
     setIsContinuing(true);
     try {
-      await globalThis.RendererBridge?.ipc.invoke('startup:setup-complete');
+      await askMain('startup:setup-complete');
     } catch (error) {
       console.error('[StartupOverlay] Failed to send setup complete:', error);
       setIsContinuing(false);
@@ -31,19 +32,15 @@ export function FolderSetupView() {
         </Typography>
         <Typography sx={{ opacity: 0.7 }}>{text('setup.advice')}</Typography>
       </Stack>
-      {setupFolders.length > 0 && (
-        <FolderList folders={setupFolders} maxHeight={240} onRemove={(id) => void removeSetupFolder(id)} />
-      )}
+      {/* Nothing was scanned yet: what leaves the list can be added again as it was. */}
+      <FolderList maxHeight={240} onRemove={({ id }) => void removeFolder(id)} />
       <Stack direction="row" spacing={1.5}>
-        <AddFolderButton
-          variant={setupFolders.length > 0 ? 'outlined' : 'contained'}
-          onAdded={() => void loadSetupFolders()}
-        />
+        <AddFolderButton variant={folders.length > 0 ? 'outlined' : 'contained'} />
         <Button
           variant="contained"
           loading={isContinuing}
           loadingPosition="start"
-          disabled={setupFolders.length === 0}
+          disabled={folders.length === 0}
           onClick={() => void finish()}
         >
           {text('continue')}

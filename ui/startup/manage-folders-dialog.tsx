@@ -2,14 +2,13 @@ import Button from '@mui/material/Button';
 import Dialog from '@mui/material/Dialog';
 import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
-import DialogContentText from '@mui/material/DialogContentText';
 import DialogTitle from '@mui/material/DialogTitle';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { FolderInfo } from '../../common/library';
+import { RemoveFolderDialog } from '../library/manage-folders/remove-folder-dialog';
 import { useText } from '../locales/use-text';
 import { AddFolderButton } from './add-folder-button';
 import { FolderList } from './folder-list';
-import { loadFolders, removeFolder } from './folders';
 
 interface ManageFoldersDialogProps {
   open: boolean;
@@ -19,28 +18,14 @@ interface ManageFoldersDialogProps {
 
 export function ManageFoldersDialog({ open, onClose, onFolderAdded }: ManageFoldersDialogProps) {
   const text = useText();
-  const [folders, setFolders] = useState<FolderInfo[]>();
-  const [removing, setRemoving] = useState<ReadonlySet<number>>(new Set());
-
-  useEffect(() => {
-    if (open) void loadFolders(setFolders);
-  }, [open]);
-
-  const remove = async (id: number) => {
-    setRemoving((others) => new Set(others).add(id));
-    await removeFolder(id);
-    await loadFolders(setFolders);
-    setRemoving((others) => new Set([...others].filter((other) => other !== id)));
-  };
+  const [removed, setRemoved] = useState<FolderInfo>();
 
   return (
     <Dialog open={open} onClose={onClose} maxWidth="sm" fullWidth>
       <DialogTitle>{text('manage-folders')}</DialogTitle>
       <DialogContent>
-        {folders?.length === 0 && <DialogContentText>{text('no-folders')}</DialogContentText>}
-        {folders && folders.length > 0 && (
-          <FolderList folders={folders} maxHeight={360} onRemove={(id) => void remove(id)} removing={removing} />
-        )}
+        <FolderList maxHeight={360} emptyMessage={text('no-folders')} onRemove={setRemoved} />
+        <RemoveFolderDialog folder={removed} onClose={() => setRemoved(undefined)} />
       </DialogContent>
       <DialogActions sx={{ justifyContent: 'space-between', padding: '8px 24px 20px' }}>
         <AddFolderButton

@@ -1,12 +1,10 @@
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { useEffect, useState } from 'react';
-import type { FolderInfo } from '../../common/library';
+import { useState } from 'react';
 import { useLibraryScanStore } from '../library/library-scan-store';
 import { useText } from '../locales/use-text';
 import { AddFolderButton } from './add-folder-button';
 import { FolderList } from './folder-list';
-import { loadFolders } from './folders';
 import { useStartupStore } from './startup-store';
 import { OverallProgress, ScanDetailLine, StartupStepRow, StepList, type StepState } from './step-list';
 
@@ -15,9 +13,6 @@ export function PostAddScanView() {
   const text = useText();
   const scan = useLibraryScanStore((state) => state.libraryScanProgress);
   const scanNewFolders = useStartupStore((state) => state.scanNewFolders);
-  const [folders, setFolders] = useState<FolderInfo[]>([]);
-
-  useEffect(() => void loadFolders(setFolders), []);
 
   // The report of an earlier scan says nothing about this one.
   const [earlier] = useState(scan);
@@ -32,14 +27,8 @@ export function PostAddScanView() {
       <Typography component="h1" variant="h4">
         {text('post-add-scan.title')}
       </Typography>
-      <FolderList folders={folders} maxHeight={180} />
-      <AddFolderButton
-        size="small"
-        onAdded={() => {
-          void loadFolders(setFolders);
-          void scanNewFolders();
-        }}
-      />
+      <FolderList maxHeight={180} />
+      <AddFolderButton size="small" onAdded={() => void scanNewFolders()} />
       <StepList>
         <StartupStepRow
           step={{ phase: 'folder-scan', label: 'startup.folder-scan' }}

@@ -1,6 +1,7 @@
 import { useLayoutEffect } from 'react';
 import { useAuthStore } from '../accounts/auth-store';
 import { needsEmailVerification } from '../accounts/user-profile';
+import { askMain } from '../kit/ask-main';
 import { useLibraryScanStore } from '../library/library-scan-store';
 
 /**
@@ -12,13 +13,11 @@ export function ScannerInitializer() {
   const userId = useAuthStore(({ user }) => (user && !needsEmailVerification(user) ? user.id : undefined));
 
   useLayoutEffect(() => {
-    const ipc = globalThis.RendererBridge?.ipc;
-    if (userId === undefined || !ipc) return;
+    if (userId === undefined || !globalThis.RendererBridge) return;
     const { setRendererReady, initialize } = useLibraryScanStore.getState();
     let isCurrent = true;
 
-    ipc
-      .invoke('renderer:ready', { appUserId: userId })
+    askMain('renderer:ready', { appUserId: userId })
       .then(() => {
         if (!isCurrent) return;
         console.log('[ScannerInitializer] Renderer ready signal sent to main process (user authenticated)');

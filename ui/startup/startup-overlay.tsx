@@ -1,6 +1,7 @@
 import Box from '@mui/material/Box';
 import CircularProgress from '@mui/material/CircularProgress';
 import Fade from '@mui/material/Fade';
+import GlobalStyles from '@mui/material/GlobalStyles';
 import Portal from '@mui/material/Portal';
 import Stack from '@mui/material/Stack';
 import { keyframes, ThemeProvider } from '@mui/material/styles';
@@ -106,7 +107,13 @@ function OverPage({ children }: { children: ReactElement }) {
       page.inert = false;
     };
   }, []);
-  return <Portal>{children}</Portal>;
+  return (
+    <Portal>
+      {/* What goes wrong here is told here. */}
+      <GlobalStyles styles={{ 'body .notistack-SnackbarContainer': { zIndex: OVERLAY_LAYER + 3 } }} />
+      {children}
+    </Portal>
+  );
 }
 
 /** The overlay is dark in either scheme, and what it opens lies above it. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import type { FolderInfo, LibraryScanProgress } from '../../common/library';
+import type { LibraryScanProgress } from '../../common/library';
 import { IDLE_LIBRARY_SCAN } from '../../common/library';
 
 /** The main process as the window sees it: events that the test sends, answers that the test decides. */
@@ -33,13 +33,6 @@ async function startWindow() {
 }
 
 const phase = (name: string, stepNumber: number) => ({ phase: name, stepNumber, totalSteps: 4 });
-const folder = (id: number): FolderInfo => ({
-  id,
-  path: `/${id}`,
-  volumeId: null,
-  isVolumeOnline: true,
-  isWritable: true,
-});
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -129,16 +122,4 @@ describe('the overlay over a scan of new folders', () => {
     expect(scanStarts()).toBe(1);
     expect(state().scanOverlayVisible).toBe(true);
   });
-});
-
-test('a folder that could not be removed from the library comes back into the list', async () => {
-  const { invoke, state } = await startWindow();
-  invoke.mockImplementation(async (channel) => channel === 'folder:getAll' && [folder(1), folder(2)]);
-  await state().loadSetupFolders();
-  const ids = () => state().setupFolders.map(({ id }) => id);
-
-  const removal = state().removeSetupFolder(2);
-  expect(ids()).toEqual([1]);
-  await removal;
-  expect(ids()).toEqual([1, 2]);
 });

@@ -1,12 +1,10 @@
 import { create } from 'zustand';
 import { DJ_PROGRAM_NAMES, type DjProgramSlug, type DjSyncProgress } from '../../common/dj';
-import type { FolderInfo } from '../../common/library';
 import type { StartupPhase } from '../../common/shell';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../common/updates';
 import { onMainEvent } from '../kit/main-events';
 import { onFoldersAdded } from '../library/folders-added';
 import { useLibraryScanStore } from '../library/library-scan-store';
-import { loadFolders, removeFolder } from './folders';
 import { throttleLatest } from './throttle';
 
 const DJ_PROGRESS_SPAN_MS = 100;
@@ -32,8 +30,6 @@ export interface StartupState {
   stepNumber: number;
   totalSteps: number;
   isInitialized: boolean;
-  /** The library's folders, while the first run asks for them. */
-  setupFolders: FolderInfo[];
   /** The overlay is asked for while new folders are scanned. */
   scanOverlayVisible: boolean;
   /** Folders came while a scan ran: one more is due when it ends. */
@@ -43,8 +39,6 @@ export interface StartupState {
   mandatoryUpdate: MandatoryUpdate;
 
   initialize(): void;
-  loadSetupFolders(): Promise<void>;
-  removeSetupFolder(id: number): Promise<void>;
   showScanOverlay(): void;
   hideScanOverlay(): void;
   setPendingFolderAdds(pending: boolean): void;
@@ -61,7 +55,6 @@ export const useStartupStore = create<StartupState>((set, get) => ({
   stepNumber: 0,
   totalSteps: 0,
   isInitialized: false,
-  setupFolders: [],
   scanOverlayVisible: false,
   pendingFolderAdds: false,
   djSyncProgress: null,
@@ -82,14 +75,6 @@ export const useStartupStore = create<StartupState>((set, get) => ({
     followMandatoryUpdate();
     followScans();
     onFoldersAdded(() => void get().scanNewFolders());
-  },
-
-  loadSetupFolders: () => loadFolders((setupFolders) => set({ setupFolders })),
-  removeSetupFolder: async (id) => {
-    set(({ setupFolders }) => ({ setupFolders: setupFolders.filter((folder) => folder.id !== id) }));
-    await removeFolder(id);
-    // What could not be removed is shown again.
-    await get().loadSetupFolders();
   },
 
   showScanOverlay: () => set({ scanOverlayVisible: true }),

@@ -1,5 +1,8 @@
 import { create } from 'zustand';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../common/updates';
+import { askMain } from '../kit/ask-main';
+import { showNotice } from '../kit/notice';
+import type { useText } from '../locales/use-text';
 
 interface UpdateCard {
   isVisible: boolean;
@@ -48,7 +51,7 @@ export function reduceUpdateCard(card: UpdateCard, event: UpdateCardEvent): Upda
     case 'failed':
       return { ...card, status: 'idle', isDownloading: false, error: event.message };
     case 'hide':
-      return { ...card, isVisible: false, status: card.status === 'up-to-date' ? 'idle' : card.status };
+      return { ...card, isVisible: false, status: 'idle' };
   }
 }
 
@@ -58,22 +61,29 @@ export function tellUpdateCard(event: UpdateCardEvent): void {
   useUpdateCard.setState((card) => reduceUpdateCard(card, event));
 }
 
-/** What comes of it arrives as events; a refusal without a reason is told in the given words. */
-export async function checkForUpdates(refusal: string): Promise<void> {
+type Text = ReturnType<typeof useText>;
+
+/** What comes of it arrives as events. */
+export async function checkForUpdates(text: Text): Promise<void> {
   if (useUpdateCard.getState().status === 'checking') return;
   tellUpdateCard({ type: 'checking' });
-  await request('check-for-updates', refusal);
+  const release = await orTellWhy(askMain('check-for-updates'), text('update.check-failed'));
+  if (release !== null) return;
+  tellUpdateCard({ type: 'hide' });
+  showNotice(text('update.no-feed'), 'info');
 }
 
-export async function downloadUpdate(refusal: string): Promise<void> {
+export async function downloadUpdate(text: Text): Promise<void> {
   tellUpdateCard({ type: 'download' });
-  await request('download-update', refusal);
+  await orTellWhy(askMain('download-update'), text('update.download-failed'));
 }
 
-async function request(channel: 'check-for-updates' | 'download-update', refusal: string): Promise<void> {
+/** A refusal without a reason is told in the given words. */
+async function orTellWhy<Answer>(request: Promise<Answer>, refusal: string): Promise<Answer | undefined> {
   try {
-    await globalThis.RendererBridge?.ipc.invoke(channel);
+    return await request;
   } catch (error) {
     tellUpdateCard({ type: 'failed', message: (error instanceof Error && error.message) || refusal });
+    return undefined;
   }
 }

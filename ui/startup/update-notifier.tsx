@@ -11,6 +11,7 @@ import IconButton from '@mui/material/IconButton';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useEffect } from 'react';
+import { askMain } from '../kit/ask-main';
 import { FloatingCard } from '../kit/floating-card';
 import { onMainEvent } from '../kit/main-events';
 import { useText } from '../locales/use-text';
@@ -83,7 +84,7 @@ export function UpdateNotifier() {
                 variant="outlined"
                 color="error"
                 sx={{ alignSelf: 'flex-start' }}
-                onClick={() => void checkForUpdates(text('update.check-failed'))}
+                onClick={() => void checkForUpdates(text)}
               >
                 {text('update.retry')}
               </Button>
@@ -97,7 +98,7 @@ export function UpdateNotifier() {
                   <Button
                     variant="contained"
                     startIcon={<RestartAltRounded />}
-                    onClick={() => void globalThis.RendererBridge?.ipc.invoke('restart-and-install')}
+                    onClick={() => void askMain('restart-and-install')}
                   >
                     {text('update.restart')}
                   </Button>
@@ -109,11 +110,7 @@ export function UpdateNotifier() {
                   />
                 </>
               ) : (
-                <Button
-                  variant="contained"
-                  startIcon={<DownloadRounded />}
-                  onClick={() => void downloadUpdate(text('update.download-failed'))}
-                >
+                <Button variant="contained" startIcon={<DownloadRounded />} onClick={() => void downloadUpdate(text)}>
                   {text('update.download')}
                 </Button>
               )}

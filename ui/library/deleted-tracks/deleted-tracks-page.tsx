@@ -1,10 +1,10 @@
 import RestoreRounded from '@mui/icons-material/RestoreRounded';
-import Alert from '@mui/material/Alert';
 import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import { useCallback, useEffect, useState } from 'react';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { PageHeader } from '../../kit/page/page-header';
+import { ReadFailure } from '../../kit/read-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { DeletedTracksTable } from './deleted-tracks-table';
@@ -20,7 +20,7 @@ export default function DeletedTracksPage() {
   const text = useText();
   const { address, search, setSearch, change, clear } = useListAddress();
   const { page, pageSize: limit, sortBy, sortOrder, source } = address;
-  const { data, error } = useDeletedFiles({ page, limit, search, sortBy, sortOrder, source });
+  const { data, error, refetch } = useDeletedFiles({ page, limit, search, sortBy, sortOrder, source });
   const { isRestoring, restore, question } = useRestore();
   const [isAsking, setAsking] = useState(false);
   const listed = data?.items.map(({ id }) => id) ?? [];
@@ -49,7 +49,7 @@ export default function DeletedTracksPage() {
         {data && data.total > 0 && <PageSwitch {...data} onChange={(next) => change({ page: next })} />}
       </Stack>
       {error ? (
-        <Alert severity="error">{text('deleted-tracks.failed', { message: error.message })}</Alert>
+        <ReadFailure message={text('deleted-tracks.failed', { message: error.message })} onRetry={refetch} />
       ) : (
         <DeletedTracksTable files={data?.items} isFiltered={search.trim() !== '' || !!source} onRestore={restoreOne} />
       )}

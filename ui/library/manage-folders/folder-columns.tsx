@@ -6,7 +6,7 @@ import type { TableColumn } from '../../kit/table/columns';
 import { createSelectionColumn } from '../../kit/table/selection-column';
 import { compareNumeric } from '../../kit/table/sorting';
 import type { useText } from '../../locales/use-text';
-import type { FolderRow } from './use-folders';
+import type { FolderRow } from './use-folder-rows';
 
 interface FolderTable {
   text: ReturnType<typeof useText>;

@@ -9,7 +9,7 @@ import { useIntl } from 'react-intl';
 import { BaseTable, type RowSelection } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
 import { buildFolderColumns } from './folder-columns';
-import type { FolderRow } from './use-folders';
+import type { FolderRow } from './use-folder-rows';
 
 interface FolderTableProps {
   folders: FolderRow[];

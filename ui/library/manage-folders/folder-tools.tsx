@@ -5,7 +5,7 @@ import { FormattedMessage } from 'react-intl';
 import { SearchField } from '../../kit/search-field';
 import { useText } from '../../locales/use-text';
 import { GlobalScannerButtons } from '../global-scanner-buttons';
-import type { FolderRow } from './use-folders';
+import type { FolderRow } from './use-folder-rows';
 
 interface FolderToolsProps {
   folders: FolderRow[];

@@ -1,5 +1,4 @@
 import CreateNewFolderRounded from '@mui/icons-material/CreateNewFolderRounded';
-import Alert from '@mui/material/Alert';
 import Button, { type ButtonProps } from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
@@ -8,6 +7,7 @@ import { useSearchParams } from 'react-router';
 import { askMain } from '../../kit/ask-main';
 import { showNotice } from '../../kit/notice';
 import { PageHeader } from '../../kit/page/page-header';
+import { ReadFailure } from '../../kit/read-failure';
 import type { RowSelection } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
@@ -17,12 +17,12 @@ import { FolderTools } from './folder-tools';
 import { RemoveFolderDialog } from './remove-folder-dialog';
 import { ResetLibraryDialog } from './reset-library-dialog';
 import { useAddFolders } from './use-add-folders';
-import { type FolderRow, useFolders } from './use-folders';
+import { type FolderRow, useFolderRows } from './use-folder-rows';
 
 /** The folders that make up the library. */
 export default function ManageFolders() {
   const text = useText();
-  const { rows, error, reload } = useFolders();
+  const { rows, error, reload } = useFolderRows();
   const { isAdding, addFolders } = useAddFolders(!rows?.length);
   const isScanning = useLibraryScanStore(({ libraryScanProgress }) => libraryScanProgress.scanning);
   const [searchQuery, setSearchQuery] = useState('');
@@ -53,11 +53,7 @@ export default function ManageFolders() {
           {text('reset-library')}
         </Button>
       </PageHeader>
-      {error && (
-        <Alert severity="error" action={<Button onClick={() => void reload()}>{text('try-again')}</Button>}>
-          {text('folders.failed')}
-        </Alert>
-      )}
+      {error && <ReadFailure message={text('folders.failed')} error={error} onRetry={reload} />}
       {rows?.length === 0 && (
         <Stack spacing={3} sx={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', textAlign: 'center' }}>
           <Typography sx={{ maxWidth: 420, color: 'text.secondary', textWrap: 'balance' }}>

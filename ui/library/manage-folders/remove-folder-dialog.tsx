@@ -3,7 +3,7 @@ import type { FolderInfo } from '../../../common/library';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
-import { removeFolder } from './use-folders';
+import { removeFolder } from '../folders';
 
 interface RemoveFolderDialogProps {
   /** Missing while nothing is asked. */

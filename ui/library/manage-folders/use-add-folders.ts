@@ -1,32 +1,24 @@
-import { useCallback, useState } from 'react';
-import { askMain } from '../../kit/ask-main';
-import { showNotice } from '../../kit/notice';
-import { useText } from '../../locales/use-text';
+import { useCallback } from 'react';
 import { analytics } from '../../services/analytics';
+import { useFolderChooser } from '../folders';
 import { foldersAdded } from '../folders-added';
 
 /** Lets the user choose folders for the library, and has the new ones scanned. */
 export function useAddFolders(isFirst: boolean) {
-  const text = useText();
-  const [isAdding, setAdding] = useState(false);
+  const { isChoosing, chooseFolders } = useFolderChooser();
 
   const addFolders = useCallback(async () => {
-    setAdding(true);
     analytics.logFolderDialogOpened();
-    const folders = await askMain('folder:showDialog').catch((error) => {
-      showNotice(text('folder.not-added', { message: error.message }), 'error');
-      return [];
-    });
-    if (folders.length > 0) {
-      analytics.logFolderDialogResult('completed', folders.length);
-      if (isFirst) analytics.logOnboardingStep('first_folder_added');
-      for (const { path } of folders) analytics.logFolderAdd(path);
-      foldersAdded();
-    } else {
+    const folders = await chooseFolders();
+    if (folders.length === 0) {
       analytics.logFolderDialogResult('abandoned');
+      return;
     }
-    setAdding(false);
-  }, [isFirst, text]);
+    analytics.logFolderDialogResult('completed', folders.length);
+    if (isFirst) analytics.logOnboardingStep('first_folder_added');
+    for (const { path } of folders) analytics.logFolderAdd(path);
+    foldersAdded();
+  }, [isFirst, chooseFolders]);
 
-  return { isAdding, addFolders };
+  return { isAdding: isChoosing, addFolders };
 }

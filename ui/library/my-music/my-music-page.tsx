@@ -1,5 +1,4 @@
 import CreateNewFolderOutlined from '@mui/icons-material/CreateNewFolderOutlined';
-import Alert from '@mui/material/Alert';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
@@ -9,6 +8,7 @@ import { Link, useNavigate } from 'react-router';
 import type { SerializedTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
 import { PageHeader } from '../../kit/page/page-header';
+import { ReadFailure } from '../../kit/read-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { useDeletedFilesCount } from '../deleted-tracks/use-deleted-files';
@@ -38,17 +38,7 @@ export default function MyMusic() {
     <>
       <Head />
       {error && (
-        <Alert
-          severity="error"
-          action={
-            <Button size="small" onClick={() => void reload()}>
-              {text('try-again')}
-            </Button>
-          }
-          sx={{ flexShrink: 0, marginBottom: 1.5 }}
-        >
-          {text(isWhole ? 'my-music.outdated' : 'my-music.failed')}
-        </Alert>
+        <ReadFailure message={text(isWhole ? 'my-music.outdated' : 'my-music.failed')} error={error} onRetry={reload} />
       )}
       {tracks?.length === 0 && <EmptyLibrary onAddFolder={() => void navigate('/music/manage-folders?autoAdd=true')} />}
       {shown && tracks && tracks.length > 0 && (

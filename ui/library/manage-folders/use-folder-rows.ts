@@ -2,7 +2,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import type { FolderInfo } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
-import { queryClient } from '../../services/query-client';
+import { useFolders } from '../folders';
 
 export interface FolderRow extends FolderInfo {
   /** Missing while the tracks are being counted. */
@@ -11,12 +11,8 @@ export interface FolderRow extends FolderInfo {
 }
 
 /** The library's folders with their figures. */
-export function useFolders() {
-  const {
-    data: folders,
-    error,
-    refetch,
-  } = useQuery({ queryKey: ['folders'], queryFn: () => askMain('folder:getAll') });
+export function useFolderRows() {
+  const { data: folders, error, refetch } = useFolders();
   const ids = folders?.map(({ id }) => id) ?? [];
   const { data: counts } = useQuery({
     queryKey: ['folders', 'counts', ids],
@@ -33,10 +29,4 @@ export function useFolders() {
     });
   }, [folders, counts]);
   return { rows, error, reload: refetch };
-}
-
-/** The row goes at once, and comes back when the library keeps the folder. */
-export async function removeFolder(id: number): Promise<boolean> {
-  queryClient.setQueryData<FolderInfo[]>(['folders'], (all) => all?.filter((folder) => folder.id !== id));
-  return askMain('folder:remove', id).catch(() => false);
 }

@@ -1,0 +1,35 @@
+import Alert from '@mui/material/Alert';
+import Button from '@mui/material/Button';
+import Typography from '@mui/material/Typography';
+import { useText } from '../locales/use-text';
+
+interface ReadFailureProps {
+  /** What could not be read, in the user's words. */
+  message: string;
+  /** Its own words stand below, unless the message holds them. */
+  error?: Error;
+  onRetry: () => unknown;
+}
+
+/** Stands where a screen could not read what it shows: an empty list would be taken for the truth. */
+export function ReadFailure({ message, error, onRetry }: ReadFailureProps) {
+  const text = useText();
+  return (
+    <Alert
+      severity="error"
+      action={
+        <Button size="small" color="inherit" onClick={() => void onRetry()}>
+          {text('try-again')}
+        </Button>
+      }
+      sx={{ flexShrink: 0, marginBottom: 1.5 }}
+    >
+      {message}
+      {error && (
+        <Typography variant="caption" component="p" sx={{ overflowWrap: 'anywhere' }}>
+          {error.message}
+        </Typography>
+      )}
+    </Alert>
+  );
+}

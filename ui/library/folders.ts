@@ -1,0 +1,37 @@
+import { useQuery } from '@tanstack/react-query';
+import { useCallback, useState } from 'react';
+import type { FolderInfo } from '../../common/library';
+import { askMain } from '../kit/ask-main';
+import { showNotice } from '../kit/notice';
+import { useText } from '../locales/use-text';
+import { queryClient } from '../services/query-client';
+
+/** The library's folders. */
+export function useFolders() {
+  return useQuery({ queryKey: ['folders'], queryFn: () => askMain('folder:getAll') });
+}
+
+/** Opens the system's folder chooser, which puts the chosen folders into the library. Answers those that are new. */
+export function useFolderChooser() {
+  const text = useText();
+  const [isChoosing, setChoosing] = useState(false);
+
+  const chooseFolders = useCallback(async (): Promise<FolderInfo[]> => {
+    setChoosing(true);
+    try {
+      return await askMain('folder:showDialog');
+    } catch (error) {
+      showNotice(text('folder.not-added', { message: (error as Error).message }), 'error');
+      return [];
+    } finally {
+      setChoosing(false);
+    }
+  }, [text]);
+  return { isChoosing, chooseFolders };
+}
+
+/** The folder leaves the list at once, and comes back when the library keeps it. */
+export async function removeFolder(id: number): Promise<void> {
+  queryClient.setQueryData<FolderInfo[]>(['folders'], (all) => all?.filter((folder) => folder.id !== id));
+  await askMain('folder:remove', id).catch((error) => console.error('Error removing folder:', error));
+}

@@ -15,7 +15,8 @@ export interface UpdateDownloadProgress {
 }
 
 export interface UpdateRequests {
-  'check-for-updates': () => unknown;
+  /** None when this build has no feed that could tell of a new version. */
+  'check-for-updates': () => UpdateReleaseInfo | null;
   'download-update': () => boolean;
   'restart-and-install': () => void;
 }

@@ -48,7 +48,7 @@ function click(items: MenuItem[], label: string): void {
   }
 }
 
-test('items speak to the window, and a failed check for updates tells why', async () => {
+test('items speak to the window, and a check for updates answers also where there can be none', async () => {
   const shell = installTestShell();
   const window = (await shell.windows.create({ width: 1200, height: 800 })) as TestWindow;
   const menu = createApplicationMenu(undefined, 'linux');
@@ -62,7 +62,7 @@ test('items speak to the window, and a failed check for updates tells why', asyn
   click(menu, 'Check for Updates...');
   await expect.poll(() => shell.dialogs.shown).toHaveLength(1);
   expect(shell.dialogs.shown[0]).toMatchObject({
-    title: 'Update Check Failed',
-    detail: 'This build has no update feed.',
+    type: 'info',
+    message: 'This copy of Harbenlow does not update itself.',
   });
 });

@@ -2,7 +2,7 @@ import { desktopShell, type MenuItem, type MenuRole, type MessageBox } from '../
 import { logger } from '../logger';
 import { sendToMainWindow, withMainWindow } from './main-window';
 import { openExternal } from './open-external';
-import { requireUpdater, type Updater } from './updates/updater';
+import type { Updater } from './updates/updater';
 
 const SEPARATOR: MenuItem = { type: 'separator' };
 
@@ -99,8 +99,13 @@ function webPage(label: string, url?: string): MenuItem[] {
 
 async function checkForUpdates(updater?: Updater): Promise<void> {
   logger.info('User initiated update check from menu');
+  if (!updater) {
+    const message = 'This copy of Harbenlow does not update itself.';
+    await showMessage({ type: 'info', title: 'Check for Updates', message });
+    return;
+  }
   try {
-    await requireUpdater(updater).check();
+    await updater.check();
   } catch (error) {
     logger.error('Error checking for updates:', error);
     await showMessage({

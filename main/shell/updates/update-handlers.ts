@@ -10,7 +10,7 @@ export function setupUpdateHandlers(updater?: Updater): void {
     'check-for-updates',
     () => {
       logger.info('Manually checking for updates...');
-      return requireUpdater(updater).checkForUser();
+      return updater ? updater.checkForUser() : null;
     },
     isLogged,
   );

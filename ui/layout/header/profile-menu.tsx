@@ -71,7 +71,7 @@ export function ProfileMenu() {
     analytics.logProfileMenuItemClick(item);
     setIsOpen(false);
     if (path) void navigate(path);
-    else void checkForUpdates(text('update.check-failed'));
+    else void checkForUpdates(text);
   };
   const signOut = async () => {
     analytics.logProfileLogoutClick();

@@ -85,6 +85,7 @@ export default {
   'update.error': 'Error: {message}',
   'update.retry': 'Retry Update',
   'update.download-failed': 'Failed to download update',
+  'update.no-feed': 'This copy of Harbenlow does not update itself.',
   'update.check-failed': 'Failed to check for updates',
   'update.required': 'Update Required',
   'update.version-downloading': 'Version {version} is downloading...',

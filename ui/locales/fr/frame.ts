@@ -87,6 +87,7 @@ export default {
   'update.error': 'Erreur : {message}',
   'update.retry': 'Réessayer',
   'update.download-failed': 'La mise à jour n’a pas pu être téléchargée',
+  'update.no-feed': 'Cette copie de Harbenlow ne se met pas à jour toute seule.',
   'update.check-failed': 'La recherche de mises à jour a échoué',
   'update.required': 'Mise à jour nécessaire',
   'update.version-downloading': 'Téléchargement de la version {version}...',

@@ -313,4 +313,9 @@ export type ChannelName = (typeof IpcChannel)[keyof typeof IpcChannel];
 
 /** Names that cross the same way but are not counted in the list, such as the link opener and the menu's events. */
 export type UnlistedChannelName =
-  'shell:openExternal' | 'open-settings' | 'navigate' | 'dj:sync:error' | 'genres:count-tracks';
+  | 'shell:openExternal'
+  | 'open-settings'
+  | 'navigate'
+  | 'dj:sync:error'
+  | 'genres:count-tracks'
+  | 'duplicates:groups-enrich-metadata';

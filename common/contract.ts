@@ -1,6 +1,8 @@
 import type { ChannelName, UnlistedChannelName } from './channels';
 import type { DjEvents, DjRequests } from './dj';
 import type { DjSyncEvents, DjSyncRequests } from './dj-sync';
+import type { DuplicateEvents, DuplicateRequests } from './duplicates';
+import type { FingerprintEvents, FingerprintRequests } from './fingerprints';
 import type { LibraryEvents, LibraryRequests } from './library';
 import type { ShellEvents, ShellRequests } from './shell';
 import type { TagEvents, TagRequests } from './tags';
@@ -13,10 +15,20 @@ export interface Requests
     UpdateRequests,
     DjRequests,
     DjSyncRequests,
-    TagRequests {}
+    TagRequests,
+    DuplicateRequests,
+    FingerprintRequests {}
 
 /** What the main process tells the window: one payload a name. */
-export interface Events extends ShellEvents, LibraryEvents, UpdateEvents, DjEvents, DjSyncEvents, TagEvents {}
+export interface Events
+  extends ShellEvents,
+    LibraryEvents,
+    UpdateEvents,
+    DjEvents,
+    DjSyncEvents,
+    TagEvents,
+    DuplicateEvents,
+    FingerprintEvents {}
 
 /** Refuses, in the compiler, a feature that types a name which is not in the list. */
 type Listed<Name extends ChannelName | UnlistedChannelName> = Name;

@@ -26,5 +26,5 @@ export async function tracksChanged({ changed = [], removedIds = [] }: TracksCha
       { updatedAt: state.dataUpdatedAt },
     );
   }
-  if (isLoading) await queryClient.invalidateQueries({ queryKey: ['tracks'] });
+  if (isLoading) void queryClient.invalidateQueries({ queryKey: ['tracks'] });
 }

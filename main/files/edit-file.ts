@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import { open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { giveWay, inGroups } from '../concurrency';
+import { inGroups } from '../concurrency';
 import { withOwnCopy } from './leftovers';
 import { exists, isNotFound } from './not-found';
 import { flush } from './rewrite-file';
@@ -10,7 +10,7 @@ import { inTurn } from './turns';
 
 /** As many as every system writes at once. */
 const PIECES_AT_ONCE = 1000;
-const COMPARED_AT_ONCE = 4 * 1024 * 1024;
+const BLOCK_SIZE = 1024 * 1024;
 
 /**
  * Gets a file's bytes, none when there is no file, and answers the new ones, or none to leave everything as it is. A
@@ -45,8 +45,7 @@ async function replaceFile(target: string, pieces: readonly Buffer[], before: St
     await rm(copy, { force: true });
     await writePieces(copy, pieces, before?.mode);
     await flush(copy);
-    if (!(await holds(await readFile(copy), pieces)))
-      throw new Error('Verification failed: written content does not match');
+    if (!(await holds(copy, pieces))) throw new Error('Verification failed: written content does not match');
     const now = await statusOf(target);
     if (now?.ino !== before?.ino || now?.size !== before?.size || now?.mtimeMs !== before?.mtimeMs)
       throw new Error(`${target} was changed by another program while it was being written`);
@@ -63,21 +62,29 @@ async function writePieces(path: string, pieces: readonly Buffer[], mode: number
   }
 }
 
-/** Compares a part at a time: with a big file at once, everything else would stand still. */
-async function holds(content: Buffer, pieces: readonly Buffer[]): Promise<boolean> {
-  let position = 0;
-  let compared = 0;
-  for (const piece of pieces) {
-    for (let start = 0; start < piece.length; start += COMPARED_AT_ONCE) {
-      const part = piece.subarray(start, start + COMPARED_AT_ONCE);
-      if (!part.equals(content.subarray(position, position + part.length))) return false;
-      position += part.length;
-      if (position - compared < COMPARED_AT_ONCE) continue;
-      compared = position;
-      await giveWay();
+/**
+ * Whether the pieces are all that stands in a file. It is read a part at a time into the same memory: the more of that is
+ * taken at once, the longer everything stands still while unused memory is looked for.
+ */
+async function holds(path: string, pieces: readonly Buffer[]): Promise<boolean> {
+  const file = await open(path);
+  try {
+    const block = Buffer.alloc(BLOCK_SIZE);
+    const readOn = async () => block.subarray(0, (await file.read(block, 0, block.length, null)).bytesRead);
+    let unread = await readOn();
+    for (const piece of pieces) {
+      for (let start = 0; start < piece.length; ) {
+        const part = piece.subarray(start, start + unread.length);
+        if (part.length === 0 || !part.equals(unread.subarray(0, part.length))) return false;
+        start += part.length;
+        unread = unread.subarray(part.length);
+        if (unread.length === 0) unread = await readOn();
+      }
     }
+    return unread.length === 0;
+  } finally {
+    await file.close();
   }
-  return position === content.length;
 }
 
 async function statusOf(path: string): Promise<Stats | undefined> {

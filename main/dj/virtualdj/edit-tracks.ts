@@ -35,7 +35,7 @@ export async function editTracks(
         if (!place || another) continue;
         const text = bytes.toString('utf8', place.start, place.end);
         const edited = editSong(text, path, edit);
-        if (edited !== text) texts.push({ place, text: edited });
+        if (edited !== text) texts.push({ place, text: Buffer.from(edited) });
       }
       await giveWay();
     }

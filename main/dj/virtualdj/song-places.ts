@@ -77,11 +77,11 @@ export function endOfSongs(bytes: Buffer): number {
 }
 
 /** The content with other texts in some places, in pieces: so much of it is as it was. */
-export function withTexts(bytes: Buffer, texts: readonly { place: SongPlace; text: string }[]): Buffer[] {
+export function withTexts(bytes: Buffer, texts: readonly { place: SongPlace; text: Buffer }[]): Buffer[] {
   const pieces: Buffer[] = [];
   let position = 0;
   for (const { place, text } of [...texts].sort((a, b) => a.place.start - b.place.start)) {
-    pieces.push(bytes.subarray(position, place.start), Buffer.from(text));
+    pieces.push(bytes.subarray(position, place.start), text);
     position = place.end;
   }
   return [...pieces, bytes.subarray(position)];

@@ -53,9 +53,10 @@ export class VirtualDJXmlSerializer {
       // That of a drive lies in a folder at its root.
       const places = await findTracks(bytes, [track.filePath], dirname(dirname(databasePath)));
       const [place] = places.get(track.filePath) ?? [];
-      const change = place
-        ? { place, text: editSong(bytes.toString('utf8', place.start, place.end), track.filePath, () => track) }
-        : { place: { start: end, end }, text: `${serializeSong(track)}\n` };
+      const text = place
+        ? editSong(bytes.toString('utf8', place.start, place.end), track.filePath, () => track)
+        : `${serializeSong(track)}\n`;
+      const change = { place: place ?? { start: end, end }, text: Buffer.from(text) };
       return { success: true, xml: Buffer.concat(withTexts(bytes, [change])).toString() };
     } catch (error) {
       return failure(error);

@@ -1,5 +1,7 @@
 import type { ChannelName, UnlistedChannelName } from './channels';
 import type { DjEvents, DjRequests } from './dj';
+import type { DjCrateRequests } from './dj-crates';
+import type { DjExportEvents, DjExportRequests } from './dj-export';
 import type { DjSyncEvents, DjSyncRequests } from './dj-sync';
 import type { DuplicateEvents, DuplicateRequests } from './duplicates';
 import type { FingerprintEvents, FingerprintRequests } from './fingerprints';
@@ -15,6 +17,8 @@ export interface Requests
     UpdateRequests,
     DjRequests,
     DjSyncRequests,
+    DjCrateRequests,
+    DjExportRequests,
     TagRequests,
     DuplicateRequests,
     FingerprintRequests {}
@@ -26,6 +30,7 @@ export interface Events
     UpdateEvents,
     DjEvents,
     DjSyncEvents,
+    DjExportEvents,
     TagEvents,
     DuplicateEvents,
     FingerprintEvents {}

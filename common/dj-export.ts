@@ -1,0 +1,99 @@
+import type { DjAppInfo } from './dj';
+
+/** Where a playlist can go: into a DJ program, or into playlist files that most players read. */
+export type DjExportTarget = 'serato' | 'virtualdj' | 'm3u';
+
+export interface DjExportTrack {
+  filePath: string;
+  /** Bytes; 0 when not known. */
+  fileSize?: number;
+  /** All artists, joined by ", ". */
+  artist?: string;
+  title?: string;
+  bpm?: number;
+  key?: string;
+  /** Seconds. */
+  duration?: number;
+}
+
+/** A section of the playlist, which becomes a crate or playlist of its own below that of the whole. */
+export interface DjExportChildCrate {
+  id: string;
+  name: string;
+  tracks: DjExportTrack[];
+}
+
+export interface DjExportRequest {
+  /** In the order in which they are written. */
+  targets: DjExportTarget[];
+  playlistName: string;
+  tracks: DjExportTrack[];
+  /** Serato only: the crate that the new one lies in. */
+  parentCrate?: string;
+  /** The file to write, or with sections the folder to write into. */
+  m3uSavePath?: string;
+  /** False for the sections alone. */
+  includeParent?: boolean;
+  childCrates?: DjExportChildCrate[];
+}
+
+export interface DjExportProgress {
+  target: DjExportTarget;
+  stage: 'queued' | 'backing_up' | 'creating_playlist' | 'complete' | 'error';
+  percent: number;
+  message: string;
+  /** The section that is being written. */
+  childName?: string;
+}
+
+export interface DjExportChildResult {
+  /** That of the section. */
+  id: string;
+  name: string;
+  success: boolean;
+  tracksExported: number;
+  /** The name that was used, when the wanted one was taken. */
+  resolvedName?: string;
+  /** The file that was written: for Serato, that on the first drive. */
+  playlistPath?: string;
+  error?: string;
+  warnings: string[];
+}
+
+export interface DjExportResult {
+  success: boolean;
+  /** Entries written, over the whole and its sections. */
+  tracksExported: number;
+  /** Tracks that a program's own database came to know. */
+  tracksAddedToDatabase: number;
+  warnings: string[];
+  error?: string;
+  resolvedName?: string;
+  playlistPath?: string;
+  /** Of the backup that was made before. The first change of a day makes one. */
+  backupId?: string;
+  /** Only when sections were asked for. */
+  childResults?: DjExportChildResult[];
+}
+
+export interface DjMultiExportResult {
+  results: Partial<Record<DjExportTarget, DjExportResult>>;
+  allSucceeded: boolean;
+  /** In a sentence, for the log. */
+  summary: string;
+}
+
+export interface DjExportRequests {
+  'dj:export:get-available-apps': () => DjAppInfo[];
+  /** Of the programs that playlists go to. */
+  'dj:export:get-running-apps': () => string[];
+  'dj:export:playlist-exists': (playlist: { targets: DjExportTarget[]; playlistName: string }) => {
+    exists: Partial<Record<DjExportTarget, boolean>>;
+  };
+  /** One at a time. */
+  'dj:export:playlist': (request: DjExportRequest) => DjMultiExportResult;
+}
+
+export interface DjExportEvents {
+  'dj:export:progress': DjExportProgress;
+}

@@ -3,9 +3,9 @@ import { DJ_PROGRAM_NAMES, type DjProgramSlug, type DjSyncProgress } from '../..
 import type { StartupPhase } from '../../common/shell';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../common/updates';
 import { onMainEvent } from '../kit/main-events';
+import { throttleLatest } from '../kit/throttle';
 import { onFoldersAdded } from '../library/folders-added';
 import { useLibraryScanStore } from '../library/library-scan-store';
-import { throttleLatest } from './throttle';
 
 const DJ_PROGRESS_SPAN_MS = 100;
 

@@ -2,6 +2,7 @@ import Box from '@mui/material/Box';
 import { type Dispatch, type ReactNode, type Ref, type SetStateAction, useLayoutEffect } from 'react';
 import { useText } from '../../locales/use-text';
 import type { TableColumn, TableItem } from './columns';
+import type { RowSelection } from './row-selection';
 import { useTableStore } from './table-store';
 import { TableView } from './table-view';
 
@@ -20,8 +21,6 @@ interface RowMenu<Item> {
   rows: Item[];
 }
 
-export type RowSelection = Record<string, boolean>;
-
 export interface BaseTableProps<Item extends TableItem> {
   /** Tables of one id share what the user made of their columns. */
   id: string;
@@ -33,7 +32,7 @@ export interface BaseTableProps<Item extends TableItem> {
   emptyStateMessage?: ReactNode;
   expansionContent?: (item: Item) => ReactNode;
   className?: string;
-  /** Which rows are selected, by their id. The screen holds it; a selection column changes it. */
+  /** The screen holds it; a selection column changes it. */
   rowSelection?: RowSelection;
   onRowSelectionChange?: (selection: RowSelection) => void;
   actionsMenu?: (menu: RowMenu<Item>) => ReactNode;

@@ -2,6 +2,7 @@ import { useVirtualizer, type Virtualizer } from '@tanstack/react-virtual';
 import { type MouseEvent, memo, type ReactNode, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import type { TableColumn, TableItem } from './columns';
 import { tellCutText } from './cut-text';
+import { isRowSelected, type RowSelection } from './row-selection';
 import { Row } from './table-row';
 import { HEADER_HEIGHT, TableScroller } from './table-style';
 import { useRowCursor } from './use-row-cursor';
@@ -23,7 +24,7 @@ interface TableGridProps<Item extends TableItem> {
   header: ReactNode;
   className: string;
   expanded: ReadonlySet<string>;
-  selected: Readonly<Record<string, boolean>>;
+  selected: RowSelection;
   highlightedId: string | undefined;
   toggleExpanded: (id: string) => void;
   toggleSelected: (id: string) => void;
@@ -98,7 +99,7 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
                 index={index}
                 columns={columns}
                 isExpanded={props.expanded.has(id)}
-                isSelected={props.selected[id] === true}
+                isSelected={isRowSelected(props.selected, id)}
                 isHighlighted={props.highlightedId === id}
                 isCurrent={cursor.index === index}
                 toggleExpanded={props.toggleExpanded}

@@ -5,6 +5,7 @@ import { useText } from '../../locales/use-text';
 import type { BaseTableProps } from './base-table';
 import { ColumnMenu, type ColumnMenuPlace } from './column-menu';
 import type { TableColumn, TableHead, TableItem } from './columns';
+import { isRowSelected, type RowSelection, selectRows } from './row-selection';
 import { TableGrid } from './table-grid';
 import { TableHeader } from './table-header';
 import { type ColumnSort, type TableState, useTableStore } from './table-store';
@@ -15,7 +16,7 @@ const DEFAULT_ROW_HEIGHT = 35;
 /** From this many rows on, a sort tells that it is at work. */
 const LARGE_TABLE_ROW_COUNT = 2000;
 const BUSY_MS = 200;
-const NONE = {};
+const NONE: RowSelection = {};
 
 const { setSorting, setColumnOrder, setColumnVisibility, resetToDefaults } = useTableStore.getState();
 
@@ -163,21 +164,20 @@ function useSelection<Item extends TableItem>(
   const latest = useRef(rowSelection);
   latest.current = rowSelection;
   const toggleSelected = useCallback(
-    (id: string) => onRowSelectionChange?.({ ...latest.current, [id]: !latest.current[id] }),
+    (id: string) => onRowSelectionChange?.(selectRows(latest.current, [id], !isRowSelected(latest.current, id))),
     [onRowSelectionChange],
   );
   const head = useMemo((): TableHead => {
     if (!onRowSelectionChange) return NO_SELECTION;
-    const chosen = items.filter(({ id }) => rowSelection[id]);
-    const isEverySelected = items.length > 0 && chosen.length === items.length;
+    const isSomeSelected = items.some(({ id }) => isRowSelected(rowSelection, id));
+    const isEverySelected = isSomeSelected && items.every(({ id }) => isRowSelected(rowSelection, id));
     return {
       isEverySelected,
-      isSomeSelected: chosen.length > 0 && !isEverySelected,
-      toggleEverySelected: () =>
-        onRowSelectionChange({
-          ...rowSelection,
-          ...Object.fromEntries(items.map(({ id }) => [String(id), !isEverySelected])),
-        }),
+      isSomeSelected: isSomeSelected && !isEverySelected,
+      toggleEverySelected: () => {
+        const ids = items.map(({ id }) => id);
+        onRowSelectionChange(selectRows(rowSelection, ids, !isEverySelected));
+      },
     };
   }, [items, rowSelection, onRowSelectionChange]);
   return { selected: rowSelection, toggleSelected, head };

@@ -8,7 +8,7 @@ import { askMain } from '../../kit/ask-main';
 import { showNotice } from '../../kit/notice';
 import { PageHeader } from '../../kit/page/page-header';
 import { ReadFailure } from '../../kit/read-failure';
-import type { RowSelection } from '../../kit/table/base-table';
+import type { RowSelection } from '../../kit/table/row-selection';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { useLibraryScanStore } from '../library-scan-store';

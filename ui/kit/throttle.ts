@@ -20,5 +20,10 @@ export function throttleLatest(spanMs: number) {
   const cancel = () => {
     waiting = undefined;
   };
-  return { run, cancel };
+  /** Runs what waits for its turn now. */
+  const flush = () => {
+    waiting?.();
+    waiting = undefined;
+  };
+  return { run, cancel, flush };
 }

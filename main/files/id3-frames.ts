@@ -114,14 +114,3 @@ function faultOf({ id, content }: Id3Frame): string | undefined {
   }
   return content.length > 0 ? undefined : id;
 }
-
-/** Puts frames in the place of others, or at the end where there were none. */
-export function replaceFrames(
-  frames: readonly Id3Frame[],
-  isReplaced: (frame: Id3Frame) => boolean,
-  replacements: Id3Frame[],
-): Id3Frame[] {
-  const first = frames.findIndex(isReplaced);
-  const place = first < 0 ? frames.length : first;
-  return [...frames.slice(0, place), ...replacements, ...frames.slice(place).filter((frame) => !isReplaced(frame))];
-}

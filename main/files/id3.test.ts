@@ -5,7 +5,8 @@ import { deflateSync } from 'node:zlib';
 import { afterAll, describe, expect, it } from 'vitest';
 import { bytes, id3Frame, id3Tag, syncSafe, u32 } from '../dj/serato/serato-bytes';
 import { changeId3Frames, readId3Frames } from './id3';
-import { commentFrame, commentIn, replaceFrames, textFrame, textsIn, withoutCorruptFrames } from './id3-frames';
+import { commentFrame, commentIn, textFrame, textsIn, withoutCorruptFrames } from './id3-frames';
+import { replaceItems } from './replace-items';
 
 const folder = mkdtempSync(join(tmpdir(), 'harbenlow-id3-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -20,7 +21,7 @@ const framesOf = (file: Buffer) => readId3Frames((position, length) => file.suba
 async function changeTitle(file: Buffer, title?: string): Promise<Buffer> {
   writeFileSync(path, file);
   await changeId3Frames(path, ({ frames, version }) =>
-    replaceFrames(frames, ({ id }) => id === 'TIT2', title === undefined ? [] : [textFrame('TIT2', [title], version)]),
+    replaceItems(frames, ({ id }) => id === 'TIT2', title === undefined ? [] : [textFrame('TIT2', [title], version)]),
   );
   return readFileSync(path);
 }

@@ -1,6 +1,7 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
-import { CHUNK_HEADER_SIZE, type ChunkContainer, chunkSize, readChunkSize, readChunks } from './chunks';
+import { type ChunkContainer, chunkSize, readChunks } from './chunks';
+import { CONTAINER_LIMIT, TOO_LARGE, updateContainerSize } from './container-size';
 import {
   chunkPlace,
   containerOf,
@@ -21,8 +22,6 @@ export type Id3Change = (tag: Pick<Id3Tag, 'version' | 'frames'>) => Id3Frame[];
 
 /** Files that go by a wrong ending, or whose sizes this cannot keep. A tag in front would make them useless. */
 const OTHER_FORMATS = /^(?:....ftyp|fLaC|OggS|MAC |wvpk|0&\xb2u|RIFF|FORM|RF64|BW64)/s;
-const CONTAINER_LIMIT = 2 ** 32;
-const TOO_LARGE = 'The tags of AIFF and WAV files of 4 GB and more cannot be changed';
 
 /** With its header, but without the footer that some tags have. Undefined when no tag begins here. */
 export function id3TagSize(header: Buffer): number | undefined {
@@ -109,15 +108,4 @@ async function placeBehindChunks(file: FileHandle, container: ChunkContainer, fi
   const end = Math.min(last.end, fileSize);
   const isFilledUp = size % 2 === 0 || end > last.start + size;
   return chunkPlace(container, { start: end, end, isFilledUp });
-}
-
-/** What stands behind the last chunk stays a part of the container, or outside. */
-async function updateContainerSize(file: FileHandle, container: ChunkContainer, sizeBefore: number): Promise<void> {
-  const { size } = await file.stat();
-  if (size >= CONTAINER_LIMIT) throw new Error(TOO_LARGE);
-  const read = readerOf(file);
-  const lastEnd = (await readChunks(read, container)).at(-1)?.end ?? 0;
-  const endBefore = Math.min(CHUNK_HEADER_SIZE + readChunkSize(await read(4, 4), container), sizeBefore);
-  const end = Math.max(endBefore + size - sizeBefore, Math.min(lastEnd, size));
-  await file.write(chunkSize(end - CHUNK_HEADER_SIZE, container), 0, 4, 4);
 }

@@ -12,10 +12,10 @@ export const isOwnCopy = (name: string) => COPY_NAME.test(name);
 const inUse = new Set<string>();
 
 /** Works on a copy that is to take a file's place. Nothing is left of it when that fails. */
-export async function withOwnCopy(copy: string, work: () => Promise<void>): Promise<void> {
+export async function withOwnCopy<Result>(copy: string, work: () => Promise<Result>): Promise<Result> {
   inUse.add(basename(copy));
   try {
-    await work();
+    return await work();
   } catch (error) {
     await rm(copy, { force: true });
     throw error;

@@ -4,27 +4,35 @@ import { dirname, extname, join } from 'node:path';
 import { withOwnCopy } from './leftovers';
 import { inTurn } from './turns';
 
+/** When a file was last changed, before and after it was rewritten. */
+export interface Rewriting {
+  modifiedBefore: Date;
+  modifiedAfter: Date;
+}
+
 /**
  * Changes one of the user's files. The change works on a copy beside it, which takes the file's place only when all
  * went well: at no moment is a half-written file the only one. Changes of one file wait for each other.
  */
-export async function rewriteFile(path: string, change: (copy: string) => void | Promise<void>): Promise<void> {
+export async function rewriteFile(path: string, change: (copy: string) => void | Promise<void>): Promise<Rewriting> {
   // A link stays a link: the file behind it is changed.
-  await inTurn(path, async () => rewrite(await realpath(path), change));
+  return inTurn(path, async () => rewrite(await realpath(path), change));
 }
 
-async function rewrite(target: string, change: (copy: string) => void | Promise<void>): Promise<void> {
+async function rewrite(target: string, change: (copy: string) => void | Promise<void>): Promise<Rewriting> {
   // Hidden, so that no scan takes it for a song; with its extension, by which readers know the format.
   const copy = join(dirname(target), `.harbenlow-${randomUUID()}${extname(target)}`);
   const before = await stat(target);
-  await withOwnCopy(copy, async () => {
+  return withOwnCopy(copy, async () => {
     await copyFile(target, copy, constants.COPYFILE_FICLONE);
     await change(copy);
     await flush(copy);
     const now = await stat(target);
     if (now.ino !== before.ino || now.size !== before.size || now.mtimeMs !== before.mtimeMs)
       throw new Error(`${target} was changed by another program while it was being written`);
+    const { mtime } = await stat(copy);
     await rename(copy, target);
+    return { modifiedBefore: before.mtime, modifiedAfter: mtime };
   });
 }
 

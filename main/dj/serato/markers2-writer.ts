@@ -2,7 +2,8 @@ import { extname } from 'node:path';
 import { File, FlacFileSettings, type Mpeg4AppleTag, ReadStyle, TagTypes, type XiphComment } from 'node-taglib-sharp';
 import type { DjCuePoint, DjLoop, DjTrackData } from '../../database/tables/dj-programs';
 import { changeId3Frames, type Id3Frame } from '../../files/id3';
-import { objectFrame, objectIn, replaceFrames, withoutCorruptFrames } from '../../files/id3-frames';
+import { objectFrame, objectIn, withoutCorruptFrames } from '../../files/id3-frames';
+import { replaceItems } from '../../files/replace-items';
 import { rewriteFile } from '../../files/rewrite-file';
 import type { SeratoMarkersData } from '../markers';
 import { DEFAULT_CUE_COLOR, DEFAULT_LOOP_COLOR } from './colors';
@@ -110,7 +111,7 @@ async function writeId3v2Geob(copy: string, data: SeratoMarkersData, onCorrupt: 
       const stored = frames.find(isMarkers);
       const object = buildMarkers2GeobObject(payloadFor(data, stored && objectIn(stored).data));
       const frame = objectFrame({ description: MARKERS2_NAME, data: object });
-      return replaceFrames(frames, (other) => isMarkers(other) || isOlder(other), [frame]);
+      return replaceItems(frames, (other) => isMarkers(other) || isOlder(other), [frame]);
     },
     // Serato looks for no object in the oldest tags.
     { leastVersion: 3 },

@@ -1,3 +1,4 @@
+import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Dialog from '@mui/material/Dialog';
 import DialogActions from '@mui/material/DialogActions';
@@ -5,9 +6,12 @@ import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import Typography from '@mui/material/Typography';
 import { useEffect } from 'react';
-import { FormattedMessage } from 'react-intl';
+import { FormattedMessage, useIntl } from 'react-intl';
+import type { FileFacts } from '../../../common/library';
+import { getDirectory } from '../../kit/file-path';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
+import { scaleBytes } from '../reclaim-space/reminder';
 import type { RestoreQuestion } from './use-restore';
 
 /** Asks what to do with a deleted file whose old place is taken. */
@@ -30,15 +34,23 @@ export function RestoreConflictDialog({ conflict, current, total, overwrite, ski
             id="conflict.explanation"
             values={{
               filename: <strong>{conflict.filename}</strong>,
-              path: <strong>{conflict.originalPath}</strong>,
+              path: <strong>{getDirectory(conflict.originalPath)}</strong>,
             }}
           />
         </Typography>
-        <Typography sx={{ marginTop: 2 }}>{text('conflict.question')}</Typography>
+        <Box
+          component="dl"
+          sx={{ display: 'grid', gridTemplateColumns: 'auto 1fr', columnGap: 3, rowGap: 0.5, '& dd': { margin: 0 } }}
+        >
+          <FileLine name={text('conflict.existing')} file={conflict.existingFile} />
+          <FileLine name={text('conflict.deleted')} file={conflict.deletedFile} />
+        </Box>
+        <Typography>{text('conflict.question')}</Typography>
       </DialogContent>
       <DialogActions>
         <Button
-          // A key pressed too soon must not cost the file that stands there now.
+          // A key pressed too soon must not cost the file that stands there now, nor the next one.
+          key={conflict.deletedFileId}
           autoFocus
           color="secondary"
           onClick={() => {
@@ -70,5 +82,23 @@ export function RestoreConflictDialog({ conflict, current, total, overwrite, ski
         </Button>
       </DialogActions>
     </Dialog>
+  );
+}
+
+/** By its size and its date the user knows which of the two is the one to keep. */
+function FileLine({ name, file }: { name: string; file: FileFacts | undefined }) {
+  const text = useText();
+  const { formatDate } = useIntl();
+  if (!file) return null;
+  return (
+    <>
+      <Typography component="dt" color="text.secondary">
+        {name}
+      </Typography>
+      <dd>
+        {text('byte-size', scaleBytes(file.sizeBytes))},{' '}
+        {formatDate(file.modifiedAt, { dateStyle: 'medium', timeStyle: 'short' })}
+      </dd>
+    </>
   );
 }

@@ -6,7 +6,9 @@ export function audioUrl(filePath: string): string {
   return `harbenlow://audio/${encodeURIComponent(filePath)}`;
 }
 
-function playerTrackOf({ id, filePath, tags }: SerializedTrack): PlayerTrack {
+type PlayableTrack = Pick<SerializedTrack, 'id' | 'filePath' | 'isMissing' | 'tags'>;
+
+function playerTrackOf({ id, filePath, tags }: PlayableTrack): PlayerTrack {
   return {
     id: String(id),
     title: tags?.title || 'Unknown Title',
@@ -21,7 +23,7 @@ function playerTrackOf({ id, filePath, tags }: SerializedTrack): PlayerTrack {
   };
 }
 
-export function playLibraryTrack(track: SerializedTrack): void {
+export function playLibraryTrack(track: PlayableTrack): void {
   const { loadingTrack, show, playTrack } = useMediaPlayerStore.getState();
   if (loadingTrack?.id === String(track.id)) return;
   if (track.isMissing) {

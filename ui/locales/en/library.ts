@@ -64,6 +64,8 @@ export default {
   'conflict.title': 'File Already Exists',
   'conflict.place': 'File {current} of {total}',
   'conflict.explanation': "A file named ''{filename}'' already exists at {path}.",
+  'conflict.existing': 'The file there now',
+  'conflict.deleted': 'The deleted file',
   'conflict.question': 'Do you want to overwrite it?',
   'conflict.skip': 'Skip this file',
   'conflict.overwrite': 'Overwrite',

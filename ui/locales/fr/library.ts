@@ -67,6 +67,8 @@ export default {
   'conflict.title': 'Ce fichier existe déjà',
   'conflict.place': 'Fichier {current} sur {total}',
   'conflict.explanation': 'Un fichier nommé « {filename} » existe déjà à cet emplacement : {path}.',
+  'conflict.existing': 'Le fichier en place',
+  'conflict.deleted': 'Le fichier supprimé',
   'conflict.question': 'Voulez-vous le remplacer ?',
   'conflict.skip': 'Ignorer ce fichier',
   'conflict.overwrite': 'Remplacer',

@@ -1,5 +1,6 @@
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import type { DjRestoreResult } from '../../../common/dj-crates';
 import { exists } from '../../files/not-found';
 import { logger } from '../../logger';
 import { type SystemPlaces, systemPlaces } from '../system-places';
@@ -10,12 +11,6 @@ import { putBack } from './put-back';
 export type DjBackupResult =
   | { success: true; backupId: string; backupPath: string; filesCopied: number; totalSize: number }
   | { success: false; error: string };
-
-export interface DjRestoreResult {
-  success: boolean;
-  filesRestored: number;
-  error?: string;
-}
 
 interface BackupOrigin {
   /** The drive whose Serato folder was copied. */

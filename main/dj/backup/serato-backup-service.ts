@@ -1,7 +1,8 @@
 import { basename, dirname, join } from 'node:path';
+import type { DjRestoreResult } from '../../../common/dj-crates';
 import { exists, isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
-import { BackupService, backupRoot, type DjBackupResult, type DjRestoreResult } from './backup-service';
+import { BackupService, backupRoot, type DjBackupResult } from './backup-service';
 import { backupTexts } from './backup-texts';
 
 /** Backups of the "_Serato_" folders of all drives, and beside them those of Serato's own database. */

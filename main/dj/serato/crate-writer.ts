@@ -22,7 +22,7 @@ export type SeratoCrateChange =
   /** Adds a track before the one at this place among the tracks, from 0, or at the end. */
   | { add: string; position?: number }
   | { remove: string }
-  /** Gives the tracks with these paths others, all at once. */
+  /** Gives the tracks with these paths others, all at once. None comes to stand in the crate twice. */
   | { replace: ReadonlyMap<string, string> };
 
 export interface SeratoCrateResult extends SeratoWriteResult {
@@ -144,6 +144,7 @@ export class SeratoCrateWriter {
     }
     const found = [...change.replace].flatMap(([path, newPath]) => find(path).map((track) => ({ track, newPath })));
     for (const { track, newPath } of found) tracks.setTexts(track, [this.#pathEntry(newPath)]);
+    for (const { newPath } of found) for (const twin of find(newPath).slice(1)) tracks.remove(twin);
     return found.length;
   }
 

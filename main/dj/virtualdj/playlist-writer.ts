@@ -31,11 +31,24 @@ export interface VirtualDJPlaylistSong {
   remix?: string;
 }
 
+export type VirtualDJPlaylistChange =
+  /** Adds a song at the end, unless the playlist has it. */
+  | { add: VirtualDJPlaylistSong }
+  /** Takes out every entry of a track. */
+  | { remove: string }
+  /** Puts another track in the place of each. When the playlist has that already, the old ones only go. */
+  | { replace: string; by: string };
+
 export interface PlaylistWriteResult {
   success: boolean;
   /** The backup that was made before the change. */
   backupId?: string;
   error?: string;
+}
+
+export interface PlaylistChangeResult extends PlaylistWriteResult {
+  /** How many entries each change concerned: 0 for a track that is not there, or that is there already. */
+  counts: number[];
 }
 
 interface Playlist {
@@ -66,6 +79,28 @@ export class VirtualDJPlaylistWriter {
   constructor(virtualDjFolder: string, backups?: Pick<VirtualDJBackupService, 'createBackup'>) {
     this.#folder = virtualDjFolder;
     this.#backups = backups ?? new VirtualDJBackupService();
+  }
+
+  /** Makes any number of changes with one reading and one writing of the playlist. */
+  async changePlaylist(
+    file: string,
+    changes: readonly VirtualDJPlaylistChange[],
+    skipBackup = false,
+  ): Promise<PlaylistChangeResult> {
+    let counts: number[] = [];
+    const result = await this.#change({
+      file,
+      skipBackup,
+      reason: `Update ${basename(file)}`,
+      edit: (playlist) => {
+        const edits = changes.map((change) => this.#editsFor(change, playlist));
+        counts = edits.map(({ length }) => length);
+        return edits.flat();
+      },
+      done: `${changes.length} change(s)`,
+      failed: 'VirtualDJ playlist update failed:',
+    });
+    return { ...result, counts };
   }
 
   /** Puts one track in the place of another, wherever the playlist has that. */
@@ -143,6 +178,17 @@ export class VirtualDJPlaylistWriter {
     return ` ${emptyElement('song', { path, size, ...texts })}`;
   }
 
+  #editsFor(change: VirtualDJPlaylistChange, playlist: Playlist): TextEdit[] {
+    if ('add' in change) {
+      if (findEntries(playlist, change.add.path).length > 0) return [];
+      return [insertion(playlist.root.contentEnd, `${this.buildSongElement(change.add)}\n`)];
+    }
+    if ('remove' in change) return findEntries(playlist, change.remove).map((song) => removal(playlist.text, song));
+    const { replace, by } = change;
+    if (findEntries(playlist, by).length > 0) return this.#editsFor({ remove: replace }, playlist);
+    return findEntries(playlist, replace).map((song) => attributeEdit(song, 'path', by));
+  }
+
   async #change({ file, reason, skipBackup, edit, done, failed }: PlaylistChange): Promise<PlaylistWriteResult> {
     let backupId: string | undefined;
     try {
@@ -154,7 +200,8 @@ export class VirtualDJPlaylistWriter {
       await editFile(file, (content) => {
         if (!content) throw new Error(`Playlist not found: ${file}`);
         const playlist = parsePlaylist(content);
-        return Buffer.from(applyEdits(playlist.text, edit(playlist)));
+        const edits = edit(playlist);
+        return edits.length > 0 ? Buffer.from(applyEdits(playlist.text, edits)) : undefined;
       });
       logger.info(`VirtualDJ playlist updated: ${basename(file)} - ${done}`);
       return { success: true, backupId };
@@ -178,9 +225,14 @@ function parsePlaylist(content: Buffer): Playlist {
   return { text, root, songs: songsOf(root) };
 }
 
-/** The entries of a track, however its path is spelled. Fails when there is none. */
-function entriesOf({ songs }: Playlist, path: string): XmlElement[] {
-  const entries = songs.filter((song) => attributesOf(song).get('path')?.normalize() === path.normalize());
+/** The entries of a track, however its path is spelled. */
+function findEntries({ songs }: Playlist, path: string): XmlElement[] {
+  return songs.filter((song) => attributesOf(song).get('path')?.normalize() === path.normalize());
+}
+
+/** The same. Fails when there is none. */
+function entriesOf(playlist: Playlist, path: string): XmlElement[] {
+  const entries = findEntries(playlist, path);
   if (entries.length === 0) throw new Error(`Track not found in playlist: ${path}`);
   return entries;
 }

@@ -1,0 +1,149 @@
+import { basename, join } from 'node:path';
+import { exists } from '../../files/not-found';
+import { messageOf } from '../answering';
+import { crateFileName } from '../serato/crate-writer';
+import { SeratoDatabaseWriter } from '../serato/database-writer';
+import { seratoSubcratesPath } from '../serato/serato-folders';
+import type { SystemPlaces } from '../system-places';
+import type { CrateChange, CrateFiles, CrateTrack } from './crate-files';
+import type { SeratoCratePlaces } from './crate-places';
+import { extractVolumePath, type StoredCrate } from './crate-repository';
+
+/** A crate whose file the application can change. */
+export type WritableCrate = StoredCrate & { djAppSlug: 'serato' | 'virtualdj' };
+
+export interface ExchangeResult {
+  /** Whether the crate listed the track that leaves. */
+  wasListed: boolean;
+  /** Those of the others that it lists now. */
+  arrived: CrateTrack[];
+  problems: string[];
+}
+
+export interface NewCrate {
+  /** Of the first drive. */
+  sourceFilePath: string;
+  arrived: CrateTrack[];
+  problems: string[];
+}
+
+const NO_LIBRARY = 'there is no Serato library on its drive';
+const notAdded = ({ filePath }: CrateTrack, why: string) => `${basename(filePath)} could not be added: ${why}`;
+
+/** Takes one track out of crates and puts others in: in the programs' own files, not in the library. */
+export class CrateExchange {
+  readonly leaving: CrateTrack;
+  readonly #files: CrateFiles;
+  readonly #cratePlaces: SeratoCratePlaces;
+  /** What came into the crates of each changed Serato library, by the folder that holds it. */
+  readonly #arrivals = new Map<string, CrateTrack[]>();
+
+  constructor(leaving: CrateTrack, files: CrateFiles, cratePlaces: SeratoCratePlaces) {
+    this.leaving = leaving;
+    this.#files = files;
+    this.#cratePlaces = cratePlaces;
+  }
+
+  /** The files that can list the leaving track, the likeliest first. The library knows only one file of each crate. */
+  async filesOf(crate: WritableCrate): Promise<string[]> {
+    const own = this.#fileFor(this.leaving, crate);
+    const isElsewhere = own !== undefined && own !== crate.sourceFilePath && (await exists(own));
+    return isElsewhere ? [own, crate.sourceFilePath] : [crate.sourceFilePath];
+  }
+
+  /** With `takesPlace`, the one arriving track comes to stand where the other stood, and only when it stood there. */
+  async exchange(crate: WritableCrate, arriving: readonly CrateTrack[], takesPlace: boolean): Promise<ExchangeResult> {
+    const result: ExchangeResult = { wasListed: false, arrived: [], problems: [] };
+    for (const file of await this.filesOf(crate)) {
+      const by = takesPlace ? arriving.find((track) => this.#fileFor(track, crate) === file) : undefined;
+      result.wasListed = await this.#change(crate, file, by ? { replace: this.leaving, by } : { remove: this.leaving });
+      if (!result.wasListed) continue;
+      if (by) result.arrived.push(by);
+      break;
+    }
+    if (takesPlace && !result.wasListed) return result;
+    for (const track of arriving) {
+      if (result.arrived.includes(track)) continue;
+      try {
+        await this.#add(track, crate);
+        result.arrived.push(track);
+      } catch (error) {
+        result.problems.push(notAdded(track, messageOf(error)));
+      }
+    }
+    return result;
+  }
+
+  /**
+   * Makes a new Serato crate, on each drive that has some of the tracks. `names` leads to it from the top of the crate tree.
+   * Rejects when the crate is there already, or when no file could be made.
+   */
+  async create(volume: string, names: readonly string[], tracks: readonly CrateTrack[]): Promise<NewCrate> {
+    const name = names.at(-1) ?? '';
+    const parent = names.slice(0, -1).join('%%') || undefined;
+    const usualFile = join(seratoSubcratesPath(volume), crateFileName(name, parent));
+    const byFile = new Map<string, CrateTrack[]>(tracks.length === 0 ? [[usualFile, []]] : []);
+    const problems: string[] = [];
+    for (const track of tracks) {
+      const file = this.#cratePlaces.fileFor(track.filePath, usualFile);
+      if (file) byFile.set(file, [...(byFile.get(file) ?? []), track]);
+      else problems.push(notAdded(track, NO_LIBRARY));
+    }
+    for (const file of byFile.keys()) if (await exists(file)) throw new Error(`There is a crate file ${file} already`);
+    const made: [file: string, tracks: CrateTrack[]][] = [];
+    for (const [file, arriving] of byFile) {
+      try {
+        await this.#files.create(extractVolumePath(file), name, parent, arriving);
+        this.#arrivalsAt(file).push(...arriving);
+        made.push([file, arriving]);
+      } catch (error) {
+        problems.push(`${file} could not be made: ${messageOf(error)}`);
+      }
+    }
+    const [first] = made;
+    if (!first) throw new Error(problems.join('; '));
+    return { sourceFilePath: first[0], arrived: made.flatMap(([, arrived]) => arrived), problems };
+  }
+
+  /** Brings the lists that Serato keeps of the tracks in its libraries up to date. Answers what went wrong. */
+  async updateTrackLists(places: SystemPlaces): Promise<string[]> {
+    const problems: string[] = [];
+    for (const [volume, arrived] of this.#arrivals) {
+      const list = new SeratoDatabaseWriter(volume, places);
+      try {
+        if (!(await exists(list.getDatabasePath()))) continue;
+        await list.changeTracks([{ remove: this.leaving.filePath }, ...arrived.map((ensure) => ({ ensure }))]);
+      } catch (error) {
+        problems.push(`Serato's track list on ${volume} could not be updated: ${messageOf(error)}`);
+      }
+    }
+    return problems;
+  }
+
+  async #add(track: CrateTrack, crate: WritableCrate): Promise<void> {
+    const file = this.#fileFor(track, crate);
+    if (!file) throw new Error(NO_LIBRARY);
+    if (!(await exists(file))) throw new Error(`there is no crate "${crate.name}" on ${extractVolumePath(file)}`);
+    await this.#change(crate, file, { add: track });
+  }
+
+  async #change({ djAppSlug }: WritableCrate, file: string, change: CrateChange): Promise<boolean> {
+    const [isDone = false] = await this.#files.change(djAppSlug, file, [change]);
+    if (djAppSlug !== 'serato') return isDone;
+    const arrivals = this.#arrivalsAt(file);
+    if ('add' in change) arrivals.push(change.add);
+    if ('by' in change && isDone) arrivals.push(change.by);
+    return isDone;
+  }
+
+  #arrivalsAt(file: string): CrateTrack[] {
+    const volume = extractVolumePath(file);
+    const arrivals = this.#arrivals.get(volume) ?? [];
+    this.#arrivals.set(volume, arrivals);
+    return arrivals;
+  }
+
+  #fileFor({ filePath }: CrateTrack, { djAppSlug, sourceFilePath }: WritableCrate): string | undefined {
+    return djAppSlug === 'serato' ? this.#cratePlaces.fileFor(filePath, sourceFilePath) : sourceFilePath;
+  }
+}

@@ -1,0 +1,83 @@
+import { stat } from 'node:fs/promises';
+import type { DjProgramSlug } from '../../../common/dj';
+import type { Track } from '../../database/tables/library';
+import { askDrive } from '../../files/drive-calls';
+import { type DjBackupCoordinator, extractVirtualDJBasePath } from '../backup/backup-coordinator';
+import { SeratoCrateWriter } from '../serato/crate-writer';
+import type { SystemPlaces } from '../system-places';
+import { VirtualDJPlaylistWriter } from '../virtualdj/playlist-writer';
+import { extractVolumePath } from './crate-repository';
+
+export type CrateTrack = Pick<Track, 'id' | 'filePath' | 'tags' | 'createdAt'>;
+
+export type CrateChange = { add: CrateTrack } | { remove: CrateTrack } | { replace: CrateTrack; by: CrateTrack };
+
+interface WriteAnswer {
+  success: boolean;
+  counts: number[];
+  error?: string;
+}
+
+/** Changes the files in which Serato and VirtualDJ keep their crates and playlists, after the day's backup. */
+export class CrateFiles {
+  readonly #backups: Pick<DjBackupCoordinator, 'ensureDailyBackup'>;
+  readonly #places: () => SystemPlaces;
+
+  constructor(backups: Pick<DjBackupCoordinator, 'ensureDailyBackup'>, places: () => SystemPlaces) {
+    this.#backups = backups;
+    this.#places = places;
+  }
+
+  /** Of the library that a file belongs to. Rejects when that fails: then nothing there may be changed. */
+  async backUp(djAppSlug: DjProgramSlug, sourceFilePath: string): Promise<void> {
+    const volumePath = extractVolumePath(sourceFilePath);
+    await this.#backups.ensureDailyBackup([{ djAppSlug, sourceFilePath, volumePath }]);
+  }
+
+  /**
+   * Answers for each change whether there was anything to do: a track may not be there, or be there already. Rejects, and
+   * changes nothing, when the file cannot be read or written.
+   */
+  async change(program: 'serato' | 'virtualdj', file: string, changes: readonly CrateChange[]): Promise<boolean[]> {
+    await this.backUp(program, file);
+    const { success, counts, error } = await (program === 'serato'
+      ? this.#changeCrate(file, changes)
+      : this.#changePlaylist(file, changes));
+    if (!success) throw new Error(error || 'Unknown write error');
+    return counts.map((count) => count > 0);
+  }
+
+  /** Makes a Serato crate that is not there yet. `parent` names all crates that it lies in, as in "House%%Deep". */
+  async create(volume: string, name: string, parent: string | undefined, tracks: readonly CrateTrack[]): Promise<void> {
+    const writer = new SeratoCrateWriter(volume, undefined, this.#places());
+    const paths = tracks.map(({ filePath }) => filePath);
+    const { success, error } = await writer.createCrate(name, paths, parent);
+    if (!success) throw new Error(error || 'Failed to create crate file');
+  }
+
+  #changeCrate(file: string, changes: readonly CrateChange[]): Promise<WriteAnswer> {
+    const writer = new SeratoCrateWriter(extractVolumePath(file), undefined, this.#places());
+    const byPath = changes.map((change) => {
+      if ('add' in change) return { add: change.add.filePath };
+      if ('remove' in change) return { remove: change.remove.filePath };
+      return { replace: new Map([[change.replace.filePath, change.by.filePath]]) };
+    });
+    return writer.changeCrate(file, byPath, { skipBackup: true });
+  }
+
+  async #changePlaylist(file: string, changes: readonly CrateChange[]): Promise<WriteAnswer> {
+    const byPath = changes.map(async (change) => {
+      if ('add' in change) return { add: await playlistSong(change.add) };
+      if ('remove' in change) return { remove: change.remove.filePath };
+      return { replace: change.replace.filePath, by: change.by.filePath };
+    });
+    const writer = new VirtualDJPlaylistWriter(extractVirtualDJBasePath(file));
+    return writer.changePlaylist(file, await Promise.all(byPath), true);
+  }
+}
+
+async function playlistSong({ filePath: path, tags }: CrateTrack) {
+  // VirtualDJ finds out the size by itself when it is not known.
+  const { size: fileSize } = await askDrive(path, () => stat(path)).catch(() => ({ size: 0 }));
+  return { path, fileSize, artist: tags?.artist?.join(', '), title: tags?.title };
+}

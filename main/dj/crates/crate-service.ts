@@ -1,0 +1,192 @@
+import type { DjCrateModification, DjCrateUpdateResult, NewDjCrate } from '../../../common/dj';
+import type { TrackRepository } from '../../library/tracks/track-repository';
+import { logger } from '../../logger';
+import { messageOf } from '../answering';
+import type { DjBackupCoordinator } from '../backup/backup-coordinator';
+import type { DjAppDetector } from '../detection/dj-app-detector';
+import { sanitizeCrateName } from '../playlist-names';
+import { type SystemPlaces, systemPlaces } from '../system-places';
+import { CrateExchange, type WritableCrate } from './crate-exchange';
+import { CrateFiles, type CrateTrack } from './crate-files';
+import { SeratoCratePlaces } from './crate-places';
+import type { CrateRepository, StoredCrate } from './crate-repository';
+
+interface Collaborators {
+  crates: CrateRepository;
+  tracks: Pick<TrackRepository, 'getTracksByIds'>;
+  detector: Pick<DjAppDetector, 'computeVolumeRoot' | 'detectSeratoVolumesDetailed'>;
+  backups: Pick<DjBackupCoordinator, 'ensureDailyBackup'>;
+  places?: () => SystemPlaces;
+}
+
+type Tracks = ReadonlyMap<number, CrateTrack>;
+
+const NOTHING_TO_DO: DjCrateUpdateResult = { success: true, cratesModified: 0, errors: [] };
+
+/**
+ * Carries the deletion of a track into the crates and playlists of the DJ programs, where other tracks can take its place.
+ * The library follows as far as the programs' files could be changed.
+ */
+export class DjAppCrateService {
+  readonly #crates: CrateRepository;
+  readonly #tracks: Collaborators['tracks'];
+  readonly #detector: Collaborators['detector'];
+  readonly #files: CrateFiles;
+  readonly #places: () => SystemPlaces;
+
+  constructor({ crates, tracks, detector, backups, places = systemPlaces }: Collaborators) {
+    this.#crates = crates;
+    this.#tracks = tracks;
+    this.#detector = detector;
+    this.#files = new CrateFiles(backups, places);
+    this.#places = places;
+  }
+
+  /** Puts one track in the place of another in every crate. Rejects when the day's backup fails: nothing was changed then. */
+  async replaceTrackInAllCrates(deletedTrackId: number, replacementTrackId: number): Promise<DjCrateUpdateResult> {
+    const memberships = this.#crates.getCratesForTrack(deletedTrackId);
+    if (memberships.length === 0) {
+      logger.debug(`Track ${deletedTrackId} is not in any crates, nothing to replace`);
+      return NOTHING_TO_DO;
+    }
+    if (this.#findTracks([deletedTrackId, replacementTrackId]).size < 2) return refusal('Could not find track records');
+    const result = await this.modifyCrates(
+      deletedTrackId,
+      memberships.map(({ crateId }) => ({ crateId, action: 'replace', replacementTrackId })),
+    );
+    // Nothing is ever written for djay Pro. The library alone can tell which track is meant from now on.
+    for (const { djAppSlug, crateId } of memberships)
+      if (djAppSlug === 'djay') this.#crates.exchangeTracks(crateId, deletedTrackId, [replacementTrackId], true);
+    return result;
+  }
+
+  /**
+   * Applies what the user has chosen for the crates of a track. Rejects when the day's backup fails: then no crate was
+   * changed, but new ones may have been made.
+   */
+  async modifyCrates(
+    deletedTrackId: number,
+    modifications: readonly DjCrateModification[],
+  ): Promise<DjCrateUpdateResult> {
+    if (modifications.length === 0) return NOTHING_TO_DO;
+    const tracks = this.#findTracks([deletedTrackId, ...modifications.flatMap(chosenIds)]);
+    const deleted = tracks.get(deletedTrackId);
+    if (!deleted) return refusal('Could not find deleted track record');
+    const crates = this.#crates.getCrates(modifications.map(({ crateId }) => crateId));
+    const exchange = new CrateExchange(deleted, this.#files, await this.#findPlaces());
+
+    const errors: DjCrateUpdateResult['errors'] = [];
+    let cratesModified = 0;
+    /** The work answers what went wrong after the crate was changed, or nothing for a crate that stays as it is. */
+    const attempt = async (crateId: number, crateName: string, work: () => Promise<string[] | undefined>) => {
+      try {
+        const problems = await work();
+        if (problems) cratesModified += 1;
+        for (const error of problems ?? []) errors.push({ crateId, crateName, error });
+      } catch (error) {
+        errors.push({ crateId, crateName, error: messageOf(error) });
+      }
+    };
+    for (const { syntheticCrate: wanted } of modifications)
+      if (wanted) await attempt(-1, wanted.path, () => this.#create(wanted, tracks, exchange));
+    await this.#backUp(crates, exchange);
+    for (const change of modifications.filter(({ action }) => action !== 'create')) {
+      const crate = crates.find(({ id }) => id === change.crateId);
+      const name = crate?.name ?? 'Unknown';
+      await attempt(change.crateId, name, () => this.#apply(change, crate, tracks, exchange));
+    }
+    for (const error of await exchange.updateTrackLists(this.#places()))
+      errors.push({ crateId: 0, crateName: 'N/A', error });
+    logger.info(`Modified ${cratesModified} crates for track ${deletedTrackId}`);
+    return { success: errors.length === 0, cratesModified, errors };
+  }
+
+  /** Answers what went wrong after the crate was changed. */
+  async #apply(
+    change: DjCrateModification,
+    crate: StoredCrate | undefined,
+    tracks: Tracks,
+    exchange: CrateExchange,
+  ): Promise<string[] | undefined> {
+    if (!crate) throw new Error('Crate not found in database');
+    if (!isWritable(crate)) {
+      logger.debug(`Skipping djay Pro crate ${crate.name} (read-only)`);
+      return undefined;
+    }
+    if (!crate.sourceFilePath) throw new Error('No source file path for crate');
+    const ids = chosenIds(change);
+    const arriving = ids.flatMap((id) => tracks.get(id) ?? []);
+    const takesPlace = change.action === 'replace';
+    if (takesPlace && arriving.length === 0)
+      throw new Error(ids.length === 0 ? 'No replacement track specified' : 'Replacement track not found');
+
+    const { wasListed, arrived, problems } = await exchange.exchange(crate, arriving, takesPlace);
+    const arrivedIds = arrived.map(({ id }) => id);
+    this.#crates.exchangeTracks(crate.id, exchange.leaving.id, arrivedIds, takesPlace);
+    if (!wasListed && change.action !== 'add')
+      throw new Error(`Track not found in crate: ${exchange.leaving.filePath}`);
+    return arriving.length < ids.length ? [...problems, 'Some of the chosen tracks are gone'] : problems;
+  }
+
+  async #create({ path, djAppSlug, trackIds }: NewDjCrate, tracks: Tracks, exchange: CrateExchange): Promise<string[]> {
+    if (djAppSlug !== 'serato') throw new Error(`Creating crates is only supported for Serato (got ${djAppSlug})`);
+    const [volume] = this.#crates.getSeratoVolumes();
+    if (!volume) throw new Error('Cannot determine volume path - no existing Serato crates found');
+    const names = this.#namesOf(path);
+    const cratePath = names.join('/');
+    if (this.#crates.hasCrate('serato', cratePath)) throw new Error(`There is a crate "${cratePath}" already`);
+    const chosen = [...new Set(trackIds)].flatMap((id) => tracks.get(id) ?? []);
+    const { sourceFilePath, arrived, problems } = await exchange.create(volume, names, chosen);
+    const name = names.at(-1) ?? '';
+    this.#crates.addCrate({ slug: 'serato', name, path: cratePath, sourceFilePath, tracks: arrived });
+    logger.info(`Created synthetic crate: ${cratePath} with ${arrived.length} tracks`);
+    return problems;
+  }
+
+  /** The names that lead to a crate. Those that other crates lie in already stay as they are. */
+  #namesOf(path: string): string[] {
+    const names = path.split(path.includes('/') ? '/' : '\\');
+    return names.map((name, index) => {
+      const isKnown = this.#crates.hasCrateWithin('serato', names.slice(0, index + 1).join('/'));
+      return isKnown ? name : sanitizeCrateName(name);
+    });
+  }
+
+  /** Before anything is changed, so that a failed backup keeps everything as it is. */
+  async #backUp(crates: readonly StoredCrate[], exchange: CrateExchange): Promise<void> {
+    for (const crate of crates) {
+      if (!isWritable(crate) || !crate.sourceFilePath) continue;
+      const [file = crate.sourceFilePath] = await exchange.filesOf(crate);
+      await this.#files.backUp(crate.djAppSlug, file);
+    }
+  }
+
+  async #findPlaces(): Promise<SeratoCratePlaces> {
+    const volumes = await this.#detector.detectSeratoVolumesDetailed();
+    const known = this.#crates.getSeratoVolumes().map((seratoDir) => ({
+      seratoDir,
+      volumeRoot: this.#detector.computeVolumeRoot(seratoDir),
+    }));
+    return new SeratoCratePlaces([...volumes, ...known], this.#places());
+  }
+
+  /** Those that are gone are left out: no crate may come to name them. */
+  #findTracks(ids: readonly number[]): Map<number, CrateTrack> {
+    const tracks = this.#tracks.getTracksByIds([...ids]).filter(({ isDeleted }) => !isDeleted);
+    return new Map(tracks.map((track) => [track.id, track]));
+  }
+}
+
+const isWritable = (crate: StoredCrate): crate is WritableCrate => crate.djAppSlug !== 'djay';
+
+/** The tracks that are to come into a crate. */
+function chosenIds({ action, addTrackIds, replacementTrackId, syntheticCrate }: DjCrateModification): number[] {
+  if (action === 'create') return syntheticCrate?.trackIds ?? [];
+  const one = replacementTrackId === undefined ? [] : [replacementTrackId];
+  if (action === 'remove') return [];
+  return action === 'add' ? (addTrackIds ?? one) : one;
+}
+
+function refusal(error: string): DjCrateUpdateResult {
+  return { success: false, cratesModified: 0, errors: [{ crateId: 0, crateName: 'N/A', error }] };
+}

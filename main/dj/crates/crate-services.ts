@@ -1,0 +1,33 @@
+import type { DataSource } from '../../database/data-source';
+import type { Feature } from '../../feature';
+import type { TrackRepository } from '../../library/tracks/track-repository';
+import { DjBackupCoordinator } from '../backup/backup-coordinator';
+import { SeratoBackupService } from '../backup/serato-backup-service';
+import type { DjAppDetector } from '../detection/dj-app-detector';
+import { setupCrateHandlers } from './crate-handlers';
+import { CrateRepository } from './crate-repository';
+import { DjAppCrateService } from './crate-service';
+
+interface Collaborators {
+  tracks: Pick<TrackRepository, 'getTracksByIds'>;
+  detector: DjAppDetector;
+}
+
+/** The crates and playlists of the DJ programs: asked for, changed, and their backups. */
+export class CrateServices implements Feature {
+  readonly name = 'DJ crates';
+
+  readonly crates: CrateRepository;
+  readonly service: DjAppCrateService;
+  readonly backups = new SeratoBackupService();
+
+  constructor(collaborators: Collaborators, db: DataSource) {
+    this.crates = new CrateRepository(db);
+    const backups = DjBackupCoordinator.getInstance();
+    this.service = new DjAppCrateService({ ...collaborators, crates: this.crates, backups });
+  }
+
+  setupHandlers(): void {
+    setupCrateHandlers(this);
+  }
+}

@@ -1,0 +1,196 @@
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DjProgramSlug } from '../../../common/dj';
+import { openTestDatabase } from '../../database/testing';
+import { TrackRepository } from '../../library/tracks/track-repository';
+import { logger } from '../../logger';
+import { SeratoCrateReader } from '../serato/crate-reader';
+import { SeratoCrateWriter } from '../serato/crate-writer';
+import { SeratoDatabaseReader } from '../serato/database-reader';
+import { seratoSubcratesPath } from '../serato/serato-folders';
+import { TestMac } from '../testing';
+import { VirtualDJPlaylistReader } from '../virtualdj/playlist-reader';
+import { VirtualDJPlaylistWriter } from '../virtualdj/playlist-writer';
+import { CrateRepository } from './crate-repository';
+import { DjAppCrateService } from './crate-service';
+
+let mac: TestMac;
+let db: ReturnType<typeof openTestDatabase>;
+let tracks: TrackRepository;
+let crates: CrateRepository;
+let service: DjAppCrateService;
+const ensureDailyBackup = vi.fn(async () => {});
+beforeEach(() => {
+  vi.spyOn(logger, 'warn').mockReturnValue();
+  vi.spyOn(logger, 'error').mockReturnValue();
+  ensureDailyBackup.mockReset();
+  mac = new TestMac();
+  db = openTestDatabase();
+  db.run('INSERT INTO folders (id, path) VALUES (1, ?)', [mac.root]);
+  tracks = new TrackRepository();
+  crates = new CrateRepository(db);
+  service = new DjAppCrateService({
+    crates,
+    tracks,
+    detector: { detectSeratoVolumesDetailed: async () => mac.volumes, computeVolumeRoot: () => mac.root },
+    backups: { ensureDailyBackup },
+    places: () => mac.places,
+  });
+});
+afterEach(() => {
+  db.close();
+  mac.remove();
+  vi.restoreAllMocks();
+});
+
+function addTrack(volume: string, name: string): number {
+  return tracks.addTrack(mac.write(join(volume, 'Music', `${name}.mp3`)), 1)?.id ?? 0;
+}
+const pathsOf = (ids: number[]) => ids.map((id) => tracks.getTrackById(id)?.filePath ?? '');
+
+/** The crate as a sync would have left it: a file on each volume, and one row. */
+async function addSeratoCrate(path: string, files: Record<string, number[]>): Promise<number> {
+  const [name = '', parent] = path.split('/').reverse();
+  for (const [volume, ids] of Object.entries(files))
+    await new SeratoCrateWriter(volume, undefined, mac.places).createCrate(name, pathsOf(ids), parent);
+  return addRow('serato', path, seratoFile(Object.keys(files)[0] ?? '', path), Object.values(files).flat());
+}
+const seratoFile = (volume: string, path: string) =>
+  join(seratoSubcratesPath(volume), `${path.replace('/', '%%')}.crate`);
+
+function addRow(slug: DjProgramSlug, path: string, sourceFilePath: string, ids: number[]): number {
+  crates.addCrate({ slug, name: basename(path), path, sourceFilePath, tracks: ids.map((id) => ({ id })) });
+  return crates.getAllCrates().find((crate) => crate.path === path && crate.djAppSlug === slug)?.id ?? 0;
+}
+
+/** Names of the tracks, as they stand in the file and in the library. */
+async function listed(volume: string, name: string): Promise<string[] | undefined> {
+  const crate = await new SeratoCrateReader(volume).readCrateFile(seratoFile(volume, name));
+  return crate?.trackPaths.map((path) => basename(path, '.mp3'));
+}
+const known = (crateId: number) => crates.getTracks(crateId).map(({ filePath }) => basename(filePath, '.mp3'));
+const inDatabase = async (volume: string) =>
+  (await new SeratoDatabaseReader(volume).readTracks()).map(({ filePath }) => basename(filePath, '.mp3'));
+
+test('puts a track in the place of another in every crate of every program', async () => {
+  const [before, old, after, other] = ['before', 'old', 'after', 'other'].map((name) => addTrack(mac.home, name));
+  const house = await addSeratoCrate('House', { [mac.home]: [before, old, after] as number[] });
+  const both = await addSeratoCrate('Both', { [mac.home]: [other, old] as number[] });
+  const playlist = join(mac.home, 'VirtualDJ', 'MyLists', 'Set.vdjfolder');
+  await new VirtualDJPlaylistWriter(join(mac.home, 'VirtualDJ')).createPlaylist(
+    playlist,
+    'Set',
+    pathsOf([old, after, old] as number[]).map((path) => ({ path })),
+  );
+  const set = addRow('virtualdj', 'Set', playlist, [old, after] as number[]);
+  const djay = addRow('djay', 'Night', '/db', [old] as number[]);
+
+  const result = await service.replaceTrackInAllCrates(old as number, other as number);
+
+  expect(result).toEqual({ success: true, cratesModified: 3, errors: [] });
+  expect(await listed(mac.home, 'House')).toEqual(['before', 'other', 'after']);
+  expect(await listed(mac.home, 'Both')).toEqual(['other']);
+  expect((await new VirtualDJPlaylistReader('').readPlaylistFile(playlist))?.trackPaths).toEqual(
+    pathsOf([other, after, other] as number[]),
+  );
+  expect([house, both, set, djay].map(known)).toEqual([
+    ['before', 'other', 'after'],
+    ['other'],
+    ['other', 'after'],
+    ['other'],
+  ]);
+  expect(await inDatabase(mac.home)).toEqual(['other']);
+});
+
+test('a track from another drive comes into the crate of the same name there, and the old entry goes', async () => {
+  const [onUsb, kept, lone] = [
+    addTrack(mac.usb, 'onUsb'),
+    addTrack(mac.home, 'kept'),
+    addTrack(mac.usb2, 'lone'),
+  ] as const;
+  // Its row names the file of the home folder, which does not list the track.
+  const house = await addSeratoCrate('House', { [mac.home]: [], [mac.usb]: [onUsb] });
+  expect(await service.replaceTrackInAllCrates(onUsb, kept)).toMatchObject({ success: true, cratesModified: 1 });
+  expect([await listed(mac.usb, 'House'), await listed(mac.home, 'House'), known(house)]).toEqual([
+    [],
+    ['kept'],
+    ['kept'],
+  ]);
+  expect([await inDatabase(mac.usb), await inDatabase(mac.home)]).toEqual([[], ['kept']]);
+
+  const result = await service.replaceTrackInAllCrates(kept, lone);
+  expect(result).toMatchObject({
+    success: false,
+    cratesModified: 1,
+    errors: [{ crateId: house, crateName: 'House', error: expect.stringContaining(`no crate "House" on ${mac.usb2}`) }],
+  });
+  expect([await listed(mac.home, 'House'), known(house)]).toEqual([[], []]);
+});
+
+test('applies what was chosen for each crate, and makes new ones on every drive that has some of their tracks', async () => {
+  const [gone, one, two] = [addTrack(mac.home, 'gone'), addTrack(mac.home, 'one'), addTrack(mac.usb, 'two')] as const;
+  const deep = await addSeratoCrate('House/Deep', { [mac.home]: [gone], [mac.usb]: [] });
+  const techno = await addSeratoCrate('Techno', { [mac.home]: [gone, one] });
+  const other = await addSeratoCrate('Other', { [mac.home]: [] });
+  const create = (path: string, djAppSlug: DjProgramSlug, trackIds: number[]) =>
+    ({ crateId: -1, action: 'create', syntheticCrate: { path, djAppSlug, trackIds } }) as const;
+
+  const result = await service.modifyCrates(gone, [
+    { crateId: deep, action: 'add', addTrackIds: [two, one] },
+    { crateId: techno, action: 'remove' },
+    { crateId: other, action: 'add', replacementTrackId: one },
+    { crateId: 99, action: 'remove' },
+    create('House', 'serato', [one, two, 99]),
+    create('Techno', 'serato', [one]),
+    create('../../Set: 100%%', 'serato', [one]),
+    create('Set', 'virtualdj', [one]),
+  ]);
+
+  expect(result.errors).toEqual([
+    { crateId: -1, crateName: 'Techno', error: 'There is a crate "Techno" already' },
+    { crateId: -1, crateName: 'Set', error: 'Creating crates is only supported for Serato (got virtualdj)' },
+    { crateId: 99, crateName: 'Unknown', error: 'Crate not found in database' },
+  ]);
+  expect(readdirSync(seratoSubcratesPath(mac.home)).sort()).toEqual(
+    [
+      'House.crate',
+      'House%%Deep.crate',
+      'Other.crate',
+      'Techno.crate',
+      'Untitled Playlist%%Untitled Playlist%%Set 100% %.crate',
+    ].sort(),
+  );
+  expect([await listed(mac.home, 'House'), await listed(mac.usb, 'House')]).toEqual([['one'], ['two']]);
+  expect([await listed(mac.home, 'House/Deep'), await listed(mac.usb, 'House/Deep')]).toEqual([['one'], ['two']]);
+  expect([await listed(mac.home, 'Techno'), await listed(mac.home, 'Other')]).toEqual([['one'], ['one']]);
+  expect([deep, techno, other].map(known)).toEqual([['two', 'one'], ['one'], ['one']]);
+  expect(crates.getAllCrates().find(({ path }) => path === 'House')).toMatchObject({ trackCount: 2 });
+});
+
+test('tells of each crate that could not be changed, and leaves its tracks in the library as they are', async () => {
+  const [gone, kept] = [addTrack(mac.home, 'gone'), addTrack(mac.home, 'kept')] as const;
+  const damaged = await addSeratoCrate('Damaged', { [mac.home]: [gone] });
+  const left = await addSeratoCrate('Left', { [mac.home]: [] });
+  const fine = await addSeratoCrate('Fine', { [mac.home]: [gone] });
+  db.run('INSERT INTO dj_crate_tracks (crateId, trackId) VALUES (?, ?)', [left, gone]);
+  const file = seratoFile(mac.home, 'Damaged');
+  writeFileSync(file, readFileSync(file).subarray(0, -3));
+  writeFileSync(join(mac.home, '_Serato_', 'database V2'), 'damaged');
+
+  const result = await service.replaceTrackInAllCrates(gone, kept);
+  expect(result).toMatchObject({
+    success: false,
+    cratesModified: 1,
+    errors: [
+      { crateId: damaged, error: expect.stringContaining('damaged') },
+      { crateId: left, error: expect.stringContaining('Track not found in crate') },
+      { crateId: 0, crateName: 'N/A', error: expect.stringContaining('track list') },
+    ],
+  });
+  expect([damaged, left, fine].map(known)).toEqual([['gone'], [], ['kept']]);
+
+  ensureDailyBackup.mockRejectedValue(new Error('Serato backup failed: disk full'));
+  await expect(service.replaceTrackInAllCrates(kept, gone)).rejects.toThrow('disk full');
+  expect(await listed(mac.home, 'Fine')).toEqual(['kept']);
+});

@@ -1,0 +1,48 @@
+/** A name that every system takes for a file, and no file system for a path. */
+export function sanitizePlaylistName(name: string): string {
+  const allowed = name.replace(/[/\\:*?"<>|]/g, '').trim();
+  return (
+    allowed
+      .replace(/^\.+|\.+$/g, '')
+      .trim()
+      .replace(/\s{2,}/g, ' ') || 'Untitled Playlist'
+  );
+}
+
+/** The same for a Serato crate. Two percent signs would end its name there and begin that of a crate within it. */
+export function sanitizeCrateName(name: string): string {
+  return sanitizePlaylistName(name).replace(/%(?=%)/g, '% ');
+}
+
+/** Whether two names mean one file: macOS and Windows tell no capital letters from small ones. */
+export function nameKey(name: string, platform: NodeJS.Platform): string {
+  const key = name.normalize();
+  return ['darwin', 'win32'].includes(platform) ? key.toLowerCase() : key;
+}
+
+/** Names that are taken in one place. */
+export class TakenNames {
+  readonly #keys = new Set<string>();
+  readonly #platform: NodeJS.Platform;
+
+  constructor(platform: NodeJS.Platform, names: Iterable<string> = []) {
+    this.#platform = platform;
+    for (const name of names) this.add(name);
+  }
+
+  add(name: string): void {
+    this.#keys.add(nameKey(name, this.#platform));
+  }
+
+  has(name: string): boolean {
+    return this.#keys.has(nameKey(name, this.#platform));
+  }
+
+  /** The name, or the first with a number behind it that is free. It is taken from then on. */
+  claim(name: string): string {
+    let free = name;
+    for (let number = 2; this.has(free); number += 1) free = `${name} (${number})`;
+    this.add(free);
+    return free;
+  }
+}

@@ -1,8 +1,8 @@
 import Slider from '@mui/material/Slider';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
+import { formatPlayTime } from '../kit/format-play-time';
 import { useText } from '../locales/use-text';
-import { formatPlayTime } from './format-play-time';
 import { seekPlayer, useMediaPlayerStore } from './media-player-store';
 
 /** Where the track is, and how to get elsewhere. */

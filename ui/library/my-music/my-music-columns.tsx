@@ -3,6 +3,7 @@ import { toCamelotKey } from '../../../common/camelot';
 import type { SerializedTrack } from '../../../common/library';
 import { fileNameFromPath, getDirectory } from '../../kit/file-path';
 import { formatDate } from '../../kit/format-date';
+import { formatDuration, formatFileSize, formatSampleRate, ratingStars } from '../../kit/format-track';
 import { keyTextColor } from '../../kit/key-text-color';
 import { CellIcon } from '../../kit/table/cell-icon';
 import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
@@ -10,7 +11,6 @@ import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
 import type { useText } from '../../locales/use-text';
 import { TrackPreviewCell } from '../../player/track-preview-cell';
 import { playLibraryTrack } from '../tracks/player-track';
-import { formatDuration, formatFileSize, formatSampleRate, ratingStars } from './format-track';
 
 interface MyMusicTable {
   text: ReturnType<typeof useText>;

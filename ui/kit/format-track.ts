@@ -1,4 +1,4 @@
-import { formatPlayTime } from '../../player/format-play-time';
+import { formatPlayTime } from './format-play-time';
 
 const MEGABYTE = 1024 ** 2;
 

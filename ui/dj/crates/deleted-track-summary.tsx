@@ -1,0 +1,109 @@
+import AudioFileRounded from '@mui/icons-material/AudioFileRounded';
+import WarningAmberRounded from '@mui/icons-material/WarningAmberRounded';
+import Box from '@mui/material/Box';
+import Link from '@mui/material/Link';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { askMain } from '../../kit/ask-main';
+import { DjAppIcon } from '../../kit/dj-app-icon';
+import { fileNameFromPath } from '../../kit/file-path';
+import { formatDuration, formatFileSize } from '../../kit/format-track';
+import { showNotice } from '../../kit/notice';
+import { useText } from '../../locales/use-text';
+import type { CrateGroup } from './crate-tree';
+
+export interface DeletedTrackFacts {
+  id: number;
+  title?: string;
+  /** All of them, joined by ", ". */
+  artist?: string;
+  filePath: string;
+  fileName?: string;
+  bpm?: number;
+  key?: string;
+  /** Seconds. */
+  duration?: number;
+  bitrate?: number;
+  /** Bytes. */
+  fileSize?: number;
+}
+
+interface DeletedTrackSummaryProps {
+  track: DeletedTrackFacts;
+  /** How many files are being deleted together. */
+  count: number;
+  groups: readonly CrateGroup[];
+  /** Crates that something was chosen for. */
+  replaced: ReadonlySet<number>;
+}
+
+/** What is about to be deleted, and the crates that it stands in. */
+export function DeletedTrackSummary({ track, count, groups, replaced }: DeletedTrackSummaryProps) {
+  const text = useText();
+  const { title, artist, filePath, bpm, key, duration, bitrate, fileSize } = track;
+  const facts = [
+    bpm && `${bpm} BPM`,
+    key,
+    duration && formatDuration(duration),
+    bitrate && `${bitrate} kbps`,
+    fileSize && formatFileSize(fileSize),
+  ];
+  const showFile = async () => {
+    if (!(await askMain('track:openInExplorer', filePath))) showNotice(text('open-file-explorer.failed'), 'error');
+  };
+  const memberships = groups.flatMap(({ crates }) => crates.filter(({ containsDeletedTrack }) => containsDeletedTrack));
+
+  return (
+    <Stack spacing={1} sx={{ minWidth: 0 }}>
+      <Typography variant="caption" color="text.secondary">
+        {text('crate-picker.deleted', { count })}
+      </Typography>
+      <Typography sx={{ fontWeight: 'bold', overflowWrap: 'anywhere' }}>
+        {artist || text('crate-picker.unknown-artist')} - {title || text('crate-picker.unknown-title')}
+      </Typography>
+      <Link
+        component="button"
+        variant="body2"
+        title={filePath}
+        onClick={() => void showFile()}
+        sx={{ display: 'flex', gap: 0.5, alignItems: 'center', textAlign: 'start', overflowWrap: 'anywhere' }}
+      >
+        <AudioFileRounded fontSize="inherit" />
+        {track.fileName ?? fileNameFromPath(filePath)}
+      </Link>
+      <Typography variant="caption" color="text.secondary">
+        {facts.filter(Boolean).join(' · ')}
+      </Typography>
+      <Typography variant="subtitle2" sx={{ paddingTop: 1 }}>
+        {text('crate-picker.in-crates', { count: memberships.length })}
+      </Typography>
+      {groups.map(({ djAppSlug, djAppName, crates }) => (
+        <div key={djAppSlug}>
+          <Stack direction="row" spacing={1} sx={{ alignItems: 'center', marginBottom: 0.5 }}>
+            <DjAppIcon slug={djAppSlug} size={18} />
+            <Typography variant="body2">{djAppName}</Typography>
+          </Stack>
+          {djAppSlug === 'djay' && (
+            <Typography variant="caption" color="text.secondary">
+              {text('crate-picker.read-only')}
+            </Typography>
+          )}
+          {crates.map(({ id, name, depth, containsDeletedTrack }) => (
+            <Box key={id} sx={{ display: 'flex', alignItems: 'center', gap: 0.5, paddingInlineStart: 3 + depth * 2 }}>
+              <Typography variant="body2" color={containsDeletedTrack ? undefined : 'text.disabled'}>
+                {name}
+              </Typography>
+              {containsDeletedTrack && djAppSlug !== 'djay' && !replaced.has(id) && (
+                <WarningAmberRounded
+                  color="warning"
+                  fontSize="inherit"
+                  titleAccess={text('crate-picker.not-replaced')}
+                />
+              )}
+            </Box>
+          ))}
+        </div>
+      ))}
+    </Stack>
+  );
+}

@@ -4,6 +4,7 @@ import type { Feature } from '../feature';
 import type { LibraryServices } from '../library/library-services';
 import { TagReaders } from '../library/tags/tag-readers';
 import { logger } from '../logger';
+import { CrateServices } from './crates/crate-services';
 import { DjAppDetector } from './detection/dj-app-detector';
 import { MarkerServices } from './markers/marker-services';
 import { PropagationServices } from './propagation/propagation-services';
@@ -14,6 +15,7 @@ export class DjServices implements Feature {
 
   readonly detector = new DjAppDetector();
   readonly markers: MarkerServices;
+  readonly crates: CrateServices;
   readonly propagation = new PropagationServices({ detector: this.detector }, AppDataSource);
   /** A user who edits a track does not wait for a scan. */
   readonly #tagReaders = new TagReaders(undefined, 1);
@@ -21,10 +23,12 @@ export class DjServices implements Feature {
   constructor({ tracks }: Pick<LibraryServices, 'tracks'>) {
     const worker = DatabaseWorkerService.getInstance();
     this.markers = new MarkerServices({ tracks, tagReaders: this.#tagReaders, worker }, AppDataSource);
+    this.crates = new CrateServices({ tracks, detector: this.detector }, AppDataSource);
   }
 
   setupHandlers(): void {
     this.markers.setupHandlers();
+    this.crates.setupHandlers();
     logger.info('DJ IPC handlers registered');
   }
 

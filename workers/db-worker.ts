@@ -40,7 +40,11 @@ const operations: WorkerOperations = {
   },
 };
 
-parentPort?.on('message', (request: WorkerRequest) => parentPort?.postMessage(answer(request)));
+parentPort?.on('message', (request: WorkerRequest) => {
+  const response = answer(request);
+  const { result } = response;
+  parentPort?.postMessage(response, result instanceof Uint8Array ? [result.buffer as ArrayBuffer] : []);
+});
 
 function answer<Name extends OperationName>({ id, operation, args }: WorkerRequest<Name>): WorkerResponse {
   try {

@@ -15,7 +15,10 @@ export class WaitingLists {
       const name = HOST + new URL(request.url).pathname;
       const part = this.#parts.get(name);
       this.#parts.delete(name);
-      return part ? new Response((await part) as Uint8Array<ArrayBuffer>) : new Response('Not Found', { status: 404 });
+      if (!part) return new Response('Not Found', { status: 404 });
+      const bytes = (await part) as Uint8Array<ArrayBuffer>;
+      // The page then need not take ever more memory while a part comes in, which would double its work.
+      return new Response(bytes, { headers: { 'Content-Length': String(bytes.length) } });
     });
   }
 

@@ -4,12 +4,13 @@ const SMALL_U = 0x75;
 
 /**
  * The same JSON with every letter beyond ASCII written by its number. A browser reads such a text several times as fast:
- * one name in another script, among thousands, is enough to make it take the slow way for all.
+ * one name in another script, among thousands, is enough to make it take the slow way for all. The answer has memory of
+ * its own, which can go to another thread without being copied.
  */
-export function toAsciiJson(json: Uint8Array): Uint8Array {
+export function toAsciiJson(json: Uint8Array): Uint8Array<ArrayBuffer> {
   let others = 0;
   for (const byte of json) if (byte >= 0x80) others += 1;
-  if (others === 0) return json;
+  if (others === 0) return new Uint8Array(json);
   // Two bytes of a letter become six, and so do three.
   const ascii = new Uint8Array(json.length + 2 * others);
   let end = 0;

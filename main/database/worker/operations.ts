@@ -11,7 +11,7 @@ export interface WorkerOperations {
   /** The rows of a statement; none for one that only writes. Null from a reader that would have to write. */
   query(statement: Statement): unknown[] | null;
   /** One JSON list of all rows, each of them the JSON text in the row's only column. */
-  queryJson(statement: Statement): Uint8Array;
+  queryJson(statement: Statement): Uint8Array<ArrayBuffer>;
   run(statement: Statement): RunResult;
   transaction(statements: Statement[]): RunResult[];
   refreshMaterializedSets(): void;

@@ -186,7 +186,7 @@ export interface DuplicateClusterView {
   /** Of all its pairs. */
   avgConfidenceScore: number;
   trackCount: number;
-  /** Without deleted ones, the best first. */
+  /** Those in the library, the best first. */
   tracks: ClusterTrack[];
   /** All pairs, whatever became of them. */
   groupIds: number[];
@@ -217,8 +217,7 @@ export type ClusterGroupScore = Pick<
 export interface ClusterTrack {
   path: string;
   metadata: ClusterTrackMetadata;
-  /** Left out when the library no longer knows the file. */
-  trackId?: number;
+  trackId: number;
 }
 
 export interface ClusterTrackMetadata extends PairTrackMetadata {
@@ -295,6 +294,7 @@ export interface DuplicateRequests {
   'duplicates:hidden-list-get': () => DuplicateHidden[];
   'duplicates:hidden-list-remove': (hiddenId: number) => DuplicateEditAnswer;
   'duplicates:hidden-list-clear': () => { success: true; count: number } | DuplicateFailure;
+  /** With the one that runs and those that failed. Only one that is "completed" says what the clusters come from. */
   'duplicates:scans-get-all': () => DuplicateScan[];
   'duplicates:scan-get-by-id': (scanId: number) => DuplicateScan | null;
 }

@@ -1,8 +1,4 @@
-/** An acoustic fingerprint as the fingerprinting program prints it, and the seconds that it covers. */
-export interface Fingerprint {
-  text: string;
-  duration?: number;
-}
+import type { Fingerprint } from './fingerprint';
 
 export interface FingerprintSimilarity {
   /** Whole, from 0 to 100. */
@@ -10,8 +6,8 @@ export interface FingerprintSimilarity {
   reason: string;
 }
 
-/** Bytes after which two clearly different recordings are given up. */
-const EARLY_LOOK = 132;
+/** Words after which two clearly different recordings are given up. */
+const EARLY_LOOK = 33;
 
 const REASONS = [
   [85, 'Audio fingerprints match (same recording)'],
@@ -22,22 +18,33 @@ const REASONS = [
 export function calculateFingerprintSimilarity(one: Fingerprint, other: Fingerprint): FingerprintSimilarity {
   if (differsByHalf(one.duration, other.duration))
     return { score: 0, reason: 'Duration too different for fingerprint comparison' };
-  const first = Buffer.from(one.text, 'base64');
-  const second = Buffer.from(other.text, 'base64');
-  const shorter = Math.min(first.length, second.length);
-  if (shorter < 4) return { score: 0, reason: 'Fingerprint too short' };
+  // What is packed says nothing beside what is not.
+  if (one.words && other.words) return compareWords(one.words, other.words);
+  if (Math.min(one.bytes.length, other.bytes.length) < 4) return { score: 0, reason: 'Fingerprint too short' };
+  const lengths = [one.bytes.length, other.bytes.length] as const;
+  return compareWords(wholeWords(one.bytes), wholeWords(other.bytes), Math.min(...lengths) / Math.max(...lengths));
+}
 
+/** A fingerprint that covers less of the song counts for less. */
+function compareWords(
+  one: Int32Array,
+  other: Int32Array,
+  coverage = Math.min(one.length, other.length) / Math.max(one.length, other.length),
+): FingerprintSimilarity {
+  const length = Math.min(one.length, other.length);
   let matching = 0;
-  let compared = 0;
-  for (let offset = 0; offset + 4 <= shorter; offset += 4) {
-    matching += 32 - popcount32(first.readInt32LE(offset) ^ second.readInt32LE(offset));
-    compared += 32;
-    if (offset + 4 === EARLY_LOOK && matching / compared < 0.3)
+  for (let index = 0; index < length; index += 1) {
+    matching += 32 - popcount32((one[index] as number) ^ (other[index] as number));
+    if (index + 1 === EARLY_LOOK && matching / (32 * EARLY_LOOK) < 0.3)
       return { score: 0, reason: 'Audio fingerprints different (early exit)' };
   }
-  const similarity = (matching / compared) * 100 * (shorter / Math.max(first.length, second.length));
+  const similarity = (matching / (32 * length)) * 100 * coverage;
   const reason = REASONS.find(([minimum]) => similarity >= minimum)?.[1] ?? 'Audio fingerprints different';
   return { score: Math.round(similarity), reason };
+}
+
+function wholeWords(bytes: Buffer): Int32Array {
+  return Int32Array.from({ length: bytes.length >> 2 }, (_, index) => bytes.readInt32LE(index * 4));
 }
 
 function differsByHalf(one: number | undefined, other: number | undefined): boolean {

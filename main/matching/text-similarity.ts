@@ -46,7 +46,12 @@ type Measure = (one: string, other: string) => number;
 function bestOf(...measures: Measure[]): Measure {
   return (one, other) => {
     const [first, second] = [normalizeForComparison(one), normalizeForComparison(other)];
-    return Math.max(...measures.map((measure) => measure(first, second)));
+    let best = 0;
+    for (const measure of measures) {
+      best = Math.max(best, measure(first, second));
+      if (best === 100) break;
+    }
+    return best;
   };
 }
 

@@ -1,8 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import { calculateBPMSimilarity } from './bpm-similarity';
 import { scoreCandidate } from './candidate-score';
+import { readFingerprint } from './fingerprint';
+import { calculateFingerprintSimilarity } from './fingerprint-similarity';
+import { bySurety, findPotentialDuplicates } from './potential-duplicates';
 import { normalizeForComparison, passesStrictFieldGate, sanitizeTitleForMatching } from './text-similarity';
-import { calculateTrackMatchScore, findPotentialDuplicates, type MatchableTrack } from './track-matcher';
+import { calculateTrackMatchScore, type MatchableTrack } from './track-matcher';
 
 const track = (values: Partial<MatchableTrack> = {}): MatchableTrack => ({
   artist: 'Blue Canal',
@@ -12,8 +15,9 @@ const track = (values: Partial<MatchableTrack> = {}): MatchableTrack => ({
   duration: 0,
   ...values,
 });
-/** Text of a fingerprint whose every byte has this value. */
-const print = (value: number, length = 400) => Buffer.alloc(length, value).toString('base64');
+/** A fingerprint in a form of its own, whose every byte has this value. */
+const print = (value: number, length = 400, duration?: number) =>
+  readFingerprint(Buffer.alloc(length, value).toString('base64'), duration);
 
 it.each([
   ['Blue Canal ft. Mira & Oto', 'blue canal featuring mira and oto'],
@@ -85,8 +89,8 @@ describe('two tracks', () => {
     ],
     [
       'with fingerprints of other lengths',
-      { bpm: 120, fingerprint: print(7), fingerprintDuration: 100 },
-      { bpm: 120, fingerprint: print(7), fingerprintDuration: 250 },
+      { bpm: 120, fingerprint: print(7, 400, 100) },
+      { bpm: 120, fingerprint: print(7, 400, 250) },
       60,
       'low',
       'false',
@@ -100,7 +104,13 @@ describe('two tracks', () => {
 
   it('are explained in words', () => {
     const one = track({ bpm: 128, fileSize: 1000, duration: 200, fingerprint: print(7) });
-    const other = track({ artist: 'Blue Canal Mira Oto', bpm: 64, fileSize: 930, duration: 204, fingerprint: 'AA' });
+    const other = track({
+      artist: 'Blue Canal Mira Oto',
+      bpm: 64,
+      fileSize: 930,
+      duration: 204,
+      fingerprint: readFingerprint('AA'),
+    });
     expect(calculateTrackMatchScore(one, other).reasoning).toEqual({
       artistMatch: 'Exact match',
       titleMatch: 'Exact match',
@@ -111,14 +121,59 @@ describe('two tracks', () => {
     });
   });
 
-  it('are listed surest first', () => {
-    const list = [track({ title: 'Harbour Nights' }), track({ bpm: 1 }), track({ bpm: 2 }), track({ title: 'Zebra' })];
-    const pairs = findPotentialDuplicates(list);
-    expect(pairs.map(({ track1, track2 }) => [list.indexOf(track1), list.indexOf(track2)])).toEqual([
+  it('are found among many of one name, unless they are hidden', () => {
+    const sound = { fingerprint: print(7) };
+    const list = [
+      track({ title: 'Harbour Nights' }),
+      track({ bpm: 1 }),
+      track({ bpm: 2 }),
+      track({ title: 'Zebra' }),
+      // Without an artist, only the sound can tell.
+      track({ artist: '', title: 'Track 01', filePath: 'a', ...sound }),
+      track({ artist: '', title: 'Track 01', filePath: 'b' }),
+      track({ artist: '', title: 'Track 01', filePath: 'c', ...sound }),
+    ];
+    const found = (isHidden?: (one: MatchableTrack, other: MatchableTrack) => boolean) =>
+      findPotentialDuplicates(list, { isHidden })
+        .sort(bySurety)
+        .map(({ track1, track2 }) => [list.indexOf(track1), list.indexOf(track2)]);
+    expect(found()).toEqual([
       [1, 2],
-      [0, 1],
-      [0, 2],
+      [1, 0],
+      [2, 0],
+      [4, 6],
     ]);
+    expect(found((_one, other) => other === list[0])).toEqual([
+      [1, 2],
+      [4, 6],
+    ]);
+  });
+});
+
+describe('fingerprints', () => {
+  // Two songs as the fingerprinting program prints them, and the first one's features as it lists them.
+  const one = 'AQAADZGSMEwiJQyaEnkV4hXmR0I_WOcQP4VehN-ILzmeqviSZQBhhCXGGAYIAQ';
+  const other = 'AQAAD1MiRYuUKfiIZ_CloI-S4jSU53iOV8e0Es2JLp4NKxp8dC0Aw4BgBlFhhBAA';
+  const words = [
+    1672419573, 1672436933, 1673461188, 1673510852, 1670692544, 1641332432, 1631960688, 1627831857, 1627895347,
+    1612052002, 1628857890, 1631003938, 1629756450,
+  ];
+
+  it('are unpacked, so that their bits tell how alike two songs sound', () => {
+    expect([...(readFingerprint(one).words ?? [])]).toEqual(words);
+    const compare = (text: string) => calculateFingerprintSimilarity(readFingerprint(one), readFingerprint(text));
+    expect(compare(one)).toEqual({ score: 100, reason: 'Audio fingerprints match (same recording)' });
+    expect(compare(other)).toEqual({ score: 39, reason: 'Audio fingerprints different' });
+  });
+
+  it.each([
+    ['cut off', one.slice(0, -4)],
+    ['with more than it should hold', `${one}AAAA`],
+    ['empty', 'AQAAAA'],
+    ['of another program', Buffer.alloc(40, 7).toString('base64')],
+  ])('are compared as they are when one is %s', (_case, text) => {
+    expect(readFingerprint(text).words).toBeUndefined();
+    expect(calculateFingerprintSimilarity(readFingerprint(text), readFingerprint(text)).score).toBe(100);
   });
 });
 

@@ -1,5 +1,7 @@
+import type { DuplicateConfidence, DuplicateType, MatchReasoning } from '../../common/duplicates';
 import { type BpmSimilarity, calculateBPMSimilarity } from './bpm-similarity';
-import { calculateFingerprintSimilarity, type FingerprintSimilarity } from './fingerprint-similarity';
+import type { Fingerprint } from './fingerprint';
+import { calculateFingerprintSimilarity } from './fingerprint-similarity';
 import { calculateArtistSimilarity, calculateTitleSimilarity, shouldCompareStrings } from './text-similarity';
 
 export interface MatchableTrack {
@@ -10,23 +12,7 @@ export interface MatchableTrack {
   /** Bytes and seconds as the tags have them; 0 when unknown. */
   fileSize: number;
   duration: number;
-  fingerprint?: string;
-  fingerprintDuration?: number;
-}
-
-export type DuplicateConfidence = 'high' | 'medium' | 'low';
-export type DuplicateType = 'exact' | 'metadata' | 'probable' | 'version' | 'false';
-
-export const CONFIDENCE_RANK: Readonly<Record<DuplicateConfidence, number>> = { high: 3, medium: 2, low: 1 };
-
-/** Why two tracks count as alike, in words that the user reads. */
-export interface MatchReasoning {
-  artistMatch: string;
-  titleMatch: string;
-  bpmMatch: string;
-  fingerprintMatch?: string;
-  fileSizeMatch?: string;
-  durationMatch?: string;
+  fingerprint?: Fingerprint;
 }
 
 /** All scores from 0 to 100. */
@@ -42,36 +28,43 @@ export interface TrackMatchScore {
   reasoning: MatchReasoning;
 }
 
-type FieldScores = Pick<TrackMatchScore, 'overall' | 'artistScore' | 'titleScore' | 'fingerprintScore'>;
-
-export interface TrackPair {
-  track1: MatchableTrack;
-  track2: MatchableTrack;
-  score: TrackMatchScore;
-}
+type TextScores = Pick<TrackMatchScore, 'artistScore' | 'titleScore'>;
+type FieldScores = TextScores & Pick<TrackMatchScore, 'overall' | 'fingerprintScore'>;
 
 export function calculateTrackMatchScore(one: MatchableTrack, other: MatchableTrack): TrackMatchScore {
-  if (!shouldCompareStrings(one.title, other.title) || !shouldCompareStrings(one.artist, other.artist))
-    return createLowConfidenceScore('Length difference too large');
+  const texts = compareTexts(one, other);
+  return texts ? compareTracks(one, other, texts) : createLowConfidenceScore('Length difference too large');
+}
 
-  const artistScore = calculateArtistSimilarity(one.artist, other.artist);
-  const titleScore = calculateTitleSimilarity(one.title, other.title);
+/** The slow half of a comparison, the same for all tracks of these names. Nothing when they are hopelessly different. */
+export function compareTexts(
+  one: Pick<MatchableTrack, 'artist' | 'title'>,
+  other: Pick<MatchableTrack, 'artist' | 'title'>,
+): TextScores | undefined {
+  if (!shouldCompareStrings(one.title, other.title) || !shouldCompareStrings(one.artist, other.artist))
+    return undefined;
+  return {
+    artistScore: calculateArtistSimilarity(one.artist, other.artist),
+    titleScore: calculateTitleSimilarity(one.title, other.title),
+  };
+}
+
+export function compareTracks(one: MatchableTrack, other: MatchableTrack, texts: TextScores): TrackMatchScore {
   const bpm = calculateBPMSimilarity(one.bpm, other.bpm);
   const bpmScore = bpm.score * 100;
-  const fingerprint = compareFingerprints(one, other);
+  const fingerprint =
+    one.fingerprint && other.fingerprint && calculateFingerprintSimilarity(one.fingerprint, other.fingerprint);
   // A failed comparison of fingerprints counts against the pair like a low one.
-  const overall = fingerprint
-    ? 0.4 * fingerprint.score + 0.275 * artistScore + 0.275 * titleScore + 0.05 * bpmScore
-    : 0.475 * artistScore + 0.475 * titleScore + 0.05 * bpmScore;
-  const scores = { overall, artistScore, titleScore, ...(fingerprint && { fingerprintScore: fingerprint.score }) };
+  const overall = weigh(texts, bpmScore, fingerprint?.score);
+  const scores = { overall, ...texts, ...(fingerprint && { fingerprintScore: fingerprint.score }) };
   return {
     ...scores,
     bpmScore,
     confidence: determineConfidence(scores),
     duplicateType: classifyDuplicateType(one, other, scores),
     reasoning: {
-      artistMatch: textFor(artistScore, ARTIST_TEXTS),
-      titleMatch: textFor(titleScore, TITLE_TEXTS),
+      artistMatch: textFor(texts.artistScore, ARTIST_TEXTS),
+      titleMatch: textFor(texts.titleScore, TITLE_TEXTS),
       bpmMatch: bpmText(bpm),
       ...(fingerprint && { fingerprintMatch: fingerprint.reason }),
       ...(one.fileSize && other.fileSize && { fileSizeMatch: fileSizeText(one.fileSize, other.fileSize) }),
@@ -80,25 +73,11 @@ export function calculateTrackMatchScore(one: MatchableTrack, other: MatchableTr
   };
 }
 
-/** Every pair of the list that reaches the threshold, surest first. */
-export function findPotentialDuplicates(tracks: MatchableTrack[], threshold = 70): TrackPair[] {
-  return tracks
-    .flatMap((track1, index) =>
-      tracks.slice(index + 1).map((track2) => ({ track1, track2, score: calculateTrackMatchScore(track1, track2) })),
-    )
-    .filter(({ score }) => score.overall >= threshold)
-    .sort(
-      ({ score: first }, { score: second }) =>
-        CONFIDENCE_RANK[second.confidence] - CONFIDENCE_RANK[first.confidence] || second.overall - first.overall,
-    );
-}
-
-function compareFingerprints(one: MatchableTrack, other: MatchableTrack): FingerprintSimilarity | undefined {
-  if (!one.fingerprint || !other.fingerprint) return undefined;
-  return calculateFingerprintSimilarity(
-    { text: one.fingerprint, duration: one.fingerprintDuration },
-    { text: other.fingerprint, duration: other.fingerprintDuration },
-  );
+/** The overall score. Without a fingerprint, the names have to tell alone. */
+export function weigh({ artistScore, titleScore }: TextScores, bpmScore: number, fingerprintScore?: number): number {
+  return fingerprintScore === undefined
+    ? 0.475 * artistScore + 0.475 * titleScore + 0.05 * bpmScore
+    : 0.4 * fingerprintScore + 0.275 * artistScore + 0.275 * titleScore + 0.05 * bpmScore;
 }
 
 function createLowConfidenceScore(reason: string): TrackMatchScore {

@@ -1,5 +1,5 @@
 import { integer, real, sqliteTable, text } from 'drizzle-orm/sqlite-core';
-import type { MatchReasoning } from '../../matching/track-matcher';
+import type { MatchReasoning, PairTrackMetadata } from '../../../common/duplicates';
 import { createdAt, flag, generatedId, moment, updatedAt } from './columns';
 
 const confidence = () => text({ enum: ['high', 'medium', 'low'] });
@@ -26,15 +26,6 @@ export const duplicateScans = sqliteTable('duplicate_scans', {
 });
 export type DuplicateScan = typeof duplicateScans.$inferSelect;
 
-/** A track of a pair as the scan saw it. */
-export interface DuplicateTrackMetadata {
-  artist?: string;
-  title?: string;
-  bpm?: number;
-  duration?: number;
-  fileSize?: number;
-}
-
 /** Pairs of tracks that look alike, the smaller path first. Scores run from 0 to 100. */
 export const duplicateGroups = sqliteTable('duplicate_groups', {
   id: generatedId(),
@@ -46,10 +37,10 @@ export const duplicateGroups = sqliteTable('duplicate_groups', {
     .notNull()
     .default('pending'),
   track1Path: text().notNull(),
-  track1Metadata: text({ mode: 'json' }).$type<DuplicateTrackMetadata>().notNull(),
+  track1Metadata: text({ mode: 'json' }).$type<PairTrackMetadata>().notNull(),
   track1Id: integer(),
   track2Path: text().notNull(),
-  track2Metadata: text({ mode: 'json' }).$type<DuplicateTrackMetadata>().notNull(),
+  track2Metadata: text({ mode: 'json' }).$type<PairTrackMetadata>().notNull(),
   track2Id: integer(),
   reasoning: text({ mode: 'json' }).$type<MatchReasoning>(),
   artistScore: real(),

@@ -8,13 +8,20 @@ export function searchTextOf<Item>(columns: readonly TableColumn<Item>[]): (item
   return (item) => values.map((value) => value(item) ?? '').join('\t');
 }
 
-/** The texts of all rows as one, which a search runs through many times faster than through a hundred thousand. */
+/** Rows whose texts stand in one, which a search runs through many times faster than through thousands. */
+interface Block {
+  firstRow: number;
+  text: string;
+  /** Where the text of each row begins, and at last where the next would. */
+  starts: Uint32Array;
+}
+
+/** The texts of all rows. */
 export class SearchIndex<Item> {
   readonly #items: readonly Item[];
   readonly #textOf: (item: Item) => string;
-  #texts: string[] = [];
-  #joined: string | undefined;
-  #starts = new Uint32Array();
+  readonly #blocks: Block[] = [];
+  #rowCount = 0;
 
   constructor(items: readonly Item[], textOf: (item: Item) => string) {
     this.#items = items;
@@ -23,13 +30,19 @@ export class SearchIndex<Item> {
 
   /** Reads the next rows ahead of the first search. False when there are none left. */
   prepare(count: number): boolean {
-    const next = this.#joined === undefined ? this.#items.slice(this.#texts.length, this.#texts.length + count) : [];
-    for (const item of next) this.#texts.push(toSearchText(this.#textOf(item)));
-    return next.length > 0;
+    const firstRow = this.#rowCount;
+    const texts = this.#items.slice(firstRow, firstRow + count).map((item) => toSearchText(this.#textOf(item)));
+    if (texts.length === 0) return false;
+    const starts = new Uint32Array(texts.length + 1);
+    for (const [row, text] of texts.entries()) starts[row + 1] = Number(starts[row]) + text.length + 1;
+    this.#blocks.push({ firstRow, text: texts.join('\n'), starts });
+    this.#rowCount += texts.length;
+    return true;
   }
 
   /** Marks each row that holds all the words with a 1. */
   find(words: readonly string[]): Uint8Array {
+    this.prepare(this.#items.length);
     const rows = new Uint8Array(this.#items.length).fill(1);
     for (const word of words) {
       const found = this.#findWord(toSearchText(word));
@@ -39,24 +52,14 @@ export class SearchIndex<Item> {
   }
 
   #findWord(word: string): Uint8Array {
-    const text = this.#join();
     const rows = new Uint8Array(this.#items.length);
-    let row = 0;
-    for (let at = text.indexOf(word); at !== -1 && row < rows.length; at = text.indexOf(word, this.#starts[row])) {
-      while (Number(this.#starts[row + 1]) <= at) row++;
-      rows[row++] = 1;
+    for (const { firstRow, text, starts } of this.#blocks) {
+      let row = 0;
+      for (let at = text.indexOf(word); at !== -1 && row < starts.length - 1; at = text.indexOf(word, starts[row])) {
+        while (Number(starts[row + 1]) <= at) row++;
+        rows[firstRow + row++] = 1;
+      }
     }
     return rows;
-  }
-
-  #join(): string {
-    if (this.#joined !== undefined) return this.#joined;
-    this.prepare(this.#items.length);
-    this.#starts = new Uint32Array(this.#items.length + 1);
-    for (const [row, text] of this.#texts.entries())
-      this.#starts[row + 1] = Number(this.#starts[row]) + text.length + 1;
-    this.#joined = this.#texts.join('\n');
-    this.#texts = [];
-    return this.#joined;
   }
 }

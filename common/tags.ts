@@ -54,7 +54,7 @@ export interface MetadataQueueStatus {
 
 export type TagEditAnswer = { success: true } | { success: false; error: string };
 
-/** A field that is null loses its value. */
+/** A field that is null, or empty, loses its value. */
 export type TagValues = { [Field in keyof TrackTags]?: TrackTags[Field] | null };
 
 export interface TrackTagValues {
@@ -242,6 +242,11 @@ export interface TextToolEdit extends Pick<TextToolChange, 'trackId' | 'field' |
   currentValue?: string;
 }
 
+export interface TextToolResult {
+  successCount: number;
+  failedCount: number;
+}
+
 /** Spellings of one genre. */
 export interface GenreVariationGroup {
   normalized: string;
@@ -300,7 +305,8 @@ export interface TagRequests {
   'metadata-search-state:remove-fields': (trackId: number, fields: string[]) => TagEditAnswer;
 
   'text-tools:preview': (request: { operation: TextToolOperation; fields: TextToolField[] }) => TextToolChange[];
-  'text-tools:apply': (edits: TextToolEdit[]) => { successCount: number; failedCount: number };
+  /** Thousands of edits come in parts, each of whole tracks. What has one batch id is one action of the user. */
+  'text-tools:apply': (edits: TextToolEdit[], batchId?: string) => TextToolResult;
 
   'genres:get-all': () => string[];
   'genres:get-statistics': () => GenreStatistics;

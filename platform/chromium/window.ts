@@ -310,10 +310,13 @@ export class ChromiumWindow implements ShellWindow {
     });
     void browser.ended.then(() => this.#gone(browser));
 
+    // Between two pages, too, the window keeps its colour.
+    const [r = 255, g = 255, b = 255] = Buffer.from(this.#options.backgroundColor?.slice(1) ?? '', 'hex');
     const { pages, bridgeScript, openExternal } = this.#surroundings;
     const bridgeStart = { server: `${pages.address}/${pages.secret}`, pageOrigin: pages.pageOrigin, windowId: this.id };
     await Promise.all([
       page.send('Page.enable'),
+      page.send('Emulation.setDefaultBackgroundColorOverride', { color: { r, g, b } }),
       page.send('Runtime.enable'),
       page.send('Page.addScriptToEvaluateOnNewDocument', {
         source: `((bridgeStart) => {${bridgeScript}\n})(${JSON.stringify(bridgeStart)})`,

@@ -6,15 +6,7 @@ import Portal from '@mui/material/Portal';
 import Stack from '@mui/material/Stack';
 import { keyframes, ThemeProvider } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
-import {
-  type ComponentType,
-  type ReactElement,
-  type ReactNode,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useState,
-} from 'react';
+import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import logoUrl from '../../assets/icons/harbenlow.svg';
 import { useAuthStore } from '../accounts/auth-store';
 import { useAppConfig } from '../config/app-config';
@@ -44,13 +36,22 @@ export function StartupOverlay() {
   const startup = useStartupStore();
   const user = useAuthStore((state) => state.user);
   const mode = overlayMode(startup, { isWaitingForAuth: useIsWaitingForAuth(), user });
-  const View = VIEWS[mode];
-  if (!View) return null;
+  const isShown = mode !== 'hidden';
+  useInertPage(isShown);
+  // The page was dark for this overlay. From now on it has the colours of the theme.
+  useLayoutEffect(() => void document.documentElement.style.removeProperty('background'), []);
+  // What it showed last stays on it while it fades.
+  const [shownMode, setShownMode] = useState(mode);
+  if (isShown && mode !== shownMode) setShownMode(mode);
+  const View = VIEWS[shownMode];
 
   return (
     <DarkTheme>
-      <OverPage>
-        <Fade in appear timeout={300}>
+      {/* What goes wrong here is told here. */}
+      {isShown && <GlobalStyles styles={{ 'body .notistack-SnackbarContainer': { zIndex: OVERLAY_LAYER + 3 } }} />}
+      <Portal>
+        {/* There from the first frame, so that the window stays as dark as it opened. */}
+        <Fade in={isShown} appear={false} timeout={300} unmountOnExit>
           <Stack
             spacing={5}
             sx={{
@@ -63,6 +64,7 @@ export function StartupOverlay() {
               overflowY: 'auto',
               color: 'text.primary',
               backgroundColor: '#121212',
+              ...(!isShown && { pointerEvents: 'none' }),
             }}
           >
             <Stack spacing={2} sx={{ alignItems: 'center', animation: `${breathe} 5s ease-in-out infinite` }}>
@@ -71,10 +73,10 @@ export function StartupOverlay() {
                 HARBENLOW
               </Typography>
             </Stack>
-            <View />
+            {View && <View />}
           </Stack>
         </Fade>
-      </OverPage>
+      </Portal>
     </DarkTheme>
   );
 }
@@ -99,21 +101,10 @@ function useIsWaitingForAuth(): boolean {
 }
 
 /** What the overlay covers is out of the keyboard's reach too. */
-function OverPage({ children }: { children: ReactElement }) {
+function useInertPage(isInert: boolean): void {
   useLayoutEffect(() => {
-    const page = document.getElementById('root') as HTMLElement;
-    page.inert = true;
-    return () => {
-      page.inert = false;
-    };
-  }, []);
-  return (
-    <Portal>
-      {/* What goes wrong here is told here. */}
-      <GlobalStyles styles={{ 'body .notistack-SnackbarContainer': { zIndex: OVERLAY_LAYER + 3 } }} />
-      {children}
-    </Portal>
-  );
+    (document.getElementById('root') as HTMLElement).inert = isInert;
+  }, [isInert]);
 }
 
 /** The overlay is dark in either scheme, and what it opens lies above it. */

@@ -13,9 +13,11 @@ test('a failure is logged once and reaches the window as the request has it', as
   };
   handle('track:getById', fail, { failure: (id) => `Error getting track ${id}:` });
   handle('track:delete', fail, { failure: 'Error deleting:', failedAnswer: false });
+  handle('duplicates:scan-cancel', fail, { failure: '', toFailedAnswer: (error) => ({ success: false, error }) });
   handle('track:getAll', () => new JsonList([Buffer.from('[]'), Promise.reject(error)]));
   await expect(shell.invoke('track:getById', 7)).rejects.toThrow('disk I/O error');
   expect(await shell.invoke('track:delete', 7)).toBe(false);
+  expect(await shell.invoke('duplicates:scan-cancel')).toEqual({ success: false, error: 'disk I/O error' });
   await expect(shell.invoke('track:getAll', {})).rejects.toThrow('disk I/O error');
   expect(log.mock.calls).toEqual([
     ['Error getting track 7:', error],

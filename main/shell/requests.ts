@@ -1,5 +1,6 @@
 import type { RequestAnswer, RequestArguments, RequestName } from '../../common/contract';
 import { desktopShell, JsonList, type MessageHandler, type MessageSender } from '../../platform/desktop-shell';
+import { StoppedError } from '../jobs';
 import { logger } from '../logger';
 
 export type RequestHandler<Name extends RequestName> = (
@@ -15,6 +16,8 @@ export interface RequestFailure<Name extends RequestName> {
    * an empty answer would be taken for the truth.
    */
   failedAnswer?: RequestAnswer<Name>;
+  /** The same for an answer that says what went wrong. */
+  toFailedAnswer?: (message: string) => RequestAnswer<Name>;
 }
 
 let authenticated = false;
@@ -48,12 +51,12 @@ export function handleWithAuth<Name extends RequestName>(
 function withFailure<Name extends RequestName>(
   channel: Name,
   handler: RequestHandler<Name>,
-  { failure = `Error answering "${channel}":`, failedAnswer }: RequestFailure<Name> = {},
+  { failure = `Error answering "${channel}":`, failedAnswer, toFailedAnswer }: RequestFailure<Name> = {},
 ): RequestHandler<Name> {
-  return async (request, ...args) => {
+  return async (request, ...args): Promise<RequestAnswer<Name> | JsonList> => {
     const report = (error: unknown) => {
       const text = typeof failure === 'string' ? failure : failure(...args);
-      if (text) logger.error(text, error);
+      if (text && !(error instanceof StoppedError)) logger.error(text, error);
     };
     try {
       const answer: RequestAnswer<Name> | JsonList = await handler(request, ...args);
@@ -62,6 +65,7 @@ function withFailure<Name extends RequestName>(
       return answer;
     } catch (error) {
       report(error);
+      if (toFailedAnswer) return toFailedAnswer(error instanceof Error ? error.message : String(error));
       if (failedAnswer !== undefined) return failedAnswer;
       throw error;
     }

@@ -37,6 +37,8 @@ export interface BaseTableProps<Item extends TableItem> {
   onRowSelectionChange?: (selection: RowSelection) => void;
   actionsMenu?: (menu: RowMenu<Item>) => ReactNode;
   activeRowId?: Item['id'];
+  /** Told the rows in the order in which they are shown, each time that they are others. */
+  onRowsShown?: (rows: Item[]) => void;
   onRowClick?: (item: Item) => void;
   /** False: rows are as high as their content. */
   fixedRowHeight?: number | false;

@@ -22,11 +22,12 @@ const { setSorting, setColumnOrder, setColumnVisibility, resetToDefaults } = use
 
 export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & { state: TableState }) {
   const { id, data, columns, state, searchQuery = '', fixedRowHeight = DEFAULT_ROW_HEIGHT } = props;
-  const { actionsMenu, emptyStateMessage } = props;
+  const { actionsMenu, emptyStateMessage, onRowsShown } = props;
   const text = useText();
   const frame = useRef<HTMLDivElement>(null);
   const shownColumns = useShownColumns(columns, state);
   const items = useShownItems(data, columns, state.sorting, searchQuery);
+  useEffect(() => onRowsShown?.(items), [items, onRowsShown]);
   const widths = useColumnWidths(id, shownColumns, state.columnSizing, frame);
   const { expanded, toggleExpanded } = useExpansion(props);
   const { selected, toggleSelected, head } = useSelection(props, items);

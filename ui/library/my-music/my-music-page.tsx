@@ -18,7 +18,7 @@ import { useLinkedTracks } from './linked-tracks';
 import { EmptyLibrary, MyMusicTable } from './my-music-table';
 import { countTracks, EVERYTHING, isValueFilter, type TrackChoice, type TrackCounts } from './track-filters';
 import { useChosenTracks } from './use-chosen-tracks';
-import { useTracks } from './use-tracks';
+import { rememberFirstTracks, useTracks } from './use-tracks';
 
 /** The library's main screen. */
 export default function MyMusic() {
@@ -33,6 +33,7 @@ export default function MyMusic() {
   useLinkedTracks(isWhole ? tracks : undefined, choose, setSearchQuery);
   useFilterReports(choice);
   const counts = useCounts(isWhole ? tracks : undefined, choice);
+  const isEverythingShown = isWhole && choice === EVERYTHING && searchQuery === '';
 
   return (
     <>
@@ -51,7 +52,11 @@ export default function MyMusic() {
             counts={counts}
           />
           <ValueChip choice={choice} onClear={() => choose({ ...choice, filter: null, value: null })} />
-          <MyMusicTable tracks={shown} searchQuery={searchQuery} />
+          <MyMusicTable
+            tracks={shown}
+            searchQuery={searchQuery}
+            onRowsShown={isEverythingShown ? rememberFirstTracks : undefined}
+          />
         </>
       )}
     </>

@@ -5,6 +5,7 @@ import { styled } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
 import { memo, useMemo, useState } from 'react';
 import type { SerializedTrack } from '../../../common/library';
+import { CratesPopover, useCratesPopover } from '../../dj/crates/crates-popover';
 import { showNotice } from '../../kit/notice';
 import { BaseTable } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
@@ -18,15 +19,18 @@ import { type ColorChoice, TrackColorPopover } from './track-color-popover';
 interface MyMusicTableProps {
   tracks: SerializedTrack[];
   searchQuery: string;
+  onRowsShown?: (rows: SerializedTrack[]) => void;
 }
 
-export const MyMusicTable = memo(function MyMusicTable({ tracks, searchQuery }: MyMusicTableProps) {
+export const MyMusicTable = memo(function MyMusicTable({ tracks, searchQuery, onRowsShown }: MyMusicTableProps) {
   const text = useText();
   const [colorChoice, setColorChoice] = useState<ColorChoice>();
-  const columns = useMemo(
-    () => buildMyMusicColumns({ text, onColorClick: (track, anchorEl) => setColorChoice({ track, anchorEl }) }),
-    [text],
-  );
+  const cratesPopover = useCratesPopover();
+  const { open: onCratesEnter, closeSoon: onCratesLeave } = cratesPopover;
+  const columns = useMemo(() => {
+    const onColorClick = (track: SerializedTrack, anchorEl: HTMLElement) => setColorChoice({ track, anchorEl });
+    return buildMyMusicColumns({ text, onColorClick, onCratesEnter, onCratesLeave });
+  }, [text, onCratesEnter, onCratesLeave]);
 
   return (
     <Cells>
@@ -37,6 +41,7 @@ export const MyMusicTable = memo(function MyMusicTable({ tracks, searchQuery }: 
         searchQuery={searchQuery}
         emptyStateMessage={text('no-tracks-found')}
         activeRowId={colorChoice?.track.id}
+        onRowsShown={onRowsShown}
         actionsMenu={({ selectedRow, menuAnchorEl, setMenuAnchorEl }) => (
           <TrackContextMenu
             anchorEl={menuAnchorEl}
@@ -57,6 +62,7 @@ export const MyMusicTable = memo(function MyMusicTable({ tracks, searchQuery }: 
         onClose={() => setColorChoice(undefined)}
         onChoose={(track, color) => void setTrackColor(track, color)}
       />
+      <CratesPopover {...cratesPopover} />
     </Cells>
   );
 });
@@ -67,6 +73,7 @@ const Cells = styled('div')(({ theme: { palette } }) => ({
   // Five of them take the cell's padding too.
   '& .stars': { fontSize: '1rem', letterSpacing: 1, marginInlineEnd: -8, color: palette.warning.main },
   '& [role=img]': { color: palette.text.secondary },
+  '& .badge': { padding: '1px 8px', borderRadius: 10, background: palette.action.selected },
   '& .swatch': {
     width: 16,
     height: 28,

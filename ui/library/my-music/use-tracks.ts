@@ -1,4 +1,7 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
+import { create } from 'zustand';
+import { persist } from 'zustand/middleware';
+import type { SerializedTrack } from '../../../common/library';
 import { useDjPreferencesStore } from '../../dj/dj-preferences-store';
 import { askMain } from '../../kit/ask-main';
 import { useTableStore } from '../../kit/table/table-store';
@@ -6,6 +9,15 @@ import { TABLE_ID } from './table-id';
 
 /** So many tracks fill the window; they are there long before the whole of a big library. */
 const FIRST_TRACKS = 200;
+const SEEN_TRACKS = 60;
+
+/** The top of the table as the user last saw it. Of a sorted one it is shown again until the whole library has come. */
+const useSeenTracks = create(
+  persist((): { tracks: SerializedTrack[] } => ({ tracks: [] }), { name: 'my-music-first-tracks' }),
+);
+
+export const rememberFirstTracks = (shown: SerializedTrack[]) =>
+  useSeenTracks.setState({ tracks: shown.slice(0, SEEN_TRACKS) });
 
 /** The library's tracks, with the cue points and loops that they have in the chosen DJ program. */
 export function useTracks() {
@@ -14,9 +26,8 @@ export function useTracks() {
 
   const first = useQuery({
     queryKey: ['tracks', 'first', djAppSlug],
-    queryFn: () => askMain('track:getAll', { djAppSlug, limit: FIRST_TRACKS }),
-    // In another order than that of the library, its first tracks are not the first to be seen.
-    enabled: !isSorted,
+    queryFn: () =>
+      isSorted ? useSeenTracks.getState().tracks : askMain('track:getAll', { djAppSlug, limit: FIRST_TRACKS }),
     staleTime: Number.POSITIVE_INFINITY,
   });
   const all = useQuery({
@@ -28,6 +39,14 @@ export function useTracks() {
     structuralSharing: false,
   });
 
-  const { data: tracks, dataUpdatedAt: loadedAt } = all.data ? all : first;
-  return { tracks, loadedAt, isWhole: all.data !== undefined, error: all.error, reload: all.refetch };
+  const isWhole = all.data !== undefined;
+  const { data: tracks, dataUpdatedAt: loadedAt } = isWhole ? all : first;
+  return {
+    // Only the whole list can tell that there are none.
+    tracks: isWhole || tracks?.length ? tracks : undefined,
+    loadedAt,
+    isWhole,
+    error: all.error,
+    reload: all.refetch,
+  };
 }

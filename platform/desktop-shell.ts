@@ -23,7 +23,7 @@ export interface ShellProcess {
   readonly appVersion: string;
   readonly isPackaged: boolean;
   readonly isReady: boolean;
-  /** Windows and whatever else there is go away now, and nobody needs to hear of it. */
+  /** The application is quitting: its windows close and its services stop. */
   readonly isQuitting: boolean;
   /** Everything the application keeps for this user lies below this folder. */
   userDataFolder: string;

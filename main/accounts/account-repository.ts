@@ -93,7 +93,7 @@ export class AccountRepository {
     );
   }
 
-  /** Memory follows the file, so that a full disk never shows a change that is gone after a restart. */
+  /** The file is written first: when the disk is full, a change must not seem saved until the next start. */
   #save(accounts: StoredAccount[], sessions: StoredSession[]): void {
     writeJson(this.#path, { accounts, sessions });
     this.#accounts = accounts;

@@ -62,7 +62,7 @@ export class DebugBridge {
     logger.info('[MCP Bridge] Debug bridge stopped');
   }
 
-  /** Only now, so that a run whose port is taken leaves the secret of the other one alone. */
+  /** The secret is written only once the port is ours: another run that holds the port must keep its own. */
   #admitClients(): void {
     try {
       this.#token.write();

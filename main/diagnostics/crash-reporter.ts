@@ -28,7 +28,7 @@ export function startCrashReporter(): void {
 async function reportCrash(): Promise<void> {
   const written = statSync(accountFile(), { throwIfNoEntry: false })?.mtimeMs;
   const computerStart = Date.now() - uptime() * 1000;
-  // What ended with the whole computer did not crash.
+  // When the computer itself was shut down or lost its power, the application did not crash.
   if (written === undefined || written < computerStart) return;
   await postReport('/support/crash-reports', JSON.parse(readFileSync(accountFile(), 'utf8')));
 }

@@ -34,7 +34,7 @@ export function buildDiagnostic(type: DiagnosticType, error: unknown): Diagnosti
   };
 }
 
-/** Anything can be thrown: what is no error is put into words. */
+/** Anything can be thrown. What is no error object gets a message made of its value. */
 function normalizeError(value: unknown): DiagnosticReport['error'] {
   const { name, message, stack }: Error =
     value instanceof Error ? value : { name: 'NonErrorRejection', message: inWords(value) };

@@ -4,7 +4,7 @@ import { buildDiagnostic, postDiagnostic, writeDiagnosticToDisk } from '../diagn
 import { inBackground } from '../in-background';
 import { logger } from '../logger';
 
-/** A page that dies again this soon after it was loaded anew would only go on dying. */
+/** A page that dies again within this time would probably go on dying. */
 const RELAPSE_MS = 60_000;
 
 /** Records the death of the page's process and loads the page again, so that the user is not left with a blank window. */

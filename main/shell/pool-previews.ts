@@ -98,7 +98,7 @@ function fetchPreview(
 ): Promise<Response> {
   const range = request.headers.get('Range');
   return fetchThrough(target, {
-    // Packed answers would belie their length.
+    // The length of a compressed answer is not that of its content.
     headers: { 'Accept-Encoding': 'identity', ...(range && { Range: range }), ...headers },
     redirect: 'error',
     signal: AbortSignal.timeout(TIME_LIMIT_MS),

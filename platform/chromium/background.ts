@@ -1,7 +1,7 @@
-/** What the engine says when the page or the window went in the middle of something. */
-const GONE = /closed|crashed|detached|navigated|Cannot find context|uniqueContextId not found/i;
+/** The engine's errors when the page or the window goes during a call. */
+const GONE = /closed|crashed|destroyed|detached|navigated|Cannot find context|uniqueContextId not found/i;
 
-/** Lets work go on that nobody waits for. Its failure is told, unless it only ran out of a window to work on. */
+/** Starts work that nobody waits for. Its failure is logged, unless it failed because the window or page has gone. */
 export function inBackground(work: Promise<unknown>): void {
   work.catch((error: Error) => {
     if (!GONE.test(error.message)) console.error('[SHELL]', error);

@@ -60,7 +60,7 @@ export class BrowserProcess {
   }
 
   static async #launch({ pages, profileFolder, address, switches }: BrowserLaunch): Promise<BrowserProcess> {
-    // No pause without need: at a start, whoever comes next keeps this thread busy with the library.
+    // Waits only when it has to: during the start-up, the library would take this thread in the meantime.
     const release = releaseProfile(profileFolder);
     if (release) await release;
     setPreferences(profileFolder);
@@ -95,7 +95,7 @@ export class BrowserProcess {
         if (targetInfo.type === 'page') resolve(targetInfo);
       });
     });
-    // It fails only with the browser, whose end says more.
+    // It fails only when the browser ends, which is noticed below.
     this.connection.send('Target.setDiscoverTargets', { discover: true }).catch(() => undefined);
     const target = await Promise.race([found, this.ended]);
     if (!target) return undefined;

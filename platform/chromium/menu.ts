@@ -62,7 +62,7 @@ export class ApplicationMenu {
 
   #draw(items: MenuItem[]): DrawnMenuItem[] {
     const drawn = items.flatMap((item) => this.#drawItem(item));
-    // What was left out must leave no line behind: none at an end, no two together.
+    // Items that this system does not have must not leave a separating line at an end, or two in a row.
     return drawn.filter(
       ({ label }, index) => label !== undefined || (index < drawn.length - 1 && drawn[index - 1]?.label !== undefined),
     );

@@ -9,7 +9,7 @@ export interface PageWorldOptions {
   mainFrame: string;
   script: string;
   onNews(news: PageNews): void;
-  /** A new document is there, and knows nothing yet. */
+  /** Called for each new document, which has nothing of the shell's yet. */
   onDocument(): void;
 }
 

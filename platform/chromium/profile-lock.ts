@@ -37,7 +37,7 @@ async function takeFrom(holder: string, folder: string): Promise<void> {
   }
 }
 
-/** A browser that hangs is ended in the end: its application is gone, and nobody sees it any more. */
+/** Kills a browser that does not end by itself. Its application is gone, so nobody uses it any more. */
 async function waitForEnd(pid: number, folder: string): Promise<void> {
   for (const limit = Date.now() + PATIENCE_MS; isAlive(pid) && Date.now() < limit; ) await pause(50);
   // Another program can have the number by now.

@@ -7,7 +7,7 @@ export function setPreferences(profileFolder: string): void {
   const file = join(folder, 'Preferences');
   const preferences = readPreferences(file);
   if (preferences.credentials_enable_service === false) return;
-  // As closed as the browser makes it: the sign-in is kept here.
+  // With the access rights that the browser itself gives it: the sign-in is kept here.
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   writeFileSync(file, JSON.stringify({ ...preferences, credentials_enable_service: false }), { mode: 0o600 });
 }

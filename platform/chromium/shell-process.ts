@@ -8,7 +8,7 @@ import { findBrowser } from './find-browser';
 import { registerLinkScheme } from './link-scheme';
 import { SingleInstance } from './single-instance';
 
-/** Whoever saves the user's files may take this long at the end. Then the process goes, whatever still waits. */
+/** The quit steps may take this long, since some save the user's files. Then the process ends all the same. */
 const QUIT_LIMIT_MS = 30_000;
 
 type QuitStep = () => void | Promise<void>;
@@ -118,7 +118,7 @@ export class ChromiumProcess implements ShellProcess {
   }
 }
 
-/** The last that was added comes first. False when one of them failed: something of it may go on and hold up the exit. */
+/** Begins with the step added last. False when one has failed: it may have left something that holds up the exit. */
 async function runSteps(steps: Iterable<QuitStep>): Promise<boolean> {
   let areDone = true;
   for (const step of [...steps].reverse()) {

@@ -13,7 +13,7 @@ interface Holder {
 
 /** How long a start waits for a holder that is about to end, or has only just started itself. */
 const PATIENCE_MS = 60_000;
-/** A holder that says nothing for so long may be about to die: the lock tells more. */
+/** A holder that does not answer within this time may be dying. Then the lock is tried again. */
 const ANSWER_LIMIT_MS = 5000;
 
 /** The holder's answer to a start that it has taken over. */
@@ -74,7 +74,7 @@ export class SingleInstance {
   async #listen(): Promise<void> {
     const token = randomBytes(24).toString('hex');
     this.#server = createServer({ allowHalfOpen: true }, async (socket) => {
-      // Who has gone away needs no answer.
+      // The other side has closed the connection: there is nobody to answer.
       socket.on('error', () => undefined);
       const message = await readFromFriend(socket, token);
       if (message === undefined) socket.destroy();

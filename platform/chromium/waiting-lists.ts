@@ -3,7 +3,7 @@ import type { JsonList } from '../desktop-shell';
 import type { PageHost } from '../page-host';
 
 const HOST = 'lists';
-/** A page that was left meanwhile does not come for its list. */
+/** How long a list waits to be fetched. A page that was left in the meantime never fetches its list. */
 const PATIENCE_MS = 60_000;
 
 /** The parts of long answers, each until its page has fetched it. */

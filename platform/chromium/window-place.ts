@@ -22,7 +22,7 @@ export interface WindowPlaceOptions {
 export class WindowPlace {
   bounds: Rectangle;
   #state: State = 'normal';
-  /** Where a window goes back to that fills the display only because nobody here can maximise it. */
+  /** The bounds to restore after the window was made to fill the display, where no window manager can maximise it. */
   #before: Rectangle | undefined;
   #watch: NodeJS.Timeout | undefined;
   readonly #options: WindowPlaceOptions;
@@ -54,7 +54,7 @@ export class WindowPlace {
 
   async changeState(wanted: State): Promise<void> {
     if (wanted === this.state) return;
-    // The engine knows no way from one of the other states to the next but through the normal one.
+    // The engine changes from one of the other states to another only by way of the normal one.
     if (this.state !== 'normal') await this.#backToNormal();
     if (wanted === 'normal') return;
     await this.#set({ windowState: wanted });

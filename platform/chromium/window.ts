@@ -44,7 +44,7 @@ interface Engine {
   world: PageWorld;
 }
 
-/** Becomes true with the page's first paint, also when that lies back. */
+/** Becomes true with the page's first paint, at once when that is over. */
 const PAINTED =
   'new Promise((done) => new PerformanceObserver(() => done(true)).observe({ type: "paint", buffered: true }))';
 

@@ -204,7 +204,7 @@ class AuthService {
     try {
       return await work(await this.#accounts);
     } catch (error) {
-      // Whoever closes Google's window knows why nobody was signed in.
+      // The user has closed Google's window, so this is no failure to report.
       if (loading === 'google' && errorCode(error) === 'auth/popup-closed-by-user') {
         throw new Error('Authentication was cancelled. Please try again.');
       }

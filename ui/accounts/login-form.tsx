@@ -39,7 +39,7 @@ export function LoginForm() {
     }
   }
 
-  /** Whoever types has read what was wrong. */
+  /** As soon as the user types again, the messages of the last try go. */
   function forget(field: 'email' | 'password') {
     form.clearErrors(field);
     if (error) clearError();

@@ -46,7 +46,7 @@ export function RequireVerifiedEmail({ children }: { children: ReactNode }) {
 /** Moves a signed-in user on from the sign-in pages. */
 export function AuthLayoutGuard({ children }: { children: ReactNode }) {
   const { user } = useAuth();
-  // News of the same user must not lead them on a second time: they may be elsewhere by then.
+  // Only a change of the user leads on: the same user may have opened another page in the meantime.
   const isSignedIn = Boolean(user);
   const isVerified = !needsEmailVerification(user);
   const { pathname } = useLocation();

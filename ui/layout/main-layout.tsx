@@ -61,7 +61,7 @@ export function MainContentArea({ children }: { children: ReactNode }) {
   const { pathname } = useLocation();
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its top.
   useLayoutEffect(() => {
-    // Its answer, a promise in newer engines, must not be taken for a clean-up.
+    // The braces matter: newer engines return a promise, which React would take for a clean-up function.
     area.current?.scrollTo(0, 0);
   }, [pathname]);
 

@@ -3,7 +3,7 @@ import { useLocation } from 'react-router';
 import { analytics } from '../services/analytics';
 import { getPageName, getPageTitle } from './page-titles';
 
-/** An address that only leads on is gone before this has passed. */
+/** An address that only redirects is left within this time, and is not counted. */
 const SETTLE_MS = 100;
 
 /** Titles the window after each page and counts the view. */

@@ -50,7 +50,7 @@ export class Installation {
     this.#write('current', version);
   }
 
-  /** Who quits before the new version has started has not seen it fail: it gets another try. */
+  /** Quitting before the new version has started is no failure of that version: it gets another try. */
   endTrial(): void {
     if (!process.exitCode) this.#remove('trying');
   }

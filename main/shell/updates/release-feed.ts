@@ -73,7 +73,7 @@ export class ReleaseFeed {
       }
       if (hash.digest('hex') !== release.sha256) throw new Error('The downloaded package is damaged.');
     } catch (error) {
-      // That is how Node tells of a broken connection, in words for nobody.
+      // Node reports a broken connection as a TypeError, in words that mean nothing to a user.
       throw error instanceof TypeError ? new Error('The download was interrupted.', { cause: error }) : error;
     } finally {
       clearTimeout(timer);
@@ -83,7 +83,7 @@ export class ReleaseFeed {
   async #ask(file: string): Promise<Response> {
     const response = await fetch(this.#address(file), { signal: AbortSignal.timeout(SILENCE_LIMIT_MS) }).catch(
       (error) => {
-        // The computer has a connection, and the server is there but takes none.
+        // The server was found, but it refuses connections.
         const isTrouble = ['ECONNREFUSED', 'ECONNRESET'].includes(error.cause?.code);
         const Failure = isTrouble ? FeedTrouble : Error;
         throw new Failure('The update feed cannot be reached.', { cause: error });

@@ -9,7 +9,7 @@ export interface UpdateClient {
   latestRelease(): Promise<UpdateReleaseInfo>;
   /** Brings the release here, checked and ready to start. */
   download(release: UpdateReleaseInfo, onProgress: (progress: UpdateDownloadProgress) => void): Promise<void>;
-  /** Quits and starts the downloaded version. Comes back only where nothing can be installed. */
+  /** Quits and starts the downloaded version. Returns only where nothing can be installed, as in a development run. */
   quitAndInstall(): Promise<void>;
   /** The application quits. What was downloaded runs at its next start. */
   finish(): void;

@@ -209,7 +209,7 @@ export class Updater {
   }
 }
 
-/** For whoever cannot do without one. */
+/** For requests that make no sense without an updater. */
 export function requireUpdater(updater?: Updater): Updater {
   if (!updater) throw new Error('This build has no update feed.');
   return updater;

@@ -147,7 +147,7 @@ function windowsDialog(kind: string, settings: Record<string, string>, answer: s
   ]);
 }
 
-/** Here too: each value crosses in a form that holds no letter with a meaning. */
+/** Each value travels as base64, so that nothing in it is ever read as a script. */
 function windowsText(value: string): string {
   const encoded = Buffer.from(value).toString('base64');
   return `([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${encoded}')))`;

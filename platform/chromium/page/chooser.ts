@@ -136,7 +136,7 @@ class Chooser {
     name.focus();
   }
 
-  /** Who has opened a folder and chosen none in it means the open one, which the empty field shows. */
+  /** Without a choice, the folder that is open counts as chosen. The empty field shows it. */
   #confirm(): void {
     const paths = this.#paths();
     const open = this.#path.placeholder ? [this.#path.placeholder] : [];

@@ -4,7 +4,7 @@ import type { DrawnMenuItem } from './protocol';
 /** The application's menus in a strip over the page: shown by Alt, gone after a choice, Escape or a click elsewhere. */
 export class MenuBar {
   #bar: HTMLElement | undefined;
-  /** Has the focus back after a choice, so that Copy and Paste know where. */
+  /** Gets the focus back after a choice, so that Copy and Paste act there. */
   #focused: Element | null = null;
   readonly #choose: (id: number) => void;
 

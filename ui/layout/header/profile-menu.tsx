@@ -51,7 +51,7 @@ const ENTRIES: MenuEntry[] = [
 
 function UserPicture({ avatar }: { avatar: string | undefined }) {
   const picture = avatar ? pageAddress(avatar) : DEFAULT_AVATAR_IMAGE;
-  // The picture that stands for none has light strokes, so the ground is dark in either scheme.
+  // The default picture has light strokes, so its background is dark in either scheme.
   return <ThemedAvatar size="sm" src={picture} alt="profile user" sx={{ backgroundColor: 'grey.A400' }} />;
 }
 

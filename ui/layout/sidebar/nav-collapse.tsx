@@ -33,7 +33,7 @@ export function NavCollapse({ menu, isWide }: NavCollapseProps) {
   const handles = usePageMatches().map(({ handle }) => handle);
 
   const isExpanded = isWide ? isOpen : isFlyoutOpen;
-  // While the current entry itself is in sight, one mark is enough.
+  // The group is marked only while the current entry itself is hidden.
   const isActive = !(isWide && isOpen) && children.some(({ url }) => isCurrentEntry(url, { pathname, handles }));
 
   const press = () => {

@@ -17,6 +17,7 @@ import { ScanProgressCard } from './startup/scan-progress-card';
 import { ScannerInitializer } from './startup/scanner-initializer';
 import { StartupOverlay } from './startup/startup-overlay';
 import { useStartupStore } from './startup/startup-store';
+import { MetadataWriteProgressCard } from './tags/metadata-write-progress-card';
 
 export function App() {
   const { initialize, isStartupComplete } = useStartupStore();
@@ -41,6 +42,7 @@ export function App() {
             {isStartupComplete && (
               <FloatingCardCorner>
                 <ScanProgressCard />
+                <MetadataWriteProgressCard />
                 <ReclaimDiskSpaceNotice onViewDeleted={() => void appRouter.navigate('/music/deleted-files')} />
               </FloatingCardCorner>
             )}

@@ -1,6 +1,7 @@
+import GlobalStyles from '@mui/material/GlobalStyles';
 import Paper, { type PaperProps } from '@mui/material/Paper';
 import Stack from '@mui/material/Stack';
-import type { ReactNode } from 'react';
+import { type ReactNode, useCallback } from 'react';
 
 /** A card above the pages that tells of something going on in the background. Its edges stay where they are meanwhile. */
 export function FloatingCard({ sx, ...card }: PaperProps) {
@@ -17,10 +18,23 @@ export function FloatingCard({ sx, ...card }: PaperProps) {
   );
 }
 
-/** The lower right corner of the window, where such cards stand above one another. */
+const CORNER_HEIGHT = '--floating-cards-height';
+const NOTICES_ABOVE_THE_CARDS = { '.notistack-SnackbarContainer': { paddingBottom: `var(${CORNER_HEIGHT})` } };
+
+/** The lower right corner of the window, where such cards stand above one another. Notices appear above them. */
 export function FloatingCardCorner({ children }: { children: ReactNode }) {
+  const followHeight = useCallback((corner: HTMLElement | null) => {
+    if (!corner) return;
+    const observer = new ResizeObserver(() => {
+      document.documentElement.style.setProperty(CORNER_HEIGHT, `${corner.offsetHeight}px`);
+    });
+    observer.observe(corner);
+    return () => observer.disconnect();
+  }, []);
+
   return (
     <Stack
+      ref={followHeight}
       spacing={1.5}
       sx={{
         position: 'fixed',
@@ -28,8 +42,10 @@ export function FloatingCardCorner({ children }: { children: ReactNode }) {
         bottom: 'calc(24px + var(--media-player-height, 0px))',
         zIndex: 'snackbar',
         alignItems: 'flex-end',
+        transition: 'bottom 0.3s',
       }}
     >
+      <GlobalStyles styles={NOTICES_ABOVE_THE_CARDS} />
       {children}
     </Stack>
   );

@@ -8,6 +8,12 @@ type Severity = 'success' | 'info' | 'warning' | 'error';
 /** So many notices are shown at once. Each further one would push out the first, so it waits. */
 export const MOST_NOTICES = 3;
 
+/** For the answers of a screen's own tools: in the lower right corner, and gone a little sooner. */
+export const TOOL_NOTICE: OptionsObject = {
+  autoHideDuration: 4000,
+  anchorOrigin: { vertical: 'bottom', horizontal: 'right' },
+};
+
 const waiting: (() => void)[] = [];
 let shown = 0;
 

@@ -6,3 +6,5 @@ export { default as myMusic } from './my-music';
 export { default as navigation } from './navigation';
 export { default as player } from './player';
 export { default as table } from './table';
+export { default as tags } from './tags';
+export { default as textTools } from './text-tools';

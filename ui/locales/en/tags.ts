@@ -1,0 +1,12 @@
+export default {
+  // Tags on their way into the files
+  'tag-queue.title': 'Writing Metadata',
+  'tag-queue.mute': 'Mute auto-apply notifications',
+  'tag-queue.unmute': 'Unmute auto-apply notifications',
+  'tag-queue.resume': 'Resume',
+  'tag-queue.dismiss': 'Dismiss (writing continues)',
+  'tag-queue.paused': 'Paused',
+  'tag-queue.remaining': '{count, plural, one {# file remaining} other {# files remaining}}',
+  'tag-queue.failed': '{count, plural, one {# file could not be updated} other {# files could not be updated}}',
+  'tag-queue.complete': 'Complete',
+};

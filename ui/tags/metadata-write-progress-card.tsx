@@ -1,0 +1,80 @@
+import CloseRounded from '@mui/icons-material/CloseRounded';
+import NotificationsActiveOutlined from '@mui/icons-material/NotificationsActiveOutlined';
+import NotificationsOffOutlined from '@mui/icons-material/NotificationsOffOutlined';
+import PauseRounded from '@mui/icons-material/PauseRounded';
+import PlayArrowRounded from '@mui/icons-material/PlayArrowRounded';
+import SyncRounded from '@mui/icons-material/SyncRounded';
+import IconButton from '@mui/material/IconButton';
+import LinearProgress from '@mui/material/LinearProgress';
+import Stack from '@mui/material/Stack';
+import Tooltip from '@mui/material/Tooltip';
+import Typography from '@mui/material/Typography';
+import { type ReactNode, useEffect } from 'react';
+import { FloatingCard } from '../kit/floating-card';
+import { useText } from '../locales/use-text';
+import { isCardShown, useMetadataQueueStore } from './metadata-queue-store';
+
+const TURNING = { animation: 'turn 2s linear infinite', '@keyframes turn': { to: { rotate: '1turn' } } };
+
+/** Shows in the corner of the window how far changed tags have reached their files. */
+export function MetadataWriteProgressCard() {
+  const text = useText();
+  const queue = useMetadataQueueStore();
+  const { registerProgressListener, removeProgressListener } = queue;
+  useEffect(() => {
+    registerProgressListener();
+    return removeProgressListener;
+  }, [registerProgressListener, removeProgressListener]);
+  if (!isCardShown(queue)) return null;
+
+  const { pendingFiles, failedChanges, isPaused, isProcessing, isMuted, lastError } = queue;
+  const isTurning = isProcessing && !isPaused;
+  const status = () => {
+    if (isPaused) return text('tag-queue.paused');
+    if (pendingFiles > 0) return text('tag-queue.remaining', { count: pendingFiles });
+    if (failedChanges > 0) return text('tag-queue.failed', { count: failedChanges });
+    return text('tag-queue.complete');
+  };
+
+  return (
+    <FloatingCard>
+      <Stack direction="row" sx={{ alignItems: 'center', marginBottom: 0.5 }}>
+        <SyncRounded color="primary" fontSize="small" sx={isTurning ? TURNING : undefined} />
+        <Typography variant="subtitle1" sx={{ flexGrow: 1, marginInlineStart: 1 }}>
+          {text('tag-queue.title')}
+        </Typography>
+        <CardButton title={text(isMuted ? 'tag-queue.unmute' : 'tag-queue.mute')} onClick={queue.toggleMute}>
+          {isMuted ? <NotificationsOffOutlined /> : <NotificationsActiveOutlined />}
+        </CardButton>
+        <CardButton
+          title={text(isPaused ? 'tag-queue.resume' : 'pause')}
+          onClick={() => void (isPaused ? queue.resume() : queue.pause())}
+        >
+          {isPaused ? <PlayArrowRounded /> : <PauseRounded />}
+        </CardButton>
+        <CardButton title={text('tag-queue.dismiss')} onClick={queue.dismiss}>
+          <CloseRounded />
+        </CardButton>
+      </Stack>
+      <Typography variant="body2" title={lastError ?? undefined} sx={{ marginBottom: 1 }}>
+        {status()}
+      </Typography>
+      <LinearProgress
+        variant={isTurning && pendingFiles > 0 ? 'indeterminate' : 'determinate'}
+        value={100}
+        aria-label={text('tag-queue.title')}
+        sx={{ height: 3 }}
+      />
+    </FloatingCard>
+  );
+}
+
+function CardButton({ title, onClick, children }: { title: string; onClick: () => void; children: ReactNode }) {
+  return (
+    <Tooltip title={title}>
+      <IconButton size="small" aria-label={title} onClick={onClick} sx={{ '& svg': { fontSize: '1.125rem' } }}>
+        {children}
+      </IconButton>
+    </Tooltip>
+  );
+}

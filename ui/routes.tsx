@@ -8,10 +8,12 @@ import { RouteErrorPage } from './layout/route-error-page';
 import { isDiscoverSeen, startPage } from './layout/start-page';
 import { libraryRoutes } from './library/routes';
 import { plainRoutes } from './plain-routes';
+import { textToolRoutes } from './text-tools/routes';
 
 const pages: RouteObject[] = [
   { index: true, loader: () => replace(findStartPage()) },
   ...libraryRoutes,
+  ...textToolRoutes,
   ...accountRoutes,
   ...plainRoutes,
 ];

@@ -26,19 +26,28 @@ const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'track:restore-deleted': ['tracks', 'analytics', 'deleted-files'],
   'track:permanent-delete': ['deleted-files'],
   'reconciliation:run': ['tracks', 'analytics', 'deleted-files'],
+  'text-tools:apply': ['tracks', 'analytics'],
+  'genres:consolidate': ['tracks', 'analytics'],
+  'genres:remove': ['tracks', 'analytics'],
+  'genres:replace': ['tracks', 'analytics'],
+  'genres:split-compound': ['tracks', 'analytics'],
 };
 
 /** Has everything that went out of date fetched again: at once where it is shown, else when it is. Returns the way to stop. */
 export function followStaleAnswers(): () => void {
-  const expire = (groups: Group[] = []) => {
-    for (const group of groups) void queryClient.invalidateQueries({ queryKey: [group] });
+  const expire = async (groups: Group[] = []) => {
+    for (const queryKey of groups.map((group) => [group])) {
+      // What is on its way may be from before, and a first answer would be taken for the latest.
+      await queryClient.cancelQueries({ queryKey });
+      void queryClient.invalidateQueries({ queryKey });
+    }
   };
   const follow = <Name extends EventName>(name: Name) =>
-    onMainEvent(name, (...[event]) => expire(STALE_AFTER_EVENT[name]?.(event as Events[Name])));
+    onMainEvent(name, (...[event]) => void expire(STALE_AFTER_EVENT[name]?.(event as Events[Name])));
 
   const subscriptions = [
     ...(Object.keys(STALE_AFTER_EVENT) as EventName[]).map(follow),
-    onRequestDone((name) => expire(STALE_AFTER_REQUEST[name])),
+    onRequestDone((name) => void expire(STALE_AFTER_REQUEST[name])),
   ];
   return () => {
     for (const unsubscribe of subscriptions) unsubscribe();

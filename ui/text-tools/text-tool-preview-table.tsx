@@ -1,0 +1,35 @@
+import { styled } from '@mui/material/styles';
+import { useMemo } from 'react';
+import { BaseTable } from '../kit/table/base-table';
+import { useText } from '../locales/use-text';
+import { buildPreviewColumns } from './preview-columns';
+import { useTextToolsStore } from './text-tools-store';
+
+/** Everything that the tool would change, a row for each value. */
+export function TextToolPreviewTable({ searchQuery }: { searchQuery: string }) {
+  const text = useText();
+  const columns = useMemo(() => buildPreviewColumns(text), [text]);
+  const { previewResults, selectedItems, setSelectedItems } = useTextToolsStore();
+  return (
+    <Cells>
+      <BaseTable
+        id="text-tools-preview"
+        data={previewResults}
+        columns={columns}
+        searchQuery={searchQuery}
+        fixedRowHeight={false}
+        rowSelection={selectedItems}
+        onRowSelectionChange={setSelectedItems}
+      />
+    </Cells>
+  );
+}
+
+const Cells = styled('div')(({ theme: { palette } }) => ({
+  display: 'contents',
+  '& tbody td': { paddingBlock: 6, whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' },
+  '& tbody td:first-of-type': { paddingInline: '8px 0', whiteSpace: 'nowrap' },
+  '& .quiet': { color: palette.text.secondary },
+  '& .before': { color: palette.error.main },
+  '& .after': { color: palette.success.main },
+}));

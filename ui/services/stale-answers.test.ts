@@ -1,0 +1,34 @@
+import { QueryObserver } from '@tanstack/react-query';
+import { expect, test, vi } from 'vitest';
+import { askMain } from '../kit/ask-main';
+import { queryClient } from './query-client';
+import { followStaleAnswers } from './stale-answers';
+
+test('what goes out of date is asked for again, also while its first answer is on the way', async () => {
+  const listeners = new Map<string, (event: unknown) => void>();
+  const ipc = {
+    on: (channel: string, listener: (event: unknown) => void) => listeners.set(channel, listener),
+    off: (channel: string) => listeners.delete(channel),
+    invoke: () => Promise.reject(new Error('Only a part was done')),
+  };
+  vi.stubGlobal('RendererBridge', { ipc });
+  const stopFollowing = followStaleAnswers();
+  const answers: ((name: string) => void)[] = [];
+  const drives = new QueryObserver(queryClient, {
+    queryKey: ['deleted-files', 'count'],
+    queryFn: () => new Promise<string>((resolve) => answers.push(resolve)),
+  });
+  const stopObserving = drives.subscribe(() => {});
+
+  listeners.get('volume:status-changed')?.({});
+  await vi.waitUntil(() => answers.length === 2);
+  answers[0]?.('before');
+  answers[1]?.('after');
+  await vi.waitUntil(() => drives.getCurrentResult().data === 'after');
+
+  await askMain('track:permanent-delete', { deletedFileIds: [1, 2] }).catch(() => {});
+  await vi.waitUntil(() => answers.length === 3);
+  stopObserving();
+  stopFollowing();
+  expect(listeners.size).toBe(0);
+});

@@ -8,7 +8,7 @@ export interface Atom {
 }
 
 /** A piece of a file by its header alone. */
-interface AtomPlace {
+export interface AtomPlace {
   type: string;
   start: number;
   /** Where its content begins. */
@@ -43,7 +43,7 @@ async function readWithoutTracks(read: ReadAt, start: number, end: number): Prom
 }
 
 /** Ends at the first atom whose size cannot be. */
-async function* atomsBetween(read: ReadAt, start: number, end: number): AsyncGenerator<AtomPlace> {
+export async function* atomsBetween(read: ReadAt, start: number, end: number): AsyncGenerator<AtomPlace> {
   for (let position = start; position + 8 <= end; ) {
     const header = await read(position, 16);
     const isLong = header.length === 16 && header.readUInt32BE(0) === 1;

@@ -12,7 +12,7 @@ export async function readQuickTime(read: ReadAt, fileSize: number): Promise<Tra
   const header = parts.find(({ type }) => type === 'mvhd')?.content;
   const duration = header && durationIn(header);
   const texts = new Map(parts.filter(({ type }) => type === 'udta').flatMap(({ content }) => [...textsIn(content)]));
-  const list = (type: string) => (texts.has(type) ? [texts.get(type) ?? ''] : undefined);
+  const list = (type: string) => texts.get(type)?.split('; ');
   return {
     title: texts.get('\xa9nam'),
     artist: list('\xa9ART'),

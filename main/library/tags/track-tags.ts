@@ -27,19 +27,22 @@ export function buildTrackTags(metadata: IAudioMetadata, fileSize: number): Trac
   const frames = metadata.native as unknown as NativeFrames;
   const fields = fieldsByName(frames);
   return {
-    artist: texts(asWritten(common.artists ?? common.artist, ['TPE1', 'TP1'], metadata), frames),
+    artist: names(asWritten(common.artists ?? common.artist, ['TPE1', 'TP1'], metadata), frames),
     title: text(common.title, frames),
     // The metadata reader cuts the fraction off.
     bpm: numberIn(fields, ['tbpm', 'tbp', 'bpm', 'tmpo', 'tempo', 'wm/beatsperminute']) ?? (common.bpm || undefined),
     key: common.key ?? textIn(fields, ['initialkey', 'initial key', 'tkey', 'tke', 'key']),
     year: common.year ?? numberIn(fields, ['date', 'year']),
-    genre: texts(common.genre, frames),
+    genre: names(common.genre, frames),
     album: text(common.album, frames),
-    label: common.label?.[0],
+    label: common.label?.[0] ?? textIn(fields, ['publisher']),
     grouping: common.grouping ?? textIn(fields, ['grouping']),
-    comment: text(firstComment(common), frames) ?? textIn(fields, ['comment']),
-    composer: texts(asWritten(common.composer, ['TCOM', 'TCM'], metadata), frames),
-    remixer: texts(asWritten(common.remixer ?? textIn(fields, ['tp4']), ['TPE4'], metadata), frames),
+    comment: text(plainComment(metadata), frames) ?? textIn(fields, ['comment']),
+    composer: names(asWritten(common.composer, ['TCOM', 'TCM'], metadata), frames),
+    remixer: texts(
+      asWritten(common.remixer ?? textIn(fields, ['tp4', 'remixedby']), ['TPE4'], metadata),
+      frames,
+    )?.flatMap(splitNames),
     trackNumber: common.track.no ?? undefined,
     playCount: extractPlayCount(frames),
     rating: id3Stars(frames) ?? stars(common.rating?.[0]?.rating),
@@ -52,9 +55,21 @@ export function buildTrackTags(metadata: IAudioMetadata, fileSize: number): Trac
   };
 }
 
-/** iTunes keeps technical values of its own among the comments. */
-function firstComment({ comment = [] }: IAudioMetadata['common']): string | undefined {
-  return comment.find(({ descriptor }) => !descriptor?.startsWith('iTun'))?.text;
+/** Programs keep values of their own among the comments, iTunes technical ones. What a user wrote has no name. */
+function plainComment({ common: { comment = [] }, native }: IAudioMetadata): string | undefined {
+  const entry = native.vorbis?.find(({ id }) => id.toUpperCase() === 'COMMENT');
+  if (entry) return String(entry.value);
+  const comments = comment.filter(({ descriptor }) => !descriptor?.startsWith('iTun'));
+  return (comments.find(({ descriptor }) => !descriptor) ?? comments[0])?.text;
+}
+
+/** How several names are written where there is room for one text. */
+const splitNames = (text: string) => text.split('; ').filter(Boolean);
+
+/** The tags of MP4 and WMA files have such places. */
+function names(value: string | string[] | undefined, frames: NativeFrames): string[] | undefined {
+  const list = texts(value, frames);
+  return frames.iTunes || frames.asf ? list?.flatMap(splitNames) : list;
 }
 
 function texts(value: string | string[] | undefined, frames: NativeFrames): string[] | undefined {

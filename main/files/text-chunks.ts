@@ -1,0 +1,60 @@
+import { type FileHandle, open } from 'node:fs/promises';
+import { CHUNK_HEADER_SIZE, type Chunk, type ChunkContainer, chunkSize, readChunks } from './chunks';
+import { updateContainerSize } from './container-size';
+import { containerOf } from './id3-places';
+import { type ReadAt, readerOf } from './read-at';
+import { spliceFile } from './splice-file';
+
+/** New texts by the four letters of their names. An empty one goes. */
+export type ChunkTexts = ReadonlyMap<string, string>;
+
+/**
+ * Changes the texts that AIFF and WAV files can have beside their tag. None is added where a file has none. Only for the
+ * copy that `rewriteFile` makes.
+ */
+export async function changeTextChunks(copy: string, texts: ChunkTexts): Promise<void> {
+  const file = await open(copy, 'r+');
+  try {
+    const read = readerOf(file);
+    const container = containerOf(await read(0, 12));
+    if (!container) return;
+    const { size: fileSize } = await file.stat();
+    // From the last to the first, so that none moves before its turn.
+    for (const chunk of (await readChunks(read, container)).reverse()) {
+      const text = texts.get(chunk.name);
+      const isList = chunk.name === 'LIST' && (await read(chunk.start, 4)).toString('latin1') === 'INFO';
+      if (container === 'FORM' && text !== undefined)
+        await replaceChunk(file, chunk, text ? textChunk(chunk.name, text, container) : Buffer.alloc(0));
+      if (isList) await replaceChunk(file, chunk, await changeList(await read(chunk.start, chunk.size), texts));
+    }
+    await updateContainerSize(file, container, fileSize);
+  } finally {
+    await file.close();
+  }
+}
+
+async function replaceChunk(file: FileHandle, { start, end }: Chunk, bytes: Buffer): Promise<void> {
+  await spliceFile(file, start - CHUNK_HEADER_SIZE, Math.min(end, (await file.stat()).size), bytes);
+}
+
+/** WAV files keep all of them in one chunk. */
+async function changeList(list: Buffer, texts: ChunkTexts): Promise<Buffer> {
+  // As if they stood where the chunks of a file stand.
+  const shift = 8;
+  const read: ReadAt = (position, length) => list.subarray(position - shift, position - shift + length);
+  const parts: Buffer[] = [list.subarray(0, 4)];
+  for (const { name, start, end } of await readChunks(read, 'RIFF')) {
+    const text = texts.get(name);
+    if (text === undefined) parts.push(list.subarray(start - CHUNK_HEADER_SIZE - shift, end - shift));
+    else if (text) parts.push(textChunk(name, `${text}\0`, 'RIFF'));
+  }
+  return chunkBytes('LIST', Buffer.concat(parts), 'RIFF');
+}
+
+const textChunk = (name: string, text: string, container: ChunkContainer) =>
+  chunkBytes(name, Buffer.from(text), container);
+
+function chunkBytes(name: string, content: Buffer, container: ChunkContainer): Buffer {
+  const header = [Buffer.from(name, 'latin1'), chunkSize(content.length, container)];
+  return Buffer.concat([...header, content, Buffer.alloc(content.length % 2)]);
+}

@@ -1,0 +1,66 @@
+import { extname } from 'node:path';
+import type { TagValues } from '../../../common/tags';
+import { exists } from '../../files/not-found';
+import { type Rewriting, rewriteFile } from '../../files/rewrite-file';
+import { logger } from '../../logger';
+import { fieldTexts, type WritableField } from './field-texts';
+import { findFormat } from './write-fields';
+
+const SUPPORTED_AUDIO_EXTENSIONS = [
+  '.aac',
+  '.aiff',
+  '.aif',
+  '.alac',
+  '.ape',
+  '.flac',
+  '.m4a',
+  '.mp3',
+  '.mpc',
+  '.ogg',
+  '.wav',
+  '.wma',
+];
+const SUPPORTED_VIDEO_EXTENSIONS = ['.avi', '.flv', '.m4v', '.mkv', '.mov', '.mp4', '.mpg', '.mpeg', '.webm', '.wmv'];
+
+export type WriteResult =
+  /** The file stays as it is when it has no place for any of the fields. */
+  | { success: true; filePath: string; fieldsWritten: WritableField[]; rewriting?: Rewriting }
+  | { success: false; filePath: string; error: string };
+
+const extensionOf = (path: string) => extname(path).toLowerCase();
+
+export const isAudioFile = (path: string) => SUPPORTED_AUDIO_EXTENSIONS.includes(extensionOf(path));
+export const isVideoFile = (path: string) => SUPPORTED_VIDEO_EXTENSIONS.includes(extensionOf(path));
+
+/** Whether edits of a track's tags go on into its file. Those of other files stay in the library. */
+export const isSupported = (path: string) => isAudioFile(path) || isVideoFile(path);
+
+/** Changes these tags in a file, and nothing else. Never fails: the result says what became of it. */
+export async function writeMetadata(path: string, metadata: TagValues): Promise<WriteResult> {
+  const failed = (error: string): WriteResult => ({ success: false, filePath: path, error });
+  try {
+    if (!(await exists(path))) return failed('File does not exist');
+    if (!isSupported(path)) return failed(`Unsupported file format: ${extensionOf(path)}`);
+    const format = await findFormat(path);
+    const fields = new Map([...fieldTexts(metadata)].filter(([field]) => isWritten(path, field, format.fields)));
+    const warnOfCorrupt = (names: string[]) => {
+      const removed = `Removed ${names.length} corrupt frame(s) from ${path}: ${names.join(', ')}`;
+      logger.warn(`[MetadataWriter] ${removed}`);
+    };
+    const fieldsWritten = [...fields.keys()];
+    if (fieldsWritten.length === 0) return { success: true, filePath: path, fieldsWritten };
+    const rewriting = await rewriteFile(path, (copy) => format.write(copy, fields, warnOfCorrupt));
+    logger.info(`[MetadataWriter] Successfully wrote metadata to: ${path}`, fieldsWritten);
+    return { success: true, filePath: path, fieldsWritten, rewriting };
+  } catch (error) {
+    const message = (error instanceof Error && error.message) || 'Unknown error';
+    logger.error(`[MetadataWriter] Failed to write metadata to: ${path}`, message);
+    return failed(message);
+  }
+}
+
+function isWritten(path: string, field: WritableField, fields: readonly WritableField[]): boolean {
+  if (fields.includes(field)) return true;
+  logger.warn(`[MetadataWriter] ${extensionOf(path)} files have no place for "${field}": it stays in the library`);
+  return false;
+}

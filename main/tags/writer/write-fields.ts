@@ -1,0 +1,126 @@
+import { open } from 'node:fs/promises';
+import { extname } from 'node:path';
+import { changeApeItems } from '../../files/ape-tag';
+import { changeAsfItems } from '../../files/asf';
+import { changeFlacComment } from '../../files/flac';
+import { changeId3Frames } from '../../files/id3';
+import { withoutCorruptFrames } from '../../files/id3-frames';
+import { changeOldTag, type OldTagTexts } from '../../files/id3v1';
+import { changeMp4Items, changeQuickTimeTexts } from '../../files/mp4';
+import { changeOggComment } from '../../files/ogg';
+import { readerOf } from '../../files/read-at';
+import { changeTextChunks } from '../../files/text-chunks';
+import { changeApeFields } from './ape-fields';
+import { changeAsfFields } from './asf-fields';
+import { type FieldTexts, joined, WRITABLE_FIELDS, type WritableField } from './field-texts';
+import { changeId3Fields } from './id3-fields';
+import { changeMp4Fields, changeQuickTimeFields, QUICKTIME_FIELDS } from './mp4-fields';
+import { changeVorbisFields } from './vorbis-fields';
+
+interface TagFormat {
+  /** What its files have a place for. */
+  fields: readonly WritableField[];
+  /** Changes a copy of the file. Reports the frames that had to go, since nobody can read them. */
+  write(copy: string, fields: FieldTexts, onCorrupt: (names: string[]) => void): Promise<void>;
+}
+
+const allBut = (...missing: WritableField[]) => WRITABLE_FIELDS.filter((field) => !missing.includes(field));
+
+const MP3: TagFormat = { fields: WRITABLE_FIELDS, write: writeAroundSound };
+const FLAC: TagFormat = {
+  fields: WRITABLE_FIELDS,
+  write: (copy, fields) => changeFlacComment(copy, (entries) => changeVorbisFields(entries, fields)),
+};
+const OGG: TagFormat = {
+  fields: WRITABLE_FIELDS,
+  write: (copy, fields) => changeOggComment(copy, (entries) => changeVorbisFields(entries, fields)),
+};
+const MP4: TagFormat = {
+  fields: WRITABLE_FIELDS,
+  write: (copy, fields) => changeMp4Items(copy, (items) => changeMp4Fields(items, fields)),
+};
+const QUICKTIME: TagFormat = {
+  fields: QUICKTIME_FIELDS,
+  write: (copy, fields) => changeQuickTimeTexts(copy, (items) => changeQuickTimeFields(items, fields)),
+};
+const APE: TagFormat = {
+  fields: allBut('rating'),
+  write: (copy, fields) => changeApeItems(copy, (items) => changeApeFields(items, fields, true), { isAdded: true }),
+};
+const ASF: TagFormat = {
+  fields: allBut('rating'),
+  write: (copy, fields) => changeAsfItems(copy, (items) => changeAsfFields(items, fields)),
+};
+
+/** DJ programs keep the ratings of WAV and AAC files, and the comments of the latter, in their libraries only. */
+const FORMATS: Record<string, TagFormat> = {
+  '.mp3': MP3,
+  '.aac': { fields: allBut('comment', 'rating'), write: writeAroundSound },
+  '.aiff': { fields: WRITABLE_FIELDS, write: writeChunks },
+  '.aif': { fields: WRITABLE_FIELDS, write: writeChunks },
+  '.wav': { fields: allBut('rating'), write: writeChunks },
+  '.flac': FLAC,
+  '.ogg': OGG,
+  '.m4a': MP4,
+  '.alac': MP4,
+  '.mp4': MP4,
+  '.m4v': MP4,
+  '.mov': MP4,
+  '.ape': APE,
+  '.mpc': APE,
+  '.wma': ASF,
+  '.wmv': ASF,
+};
+
+/** How the tags of a file are written. Fails for a format whose tags cannot be. */
+export async function findFormat(path: string): Promise<TagFormat> {
+  const extension = extname(path).toLowerCase();
+  const format = FORMATS[extension];
+  if (!format) throw new Error(`The tags of ${extension} files cannot be written`);
+  return format === MP4 && (await isQuickTime(path)) ? QUICKTIME : format;
+}
+
+async function isQuickTime(path: string): Promise<boolean> {
+  const file = await open(path);
+  try {
+    const start = (await readerOf(file)(0, 12)).toString('latin1');
+    return start.slice(4, 8) !== 'ftyp' || start.slice(8) === 'qt  ';
+  } finally {
+    await file.close();
+  }
+}
+
+async function writeId3(copy: string, fields: FieldTexts, onCorrupt: (names: string[]) => void): Promise<void> {
+  await changeId3Frames(copy, (tag) => {
+    const { frames, corrupt } = withoutCorruptFrames(tag.frames);
+    if (corrupt.length > 0) onCorrupt(corrupt);
+    return changeId3Fields({ ...tag, frames }, fields);
+  });
+}
+
+/** Some files have further tags behind the sound, which other programs read first or last. */
+async function writeAroundSound(copy: string, fields: FieldTexts, onCorrupt: (names: string[]) => void): Promise<void> {
+  await writeId3(copy, fields, onCorrupt);
+  await changeApeItems(copy, (items) => changeApeFields(items, fields, false));
+  const texts = [...fields].map(([field, texts]) => [field, joined(texts)]);
+  await changeOldTag(copy, Object.fromEntries(texts) as OldTagTexts);
+}
+
+/** The names of the texts that WAV files can have beside their tag, and AIFF files. */
+const CHUNK_NAMES: Partial<Record<WritableField, string[]>> = {
+  title: ['INAM', 'NAME'],
+  artist: ['IART', 'AUTH'],
+  album: ['IPRD'],
+  year: ['ICRD'],
+  genre: ['IGNR'],
+  comment: ['ICMT', 'ANNO'],
+  trackNumber: ['ITRK', 'IPRT'],
+};
+
+async function writeChunks(copy: string, fields: FieldTexts, onCorrupt: (names: string[]) => void): Promise<void> {
+  await writeId3(copy, fields, onCorrupt);
+  const texts = [...fields].flatMap(([field, texts]) =>
+    (CHUNK_NAMES[field] ?? []).map((name) => [name, joined(texts)] as const),
+  );
+  await changeTextChunks(copy, new Map(texts));
+}

@@ -51,7 +51,13 @@ export function buildFolderColumns({ text, intl, isScanning, openMenu }: FolderT
       sort: compareNumeric,
       value: ({ trackCount }) => trackCount,
       cell: ({ trackCount }) =>
-        trackCount === undefined ? <CircularProgress size={14} /> : intl.formatNumber(trackCount),
+        trackCount === undefined ? (
+          <CircularProgress size={14} />
+        ) : trackCount === null ? (
+          '-'
+        ) : (
+          intl.formatNumber(trackCount)
+        ),
     },
     {
       id: 'lastUpdated',

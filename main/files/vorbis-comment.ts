@@ -23,6 +23,10 @@ export function vorbisEntry(name: string, value: string): VorbisEntry {
   return { name, bytes: Buffer.from(`${name}=${value}`) };
 }
 
+export function vorbisText({ name, bytes }: VorbisEntry): string {
+  return bytes.toString('utf8', Buffer.byteLength(name) + 1);
+}
+
 export function parseVorbisComment(bytes: Buffer): VorbisComment {
   let position = 0;
   const take = () => {

@@ -1,10 +1,14 @@
 import { extname } from 'node:path';
-import { File, FlacFileSettings, type Mpeg4AppleTag, ReadStyle, TagTypes, type XiphComment } from 'node-taglib-sharp';
 import type { DjCuePoint, DjLoop, DjTrackData } from '../../database/tables/dj-programs';
+import { changeFlacComment } from '../../files/flac';
 import { changeId3Frames, type Id3Frame } from '../../files/id3';
 import { objectFrame, objectIn, withoutCorruptFrames } from '../../files/id3-frames';
+import { changeMp4Items } from '../../files/mp4';
+import { itemValue, type Mp4Item, textItem } from '../../files/mp4-items';
+import { changeOggComment } from '../../files/ogg';
 import { replaceItems } from '../../files/replace-items';
 import { rewriteFile } from '../../files/rewrite-file';
+import { type VorbisEntry, vorbisEntry, vorbisText } from '../../files/vorbis-comment';
 import type { SeratoMarkersData } from '../markers';
 import { DEFAULT_CUE_COLOR, DEFAULT_LOOP_COLOR } from './colors';
 import {
@@ -21,9 +25,6 @@ import type { MarkerLog } from './marker-log';
 import { encodeMarkers2Binary, foreignEntries } from './markers2';
 import { encodeMarkersV1Mp4 } from './older-markers';
 
-// Otherwise every save adds the empty tags of all kinds that the format can have.
-FlacFileSettings.defaultTagTypes = TagTypes.None;
-
 /** Changes a copy of the file. Reports the frames that had to go. */
 type TagWriter = (copy: string, data: SeratoMarkersData, onCorrupt: (names: string[]) => void) => void | Promise<void>;
 
@@ -32,8 +33,8 @@ const WRITERS: Record<string, TagWriter> = {
   '.aiff': writeId3v2Geob,
   '.aif': writeId3v2Geob,
   '.wav': writeId3v2Geob,
-  '.flac': writeVorbisComment,
-  '.ogg': writeVorbisComment,
+  '.flac': writeFlacComment,
+  '.ogg': writeOggComment,
   '.m4a': writeM4aAtom,
   '.mp4': writeM4aAtom,
 };
@@ -118,36 +119,37 @@ async function writeId3v2Geob(copy: string, data: SeratoMarkersData, onCorrupt: 
   );
 }
 
-/** Through the tag library, which knows the other formats. */
-function changeTags(copy: string, change: (file: File) => void): void {
-  const file = File.createFromPath(copy, undefined, ReadStyle.None);
-  try {
-    change(file);
-    file.save();
-  } finally {
-    file.dispose();
-  }
+async function writeFlacComment(copy: string, data: SeratoMarkersData): Promise<void> {
+  await changeFlacComment(copy, (entries) => withMarkers(entries, data));
 }
 
-function writeVorbisComment(copy: string, data: SeratoMarkersData): void {
-  changeTags(copy, (file) => {
-    const comment = file.getTag(TagTypes.Xiph, true) as XiphComment;
-    const inOgg = comment.getFieldFirstValue(OGG_MARKERS_FIELD);
-    const payload = payloadFor(data, inOgg ?? comment.getFieldFirstValue(VORBIS_MARKERS_FIELD));
-    if (inOgg) comment.setFieldAsStrings(OGG_MARKERS_FIELD, wrapBase64(payload.toString('base64')));
-    const object = buildEnvelopedBase64(MARKERS2_NAME, buildMarkers2GeobObject(payload));
-    comment.removeField(VORBIS_MARKERS_FIELD);
-    comment.setFieldAsStrings(VORBIS_MARKERS_FIELD, object);
-  });
+async function writeOggComment(copy: string, data: SeratoMarkersData): Promise<void> {
+  await changeOggComment(copy, (entries) => withMarkers(entries, data));
 }
 
-function writeM4aAtom(copy: string, data: SeratoMarkersData): void {
-  const owner = 'com.serato.dj';
-  changeTags(copy, (file) => {
-    const tag = file.getTag(TagTypes.Apple, true) as Mpeg4AppleTag;
-    const payload = payloadFor(data, tag.getFirstItunesString(owner, 'markersv2'));
+function withMarkers(entries: readonly VorbisEntry[], data: SeratoMarkersData): VorbisEntry[] {
+  const find = (field: string) => entries.find(({ name }) => name === field);
+  const inOgg = find(OGG_MARKERS_FIELD);
+  const stored = inOgg ?? find(VORBIS_MARKERS_FIELD);
+  const payload = payloadFor(data, stored && vorbisText(stored));
+  const replace = (all: readonly VorbisEntry[], field: string, text: string) =>
+    replaceItems(all, ({ name }) => name === field, [vorbisEntry(field, text)]);
+  const changed = inOgg ? replace(entries, OGG_MARKERS_FIELD, wrapBase64(payload.toString('base64'))) : entries;
+  const object = buildEnvelopedBase64(MARKERS2_NAME, buildMarkers2GeobObject(payload));
+  return replace(changed, VORBIS_MARKERS_FIELD, object);
+}
+
+const MP4_MARKERS = '----:com.serato.dj:markersv2';
+const OLDER_MP4_MARKERS = '----:com.serato.dj:markers';
+
+async function writeM4aAtom(copy: string, data: SeratoMarkersData): Promise<void> {
+  await changeMp4Items(copy, (items) => {
+    const stored = items.find(({ id }) => id === MP4_MARKERS);
+    const payload = payloadFor(data, stored && itemValue(stored));
+    const markers = buildEnvelopedBase64(MARKERS2_NAME, buildMarkers2GeobObject(payload));
     const older = buildEnvelopedBase64(OLDER_MARKERS_NAME, encodeMarkersV1Mp4(data), true);
-    tag.setItunesStrings(owner, 'markersv2', buildEnvelopedBase64(MARKERS2_NAME, buildMarkers2GeobObject(payload)));
-    tag.setItunesStrings(owner, 'markers', older);
+    const replace = (all: readonly Mp4Item[], id: string, text: string) =>
+      replaceItems(all, (item) => item.id === id, [textItem(id, [text])]);
+    return replace(replace(items, MP4_MARKERS, markers), OLDER_MP4_MARKERS, older);
   });
 }

@@ -1,5 +1,5 @@
 import { replaceItems } from '../../files/replace-items';
-import { type VorbisEntry, vorbisEntry } from '../../files/vorbis-comment';
+import { type VorbisEntry, vorbisEntry, vorbisText } from '../../files/vorbis-comment';
 import { type FieldTexts, namesIn, percent, shortYear, type WritableField, withTotal } from './field-texts';
 
 const NAMES: Record<WritableField, string> = {
@@ -41,5 +41,5 @@ function valuesFor(field: WritableField, texts: string[], entries: VorbisEntry[]
   if (field === 'rating') return percent(texts);
   if (field !== 'trackNumber') return texts;
   const stored = entries.find(({ name }) => name === NAMES.trackNumber);
-  return withTotal(texts, stored?.bytes.toString());
+  return withTotal(texts, stored && vorbisText(stored));
 }

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { installTestShell } from '../../platform/testing';
 import { logger } from '../logger';
 import { runQuitSteps } from './quit';
@@ -28,4 +28,15 @@ test('quitting waits for each step, says for which, and is not kept by one that 
   const log = readFileSync(logger.getLogPath(), 'utf8');
   expect(log).toMatch(/Waiting for the tag write queue\.\.\.\n.*Waited \d+ ms for the tag write queue/);
   expect(log).toContain('Failed to stop the drives: Error: no drive');
+});
+
+test('a step that never ends keeps no other from running, and is named', async () => {
+  installTestShell();
+  const last = vi.fn();
+  const steps = [
+    { name: 'a drive that has gone', run: () => new Promise<void>(() => undefined) },
+    { name: 'the rest', run: last },
+  ];
+  await expect(runQuitSteps(steps, 10)).rejects.toThrow('a drive that has gone');
+  expect(last).toHaveBeenCalled();
 });

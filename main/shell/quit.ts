@@ -16,13 +16,13 @@ const STEP_LIMIT_MS = 10_000;
  * Runs the steps one after the other. One that fails is logged and does not keep the next ones from running, nor does
  * one that never ends; but then this fails, since what still runs would hold up the process.
  */
-export async function runQuitSteps(steps: QuitStep[]): Promise<void> {
+export async function runQuitSteps(steps: QuitStep[], stepLimitMs = STEP_LIMIT_MS): Promise<void> {
   const unfinished: string[] = [];
   for (const { name, run } of steps) {
     const start = Date.now();
     const notice = setTimeout(() => logger.info(`[QUIT] Waiting for ${name}...`), NOTABLE_WAIT_MS);
     try {
-      const outcome = await Promise.race([run(), pause(STEP_LIMIT_MS, 'unfinished', { ref: false })]);
+      const outcome = await Promise.race([run(), pause(stepLimitMs, 'unfinished', { ref: false })]);
       if (outcome === 'unfinished') unfinished.push(name);
     } catch (error) {
       logger.error(`[QUIT] Failed to stop ${name}:`, error);
@@ -31,5 +31,5 @@ export async function runQuitSteps(steps: QuitStep[]): Promise<void> {
     const waited = Date.now() - start;
     if (waited >= NOTABLE_WAIT_MS) logger.info(`[QUIT] Waited ${waited} ms for ${name}`);
   }
-  if (unfinished.length > 0) throw new Error(`Still running after ${STEP_LIMIT_MS} ms: ${unfinished.join(', ')}`);
+  if (unfinished.length > 0) throw new Error(`Still running after ${stepLimitMs} ms: ${unfinished.join(', ')}`);
 }

@@ -2,6 +2,8 @@ import { createBrowserRouter, matchRoutes, Outlet, type RouteObject, replace } f
 import { AuthLayoutGuard } from './accounts/route-guards';
 import { accountRoutes, signInRoutes } from './accounts/routes';
 import { useUserPreferencesStore } from './config/user-preferences';
+import { duplicateRoutes } from './duplicates/routes';
+import { genreRoutes } from './genres/routes';
 import { PlainPage } from './kit/page/plain-page';
 import { MainLayout } from './layout/main-layout';
 import { RouteErrorPage } from './layout/route-error-page';
@@ -13,7 +15,9 @@ import { textToolRoutes } from './text-tools/routes';
 const pages: RouteObject[] = [
   { index: true, loader: () => replace(findStartPage()) },
   ...libraryRoutes,
+  ...duplicateRoutes,
   ...textToolRoutes,
+  ...genreRoutes,
   ...accountRoutes,
   ...plainRoutes,
 ];

@@ -1,6 +1,8 @@
 export { default as accounts } from './accounts';
 export { default as crates } from './crates';
+export { default as duplicates } from './duplicates';
 export { default as frame } from './frame';
+export { default as genres } from './genres';
 export { default as library } from './library';
 export { default as myMusic } from './my-music';
 export { default as navigation } from './navigation';

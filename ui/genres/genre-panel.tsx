@@ -1,0 +1,42 @@
+import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
+import Button from '@mui/material/Button';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { type ReactNode, useState } from 'react';
+import { MainCard } from '../kit/main-card';
+import { useText } from '../locales/use-text';
+
+interface GenrePanelProps {
+  title: string;
+  summary: string;
+  /** Stands before the button that opens the panel. */
+  action?: ReactNode;
+  children: ReactNode;
+}
+
+/** One kind of trouble with genres. It opens to show each case. */
+export function GenrePanel({ title, summary, action, children }: GenrePanelProps) {
+  const text = useText();
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <MainCard content={false} sx={{ padding: 2.5 }}>
+      <Stack direction="row" sx={{ alignItems: 'center', gap: 1 }}>
+        <div style={{ flexGrow: 1 }}>
+          <Typography variant="h5" component="h2">
+            {title}
+          </Typography>
+          <Typography sx={{ color: 'text.secondary' }}>{summary}</Typography>
+        </div>
+        {action}
+        <Button
+          aria-expanded={isOpen}
+          endIcon={<ExpandMoreRounded sx={{ transition: 'rotate 0.2s', rotate: isOpen ? '180deg' : undefined }} />}
+          onClick={() => setOpen(!isOpen)}
+        >
+          {text(isOpen ? 'genres.collapse' : 'genres.expand')}
+        </Button>
+      </Stack>
+      {isOpen && <div style={{ marginTop: 16 }}>{children}</div>}
+    </MainCard>
+  );
+}

@@ -1,0 +1,72 @@
+import Button from '@mui/material/Button';
+import Chip from '@mui/material/Chip';
+import CircularProgress from '@mui/material/CircularProgress';
+import Dialog from '@mui/material/Dialog';
+import DialogActions from '@mui/material/DialogActions';
+import DialogContent from '@mui/material/DialogContent';
+import DialogTitle from '@mui/material/DialogTitle';
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useId, useMemo } from 'react';
+import type { SerializedTrack } from '../../common/library';
+import { askMain } from '../kit/ask-main';
+import { ReadFailure } from '../kit/read-failure';
+import { BaseTable } from '../kit/table/base-table';
+import type { TableColumn } from '../kit/table/columns';
+import { useText } from '../locales/use-text';
+import { analytics } from '../services/analytics';
+
+/** Lists the tracks of a genre. */
+export function GenreTracksDialog({ genre, onClose }: { genre: string; onClose: () => void }) {
+  const text = useText();
+  const titleId = useId();
+  const {
+    data: tracks,
+    error,
+    refetch,
+  } = useQuery({ queryKey: ['tracks', 'by-genre', genre], queryFn: () => askMain('track:getByGenre', genre) });
+  const columns = useMemo(() => buildColumns(text), [text]);
+  useEffect(() => analytics.logTrackPreviewOpened(), []);
+
+  return (
+    <Dialog open fullWidth maxWidth="md" onClose={onClose} aria-labelledby={titleId}>
+      <DialogTitle id={titleId}>
+        {text('genres.tracks.title', { genre })} {tracks && text('genres.tracks.count', { count: tracks.length })}
+      </DialogTitle>
+      <DialogContent sx={{ display: 'flex', flexDirection: 'column', height: 500, padding: 0 }}>
+        {error && <ReadFailure message={text('genres.tracks.failed')} error={error} onRetry={refetch} />}
+        {!tracks && !error && <CircularProgress sx={{ margin: 'auto' }} />}
+        {tracks && (
+          <BaseTable
+            id="genre-tracks"
+            data={tracks}
+            columns={columns}
+            fixedRowHeight={60}
+            emptyStateMessage={text('genres.tracks.none')}
+          />
+        )}
+      </DialogContent>
+      <DialogActions>
+        <Button size="small" onClick={onClose}>
+          {text('close')}
+        </Button>
+      </DialogActions>
+    </Dialog>
+  );
+}
+
+function buildColumns(text: ReturnType<typeof useText>): TableColumn<SerializedTrack>[] {
+  const unknown = text('unknown-title');
+  return [
+    { id: 'title', header: text('title'), size: 210, value: ({ tags }) => tags?.title || unknown },
+    { id: 'artist', header: text('artist'), size: 175, value: ({ tags }) => tags?.artist?.join(', ') || unknown },
+    { id: 'album', header: text('album'), size: 175, value: ({ tags }) => tags?.album || unknown },
+    {
+      id: 'genres',
+      header: text('genres'),
+      size: 140,
+      value: ({ tags }) => tags?.genre?.join(', '),
+      cell: ({ tags }) =>
+        tags?.genre?.map((genre) => <Chip key={genre} size="small" label={genre} sx={{ marginInlineEnd: 0.5 }} />),
+    },
+  ];
+}

@@ -3,6 +3,7 @@ import { ReactQueryDevtools } from '@tanstack/react-query-devtools';
 import { SnackbarProvider } from 'notistack';
 import { useEffect } from 'react';
 import { RouterProvider } from 'react-router/dom';
+import { FingerprintProgressCard } from './duplicates/fingerprint-progress-card';
 import { FloatingCardCorner } from './kit/floating-card';
 import { MOST_NOTICES } from './kit/notice';
 import { ThemeCustomization } from './kit/theme/theme-customization';
@@ -42,6 +43,7 @@ export function App() {
             {isStartupComplete && (
               <FloatingCardCorner>
                 <ScanProgressCard />
+                <FingerprintProgressCard />
                 <MetadataWriteProgressCard />
                 <ReclaimDiskSpaceNotice onViewDeleted={() => void appRouter.navigate('/music/deleted-files')} />
               </FloatingCardCorner>

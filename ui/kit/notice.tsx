@@ -16,6 +16,7 @@ export const TOOL_NOTICE: OptionsObject = {
 
 const waiting: (() => void)[] = [];
 let shown = 0;
+let lastAnswer: SnackbarKey | undefined;
 
 /** Tells the user something for a few seconds, or until the notice is closed. */
 export function showNotice(message: string, variant: Severity, options?: OptionsObject): void {
@@ -34,6 +35,16 @@ export function showNotice(message: string, variant: Severity, options?: Options
   };
   if (shown < MOST_NOTICES) show();
   else waiting.push(show);
+}
+
+/** Says that a step of the user is done. Of many quick steps only the last one is told: each takes the place of the other. */
+export function showAnswer(message: string): void {
+  if (lastAnswer !== undefined) closeSnackbar(lastAnswer);
+  lastAnswer = enqueueSnackbar(message, {
+    variant: 'success',
+    autoHideDuration: 4000,
+    action: (notice) => <CloseButton notice={notice} />,
+  });
 }
 
 function CloseButton({ notice }: { notice: SnackbarKey }) {

@@ -12,7 +12,7 @@ const STALE_AFTER_EVENT: { [Name in EventName]?: (event: Events[Name]) => Group[
     if (phase === 'complete') return ['tracks', 'folders', 'analytics'];
     return scanning ? [] : ['folders'];
   },
-  'volume:status-changed': () => ['tracks', 'folders', 'volumes', 'deleted-files'],
+  'volume:status-changed': () => ['tracks', 'folders', 'volumes', 'deleted-files', 'duplicates'],
 };
 
 /** What it no longer knows after a request, whatever came of it. Single tracks are carried by `tracksChanged`. */
@@ -21,11 +21,12 @@ const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'folder:remove': ['tracks', 'folders', 'analytics'],
   'library:reset': ['tracks', 'folders', 'analytics', 'deleted-files'],
   'track:delete': ['analytics', 'deleted-files'],
-  'track:deleteFromDisk': ['analytics', 'deleted-files'],
+  'track:deleteFromDisk': ['analytics', 'deleted-files', 'duplicates'],
   'track:soft-delete': ['analytics', 'deleted-files'],
   'track:restore-deleted': ['tracks', 'analytics', 'deleted-files'],
   'track:permanent-delete': ['deleted-files'],
   'reconciliation:run': ['tracks', 'analytics', 'deleted-files'],
+  'duplicates:group-resolve': ['analytics', 'deleted-files'],
   'text-tools:apply': ['tracks', 'analytics'],
   'genres:consolidate': ['tracks', 'analytics'],
   'genres:remove': ['tracks', 'analytics'],

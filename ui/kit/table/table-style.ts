@@ -1,6 +1,39 @@
-import { styled } from '@mui/material/styles';
+import { type Palette, styled } from '@mui/material/styles';
 
 export const HEADER_HEIGHT = 36;
+
+/** Plain buttons and icons for what stands in every row. */
+export const cellControls = (palette: Palette) => ({
+  '@keyframes turn': { to: { rotate: '1turn' } },
+  '@keyframes appear': { from: { opacity: 0 } },
+  '& .cell-icon': { width: 20, height: 20, verticalAlign: 'middle', fill: 'currentColor' },
+  '& .cell-button': {
+    display: 'inline-flex',
+    padding: 4,
+    border: 0,
+    borderRadius: '50%',
+    background: 'none',
+    color: palette.text.secondary,
+    font: 'inherit',
+    verticalAlign: 'middle',
+    cursor: 'pointer',
+    '&:hover': { color: palette.text.primary, backgroundColor: palette.action.hover },
+    '&:focus-visible': { outline: `2px solid ${palette.primary.main}`, outlineOffset: -2 },
+    '&:disabled': { color: palette.text.disabled, background: 'none', cursor: 'default' },
+    '&[data-active]': { color: palette.primary.main },
+    // Turns only where something takes its time: most waits end before it appears.
+    '&[aria-busy=true]::after': {
+      content: '""',
+      position: 'absolute',
+      width: 20,
+      height: 20,
+      borderRadius: '50%',
+      border: '2px solid transparent',
+      borderTopColor: palette.primary.main,
+      animation: 'turn 1s linear infinite, appear 0.3s 0.3s both',
+    },
+  },
+});
 
 /**
  * The scroll box of a table. A row is a grid whose columns come from one variable, so that a new width restyles the rows
@@ -110,36 +143,8 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
   },
   // Stays in sight when the columns are wider than the window.
   '& > p': { position: 'sticky', left: 0, margin: '48px 0', textAlign: 'center', color: palette.text.secondary },
-  '@keyframes turn': { to: { rotate: '1turn' } },
-  '@keyframes appear': { from: { opacity: 0 } },
   '& .dimmed': { color: palette.text.disabled },
-  '& .cell-icon': { width: 20, height: 20, verticalAlign: 'middle', fill: 'currentColor' },
-  '& .cell-button': {
-    display: 'inline-flex',
-    padding: 4,
-    border: 0,
-    borderRadius: '50%',
-    background: 'none',
-    color: palette.text.secondary,
-    font: 'inherit',
-    verticalAlign: 'middle',
-    cursor: 'pointer',
-    '&:hover': { color: palette.text.primary, backgroundColor: palette.action.hover },
-    '&:focus-visible': { outline: `2px solid ${palette.primary.main}`, outlineOffset: -2 },
-    '&:disabled': { color: palette.text.disabled, background: 'none', cursor: 'default' },
-    '&[data-active]': { color: palette.primary.main },
-    // Turns only where something takes its time: most waits end before it appears.
-    '&[aria-busy=true]::after': {
-      content: '""',
-      position: 'absolute',
-      width: 20,
-      height: 20,
-      borderRadius: '50%',
-      border: '2px solid transparent',
-      borderTopColor: palette.primary.main,
-      animation: 'turn 1s linear infinite, appear 0.3s 0.3s both',
-    },
-  },
+  ...cellControls(palette),
   '&[data-clickable] tbody tr': { cursor: 'pointer' },
   '& > table:focus-visible tr[data-current]': { outline: `2px solid ${palette.primary.main}`, outlineOffset: -2 },
   '& td.expansion-panel': {

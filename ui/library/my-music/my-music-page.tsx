@@ -3,7 +3,6 @@ import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
-import { useIntl } from 'react-intl';
 import { Link, useNavigate } from 'react-router';
 import type { SerializedTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
@@ -11,7 +10,7 @@ import { PageHeader } from '../../kit/page/page-header';
 import { ReadFailure } from '../../kit/read-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
-import { useDeletedFilesCount } from '../deleted-tracks/use-deleted-files';
+import { DeletedTracksLink } from '../deleted-tracks/deleted-tracks-link';
 import { GlobalScannerButtons } from '../global-scanner-buttons';
 import { FilterPanel } from './filter-panel';
 import { useLinkedTracks } from './linked-tracks';
@@ -82,18 +81,6 @@ const Head = memo(function Head() {
     </PageHeader>
   );
 });
-
-function DeletedTracksLink() {
-  const text = useText();
-  const { formatNumber } = useIntl();
-  const { data: count = 0 } = useDeletedFilesCount();
-  return (
-    <Button component={Link} to="/music/deleted-files">
-      {text('deleted-tracks')}
-      {count > 0 && ` (${formatNumber(count)})`}
-    </Button>
-  );
-}
 
 /** A filter that came with a link has no button of its own. */
 function ValueChip({ choice: { filter, value }, onClear }: { choice: TrackChoice; onClear: () => void }) {

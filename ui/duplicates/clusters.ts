@@ -1,0 +1,116 @@
+import { type InfiniteData, keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query';
+import type { ClusterFilters, ClusterPage, ClusterTrack, DuplicateClusterView } from '../../common/duplicates';
+import { askMain } from '../kit/ask-main';
+import { queryClient } from '../services/query-client';
+
+const PAGE_SIZE = 10;
+const SLOW_MS = 1000;
+const CLUSTERS = ['duplicates', 'clusters'];
+const COUNTS = ['duplicates', 'counts'];
+
+type Pages = InfiniteData<ClusterPage>;
+
+const joinPages = ({ pages }: Pages) => ({
+  clusters: pages.flatMap(({ clusters }) => clusters),
+  total: pages.at(-1)?.total ?? 0,
+});
+
+/** The clusters that the user has come to so far. Those of the filters before stay on show until the first ones come. */
+export function useClusters(filters: ClusterFilters) {
+  return useInfiniteQuery({
+    queryKey: [...CLUSTERS, filters],
+    queryFn: ({ pageParam }) => loadPage(filters, pageParam),
+    initialPageParam: undefined as string | undefined,
+    getNextPageParam: ({ nextCursor }) => nextCursor ?? undefined,
+    select: joinPages,
+    placeholderData: keepPreviousData,
+    // The list changes only with what the user does and with what makes it go stale, and it begins anew on each visit.
+    staleTime: Number.POSITIVE_INFINITY,
+    gcTime: 0,
+  });
+}
+
+async function loadPage(filters: ClusterFilters, cursor: string | undefined): Promise<ClusterPage> {
+  const start = performance.now();
+  const page = await askMain('duplicates:groups-get', { limit: PAGE_SIZE, filters, cursor });
+  const duration = performance.now() - start;
+  if (!cursor && duration > SLOW_MS) {
+    console.warn(`Performance: Initial cluster load took ${Math.round(duration)}ms`);
+  }
+  return page;
+}
+
+export function useClusterCounts(filters: Pick<ClusterFilters, 'genre' | 'search'>) {
+  return useQuery({
+    queryKey: [...COUNTS, filters],
+    queryFn: () => askMain('duplicates:groups-filter-metadata', filters),
+    placeholderData: keepPreviousData,
+  });
+}
+
+/** The scan that the clusters come from. Null before there is one. */
+export function useNewestScan() {
+  return useQuery({
+    queryKey: ['duplicates', 'scans'],
+    queryFn: async () => {
+      const scans = await askMain('duplicates:scans-get-all');
+      return scans.find(({ status }) => status === 'completed') ?? null;
+    },
+  });
+}
+
+/** Begins the list anew, as after a scan. */
+export function reloadFromStart(): void {
+  void queryClient.resetQueries({ queryKey: ['duplicates'] });
+}
+
+/** Asks again for all that is on show. */
+export function reloadClusters(): void {
+  void queryClient.invalidateQueries({ queryKey: CLUSTERS });
+}
+
+/** Nobody knows how many files an action deleted before it failed. */
+export function reloadAfterFailure(): void {
+  reloadClusters();
+  void queryClient.invalidateQueries({ queryKey: ['tracks'] });
+}
+
+export function reloadCounts(): void {
+  void queryClient.invalidateQueries({ queryKey: COUNTS });
+}
+
+type Change = (clusters: DuplicateClusterView[]) => DuplicateClusterView[];
+
+export function withoutGroups(groupIds: number[]): Change {
+  const gone = new Set(groupIds);
+  return (clusters) => clusters.filter((cluster) => !cluster.groupIds.some((id) => gone.has(id)));
+}
+
+/** One file alone is no duplicate any more. */
+export function withoutFiles(files: ClusterTrack[]): Change {
+  const gone = new Set(files.map(({ path }) => path));
+  return (clusters) =>
+    clusters.flatMap((cluster) => {
+      const tracks = cluster.tracks.filter(({ path }) => !gone.has(path));
+      if (tracks.length === cluster.tracks.length) return cluster;
+      return tracks.length > 1 ? { ...cluster, tracks } : [];
+    });
+}
+
+/** Changes the list at once, and has the main process do the same in the meantime. */
+export async function changeClusters(change: Change, work: () => Promise<unknown>): Promise<void> {
+  await changeLoaded(change);
+  await work();
+  // What the main process was asked for before it was done would bring back the old list.
+  await changeLoaded(change);
+}
+
+async function changeLoaded(change: Change): Promise<void> {
+  const isLoading = queryClient.isFetching({ queryKey: CLUSTERS }) > 0;
+  await queryClient.cancelQueries({ queryKey: CLUSTERS });
+  queryClient.setQueriesData<Pages>(
+    { queryKey: CLUSTERS },
+    (data) => data && { ...data, pages: data.pages.map((page) => ({ ...page, clusters: change(page.clusters) })) },
+  );
+  if (isLoading) reloadClusters();
+}

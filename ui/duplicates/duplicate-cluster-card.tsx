@@ -1,0 +1,129 @@
+import ExpandLessRounded from '@mui/icons-material/ExpandLessRounded';
+import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
+import VisibilityOffOutlined from '@mui/icons-material/VisibilityOffOutlined';
+import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
+import Button from '@mui/material/Button';
+import Chip from '@mui/material/Chip';
+import Divider from '@mui/material/Divider';
+import IconButton from '@mui/material/IconButton';
+import Paper from '@mui/material/Paper';
+import Stack from '@mui/material/Stack';
+import { alpha, type Theme } from '@mui/material/styles';
+import Tooltip from '@mui/material/Tooltip';
+import Typography from '@mui/material/Typography';
+import { memo, useEffect, useRef, useState } from 'react';
+import { cellControls } from '../kit/table/table-style';
+import { useText } from '../locales/use-text';
+import { type DuplicateCard, findRemovals, listFiles } from './cards';
+import { DuplicateScoreMatrix } from './duplicate-score-matrix';
+import { DuplicateTrackRow, type RowAction } from './duplicate-track-row';
+import { CardMatchChip } from './match-chips';
+import type { DuplicateActions } from './use-duplicate-actions';
+
+/** The card is gone a little before the list closes up. */
+const HIDE_DELAY_MS = 250;
+
+interface DuplicateClusterCardProps {
+  card: DuplicateCard;
+  position: number;
+  /** The card is on the list of hidden ones. */
+  isHidden: boolean;
+  actions: DuplicateActions;
+}
+
+/** Files that look like the same track, and what can be done about it. */
+export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: DuplicateClusterCardProps) {
+  const { card, position, isHidden, actions } = props;
+  const text = useText();
+  const [isMatrixOpen, setMatrixOpen] = useState(false);
+  const [aimedAt, setAimedAt] = useState<RowAction>();
+  const { isLeaving, leave } = useLeaving(() => (isHidden ? actions.unhide(card) : actions.hide(card)));
+  const files = listFiles(card);
+  const { artist, title } = card.tracks[0]?.metadata ?? {};
+  const hideLabel = text(isHidden ? 'duplicates.unhide' : 'duplicates.hide');
+  const isCombined = card.audioMatchCount === undefined;
+
+  return (
+    <Paper variant="outlined" inert={isLeaving} sx={[frame, isLeaving && LEAVING]}>
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', padding: 1, paddingInlineStart: 2 }}>
+        <Typography color="textSecondary">#{position + 1}</Typography>
+        <Chip size="small" label={text('duplicates.files', { count: files.length })} />
+        <CardMatchChip {...card} />
+        <Typography noWrap sx={{ flexGrow: 1, fontWeight: 'bold' }}>
+          {artist || text('duplicates.unknown-artist')} - {title || text('duplicates.unknown-title')}
+        </Typography>
+        <Tooltip title={hideLabel}>
+          <IconButton size="small" aria-label={hideLabel} onClick={leave}>
+            {isHidden ? <VisibilityOutlined /> : <VisibilityOffOutlined />}
+          </IconButton>
+        </Tooltip>
+      </Stack>
+      <Divider />
+      {files.map((file) => (
+        <DuplicateTrackRow
+          key={file.path}
+          file={file}
+          tint={tintOf(file.path, aimedAt, card)}
+          canKeep={findRemovals(card, file).length > 0}
+          canDelete={files.length > 1}
+          onAim={setAimedAt}
+          onKeep={() => void actions.keep(card, file)}
+          onDelete={() => void actions.remove(card, file)}
+        />
+      ))}
+      {!isCombined && card.groups.length > 0 && (
+        <>
+          <Divider />
+          <Button
+            fullWidth
+            size="small"
+            color="secondary"
+            endIcon={isMatrixOpen ? <ExpandLessRounded /> : <ExpandMoreRounded />}
+            aria-expanded={isMatrixOpen}
+            onClick={() => setMatrixOpen(!isMatrixOpen)}
+          >
+            {text(isMatrixOpen ? 'duplicates.hide-matrix' : 'duplicates.show-matrix')}
+          </Button>
+          {isMatrixOpen && (
+            <>
+              <Divider />
+              <DuplicateScoreMatrix tracks={card.tracks} groups={card.groups} />
+            </>
+          )}
+        </>
+      )}
+    </Paper>
+  );
+});
+
+const LEAVING = { opacity: 0, transform: 'translateX(-100px)', filter: 'blur(2px)' };
+
+const frame = ({ palette }: Theme) => ({
+  overflow: 'hidden',
+  transition: 'opacity 0.2s, transform 0.2s, filter 0.2s',
+  '& [data-tint=stays]': { backgroundColor: alpha(palette.success.main, 0.19) },
+  '& [data-tint=goes]': { backgroundColor: alpha(palette.error.main, 0.19) },
+  ...cellControls(palette),
+});
+
+/** Shows what a click would do before it is done. */
+function tintOf(path: string, aimedAt: RowAction | undefined, card: DuplicateCard): 'stays' | 'goes' | undefined {
+  if (!aimedAt) return undefined;
+  const { action, file } = aimedAt;
+  if (path === file.path) return action === 'keep' ? 'stays' : 'goes';
+  const isRemoved = action === 'keep' && findRemovals(card, file).some((removal) => removal.file.path === path);
+  return isRemoved ? 'goes' : undefined;
+}
+
+/** Lets a card fade before it is taken off the list. */
+function useLeaving(takeOff: () => Promise<void>) {
+  const [isLeaving, setLeaving] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  const leave = () => {
+    setLeaving(true);
+    // When it could not be taken off, it shows again.
+    timer.current = setTimeout(() => void takeOff().finally(() => setLeaving(false)), HIDE_DELAY_MS);
+  };
+  return { isLeaving, leave };
+}

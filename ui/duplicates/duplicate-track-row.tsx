@@ -1,0 +1,137 @@
+import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
+import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
+import FolderOpenRounded from '@mui/icons-material/FolderOpenRounded';
+import Box from '@mui/material/Box';
+import Chip from '@mui/material/Chip';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import type { ButtonHTMLAttributes } from 'react';
+import { toCamelotKey } from '../../common/camelot';
+import type { ClusterTrack } from '../../common/duplicates';
+import { askMain } from '../kit/ask-main';
+import { formatDuration, formatFileSize } from '../kit/format-track';
+import { keyTextColor } from '../kit/key-text-color';
+import { showNotice } from '../kit/notice';
+import { playLibraryTrack } from '../library/tracks/player-track';
+import type { MessageKey } from '../locales/locale';
+import { useText } from '../locales/use-text';
+import { TrackPreviewCell } from '../player/track-preview-cell';
+import { DjAppDataBadge } from './dj-app-data-badge';
+import { FileMatchChip } from './match-chips';
+
+export interface RowAction {
+  action: 'keep' | 'delete';
+  file: ClusterTrack;
+}
+
+interface DuplicateTrackRowProps {
+  file: ClusterTrack;
+  /** What would become of the file with a click where the pointer is. */
+  tint: 'stays' | 'goes' | undefined;
+  canKeep: boolean;
+  canDelete: boolean;
+  /** The pointer comes to a button that deletes files, or leaves it. */
+  onAim: (aim: RowAction | undefined) => void;
+  onKeep: () => void;
+  onDelete: () => void;
+}
+
+export function DuplicateTrackRow({ file, tint, canKeep, canDelete, onAim, onKeep, onDelete }: DuplicateTrackRowProps) {
+  const text = useText();
+  const { trackId, path, metadata } = file;
+  const { artist, title, isVolumeOffline = false } = metadata;
+  const showFile = async () => {
+    const isShown = await askMain('track:openInExplorer', path, trackId);
+    if (!isShown) showNotice(text('open-file-explorer.failed'), 'error');
+  };
+  const aim = (action: RowAction['action']) => ({
+    onMouseEnter: () => onAim({ action, file }),
+    onMouseLeave: () => onAim(undefined),
+  });
+
+  return (
+    <Box
+      data-tint={tint}
+      sx={{ padding: 1, paddingInline: 2, '&:hover:not([data-tint])': { bgcolor: 'action.hover' } }}
+    >
+      <Stack direction="row" spacing={0.5} sx={{ alignItems: 'center' }}>
+        <TrackPreviewCell track={{ id: trackId, isVolumeOffline }} onPlay={() => playFile(file)} />
+        <Typography noWrap sx={{ flexGrow: 1 }}>
+          {artist || text('duplicates.unknown-artist')} - {title || text('duplicates.unknown-title')}
+        </Typography>
+        <RowButton
+          label={text(isVolumeOffline ? 'duplicates.open-offline' : 'duplicates.open')}
+          disabled={isVolumeOffline}
+          onClick={() => void showFile()}
+        >
+          <FolderOpenRounded className="cell-icon" />
+        </RowButton>
+        <RowButton label={text('duplicates.keep')} disabled={!canKeep} onClick={onKeep} {...aim('keep')}>
+          <CheckCircleOutlineRounded className="cell-icon" color={canKeep ? 'success' : 'disabled'} />
+        </RowButton>
+        <RowButton label={text('duplicates.delete')} disabled={!canDelete} onClick={onDelete} {...aim('delete')}>
+          <DeleteOutlineRounded className="cell-icon" color={canDelete ? 'error' : 'disabled'} />
+        </RowButton>
+      </Stack>
+      <FileFacts {...metadata} />
+      <Typography variant="caption" component="p" color="textSecondary" sx={{ wordBreak: 'break-all' }}>
+        {path}
+      </Typography>
+    </Box>
+  );
+}
+
+function RowButton({ label, onClick, ...button }: ButtonHTMLAttributes<HTMLButtonElement> & { label: string }) {
+  return (
+    <button
+      type="button"
+      className="cell-button"
+      title={label}
+      aria-label={label}
+      // After the first click of a double click, another file may stand there.
+      onClick={(event) => event.detail < 2 && onClick?.(event)}
+      {...button}
+    />
+  );
+}
+
+const NOTHING = '—';
+
+function FileFacts({ djAppsData, bestFingerprintScore, ...metadata }: ClusterTrack['metadata']) {
+  const text = useText();
+  const { album, year, genre = [], bpm, key, duration, fileSize, bitrate } = metadata;
+  const camelotKey = key && toCamelotKey(key);
+  const facts: [MessageKey, string | number | undefined][] = [
+    ['album', album],
+    ['year', year],
+    ['genre', genre.join(', ')],
+    ['bpm', bpm && Math.round(bpm)],
+    ['key', camelotKey],
+    ['duration', duration && formatDuration(duration)],
+    ['duplicates.size', fileSize && formatFileSize(fileSize)],
+    ['bitrate', bitrate && `${bitrate}kbps`],
+  ];
+  return (
+    <Stack direction="row" sx={{ alignItems: 'center', flexWrap: 'wrap', gap: 0.5, marginBlock: 0.5 }}>
+      {facts.map(([name, value]) => (
+        <Chip
+          key={name}
+          size="small"
+          variant="outlined"
+          label={text('duplicates.fact', { name: text(name), value: value || NOTHING })}
+          sx={name === 'key' && camelotKey ? markedAs(keyTextColor(camelotKey)) : undefined}
+        />
+      ))}
+      <FileMatchChip score={bestFingerprintScore} />
+      {djAppsData && <DjAppDataBadge programs={djAppsData} size={14} />}
+    </Stack>
+  );
+}
+
+const markedAs = (color: string) => ({ color, borderColor: color, fontWeight: 'bold' });
+
+function playFile({ trackId, path, metadata }: ClusterTrack): void {
+  const { artist, title, duration, bpm, key } = metadata;
+  const tags = { artist: artist ? [artist] : [], title, duration, bpm, key };
+  playLibraryTrack({ id: trackId, filePath: path, isMissing: false, tags });
+}

@@ -1,7 +1,10 @@
 import { readdir, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join, parse } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { FolderEntry, FolderListing } from '../page/protocol';
+
+const ANSWER_LIMIT_MS = 2000;
 
 /** Where each system attaches other volumes. */
 const VOLUMES: Partial<Record<NodeJS.Platform, string[]>> = {
@@ -17,20 +20,31 @@ export async function listFolder(path: string): Promise<FolderListing> {
 }
 
 export async function isFolder(path: string): Promise<boolean> {
-  return stat(path).then(
-    (found) => found.isDirectory(),
-    () => false,
-  );
+  return (await ask(`stat ${path}`, () => stat(path)))?.isDirectory() ?? false;
 }
 
 async function foldersIn(path: string): Promise<FolderEntry[]> {
-  const entries = await readdir(path, { withFileTypes: true }).catch(() => []);
+  const entries = (await ask(`read ${path}`, () => readdir(path, { withFileTypes: true }))) ?? [];
   const folders = await keepFolders(
     entries
       .filter((entry) => !entry.name.startsWith('.') && !entry.isFile())
       .map(({ name }) => ({ name, path: join(path, name) })),
   );
   return folders.sort((one, other) => one.name.localeCompare(other.name, undefined, { numeric: true }));
+}
+
+const asked = new Map<string, Promise<unknown>>();
+
+/**
+ * The answer of the file system; none when the call fails, or when the drive does not answer in time. A call that still
+ * waits is not made again, since each would hold a thread of its own.
+ */
+async function ask<Answer>(name: string, call: () => Promise<Answer>): Promise<Answer | undefined> {
+  const earlier = asked.get(name) as Promise<Answer | undefined> | undefined;
+  const answer = earlier ?? call().catch(() => undefined);
+  asked.set(name, answer);
+  void answer.then(() => asked.delete(name));
+  return Promise.race([answer, pause(ANSWER_LIMIT_MS, undefined, { ref: false })]);
 }
 
 async function listPlaces(): Promise<FolderEntry[]> {

@@ -18,6 +18,7 @@ export function FloatingCard({ sx, ...card }: PaperProps) {
   );
 }
 
+const GAP = 12;
 const CORNER_HEIGHT = '--floating-cards-height';
 const NOTICES_ABOVE_THE_CARDS = { '.notistack-SnackbarContainer': { paddingBottom: `var(${CORNER_HEIGHT})` } };
 
@@ -26,7 +27,8 @@ export function FloatingCardCorner({ children }: { children: ReactNode }) {
   const followHeight = useCallback((corner: HTMLElement | null) => {
     if (!corner) return;
     const observer = new ResizeObserver(() => {
-      document.documentElement.style.setProperty(CORNER_HEIGHT, `${corner.offsetHeight}px`);
+      const height = corner.offsetHeight && corner.offsetHeight + GAP;
+      document.documentElement.style.setProperty(CORNER_HEIGHT, `${height}px`);
     });
     observer.observe(corner);
     return () => observer.disconnect();
@@ -35,7 +37,7 @@ export function FloatingCardCorner({ children }: { children: ReactNode }) {
   return (
     <Stack
       ref={followHeight}
-      spacing={1.5}
+      spacing={`${GAP}px`}
       sx={{
         position: 'fixed',
         right: 24,

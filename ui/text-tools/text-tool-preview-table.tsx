@@ -1,6 +1,7 @@
 import { styled } from '@mui/material/styles';
 import { useMemo } from 'react';
 import { BaseTable } from '../kit/table/base-table';
+import { ink } from '../kit/theme/components/ink';
 import { useText } from '../locales/use-text';
 import { buildPreviewColumns } from './preview-columns';
 import { useTextToolsStore } from './text-tools-store';
@@ -25,11 +26,11 @@ export function TextToolPreviewTable({ searchQuery }: { searchQuery: string }) {
   );
 }
 
-const Cells = styled('div')(({ theme: { palette } }) => ({
+const Cells = styled('div')(({ theme }) => ({
   display: 'contents',
   '& tbody td': { paddingBlock: 6, whiteSpace: 'pre-wrap', overflowWrap: 'anywhere' },
   '& tbody td:first-of-type': { paddingInline: '8px 0', whiteSpace: 'nowrap' },
-  '& .quiet': { color: palette.text.secondary },
-  '& .before': { color: palette.error.main },
-  '& .after': { color: palette.success.main },
+  '& .quiet': { color: theme.palette.text.secondary },
+  '& .before': { color: ink(theme, 'error') },
+  '& .after': { color: ink(theme, 'success') },
 }));

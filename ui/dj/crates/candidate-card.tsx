@@ -42,7 +42,7 @@ export function CandidateCard({ track, groups, chosen = new Set(), onChoose, onR
           <Typography noWrap title={fileName ?? filePath}>
             {fileName ?? `${artist} - ${title}`}
           </Typography>
-          <Typography variant="caption" color="text.secondary">
+          <Typography variant="caption" color="textSecondary">
             {[bitrate && `${bitrate} kbps`, fileSize && formatFileSize(fileSize)].filter(Boolean).join(' · ')}
           </Typography>
         </Box>
@@ -70,7 +70,7 @@ export function CandidateCard({ track, groups, chosen = new Set(), onChoose, onR
                 <DjAppIcon slug={djAppSlug} size={16} />
                 <Typography variant="body2">{djAppName}</Typography>
                 {cueCount + loopCount > 0 && (
-                  <Typography variant="caption" color="text.secondary">
+                  <Typography variant="caption" color="textSecondary">
                     {text('crate-picker.markers', { cues: cueCount, loops: loopCount })}
                   </Typography>
                 )}

@@ -95,7 +95,7 @@ export function CandidateList(props: CandidateListProps) {
           {tab === 'search' && search}
           {tab === 'cluster' && cardsOf(suggestions)}
           {tab === 'cluster' && suggestions.length === 0 && (
-            <Typography color="text.secondary">{text('crate-picker.no-cluster')}</Typography>
+            <Typography color="textSecondary">{text('crate-picker.no-cluster')}</Typography>
           )}
         </>
       ) : (

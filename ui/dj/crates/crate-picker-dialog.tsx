@@ -108,7 +108,7 @@ function CratePicker({
       </DialogContent>
       <DialogActions>
         {!isAnyReplaced && failure === undefined && (
-          <Typography variant="body2" color="warning.main" sx={{ marginInlineEnd: 'auto' }}>
+          <Typography variant="body2" sx={{ marginInlineEnd: 'auto', paddingInlineStart: 2, color: 'warning.dark' }}>
             {text('crate-picker.no-replacement')}
           </Typography>
         )}

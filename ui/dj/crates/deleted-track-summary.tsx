@@ -55,7 +55,7 @@ export function DeletedTrackSummary({ track, count, groups, replaced }: DeletedT
 
   return (
     <Stack spacing={1} sx={{ minWidth: 0 }}>
-      <Typography variant="caption" color="text.secondary">
+      <Typography variant="caption" color="textSecondary">
         {text('crate-picker.deleted', { count })}
       </Typography>
       <Typography sx={{ fontWeight: 'bold', overflowWrap: 'anywhere' }}>
@@ -71,7 +71,7 @@ export function DeletedTrackSummary({ track, count, groups, replaced }: DeletedT
         <AudioFileRounded fontSize="inherit" />
         {track.fileName ?? fileNameFromPath(filePath)}
       </Link>
-      <Typography variant="caption" color="text.secondary">
+      <Typography variant="caption" color="textSecondary">
         {facts.filter(Boolean).join(' · ')}
       </Typography>
       <Typography variant="subtitle2" sx={{ paddingTop: 1 }}>
@@ -84,13 +84,13 @@ export function DeletedTrackSummary({ track, count, groups, replaced }: DeletedT
             <Typography variant="body2">{djAppName}</Typography>
           </Stack>
           {djAppSlug === 'djay' && (
-            <Typography variant="caption" color="text.secondary">
+            <Typography variant="caption" color="textSecondary">
               {text('crate-picker.read-only')}
             </Typography>
           )}
           {crates.map(({ id, name, depth, containsDeletedTrack }) => (
             <Box key={id} sx={{ display: 'flex', alignItems: 'center', gap: 0.5, paddingInlineStart: 3 + depth * 2 }}>
-              <Typography variant="body2" color={containsDeletedTrack ? undefined : 'text.disabled'}>
+              <Typography variant="body2" color={containsDeletedTrack ? undefined : 'textDisabled'}>
                 {name}
               </Typography>
               {containsDeletedTrack && djAppSlug !== 'djay' && !replaced.has(id) && (

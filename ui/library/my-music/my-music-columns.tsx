@@ -15,9 +15,17 @@ import { playLibraryTrack } from '../tracks/player-track';
 interface MyMusicTable {
   text: ReturnType<typeof useText>;
   onColorClick: (track: SerializedTrack, swatch: HTMLElement) => void;
+  /** The pointer has come onto the number of a track's crates, or left it. */
+  onCratesEnter: (track: SerializedTrack, badge: HTMLElement) => void;
+  onCratesLeave: () => void;
 }
 
-export function buildMyMusicColumns({ text, onColorClick }: MyMusicTable): TableColumn<SerializedTrack>[] {
+export function buildMyMusicColumns({
+  text,
+  onColorClick,
+  onCratesEnter,
+  onCratesLeave,
+}: MyMusicTable): TableColumn<SerializedTrack>[] {
   return [
     createSearchHelperColumn(searchText),
     {
@@ -108,7 +116,18 @@ export function buildMyMusicColumns({ text, onColorClick }: MyMusicTable): Table
       align: 'center',
       sort: compareNumeric,
       value: ({ crateCount }) => crateCount,
-      cell: ({ crateCount }) => crateCount || dimmed('-'),
+      cell: (track) =>
+        track.crateCount === 0 ? (
+          dimmed('-')
+        ) : (
+          <span
+            className="badge"
+            onPointerEnter={({ currentTarget }) => onCratesEnter(track, currentTarget)}
+            onPointerLeave={onCratesLeave}
+          >
+            {track.crateCount}
+          </span>
+        ),
     },
     {
       id: 'year',

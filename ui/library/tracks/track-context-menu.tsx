@@ -8,7 +8,10 @@ import Menu from '@mui/material/Menu';
 import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem';
 import Typography from '@mui/material/Typography';
 import { type MouseEvent, type ReactNode, useEffect, useState } from 'react';
+import type { DjCrateMembership, DjCrateModification } from '../../../common/dj';
 import type { SerializedTrack } from '../../../common/library';
+import { CratePickerDialog } from '../../dj/crates/crate-picker-dialog';
+import { modifyCrates } from '../../dj/crates/modify-crates';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { showNotice } from '../../kit/notice';
 import { useText } from '../../locales/use-text';
@@ -34,8 +37,9 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
   const { anchorEl, open, track, onClose, onRescannedTrack, onRescanError, onDelete } = props;
   const text = useText();
   const { data: volumes } = useVolumes();
-  const { isRescanning, handleOpenExplorer, handleRescanTrack, handleDelete } = useTrackActions(track);
+  const { isRescanning, handleOpenExplorer, handleRescanTrack, findCrates, handleDelete } = useTrackActions(track);
   const [isAskingToDelete, setAskingToDelete] = useState(false);
+  const [crates, setCrates] = useState<DjCrateMembership[]>([]);
   const drive = track ? getDriveNameForTrack(track, volumes) : '';
   const isOffline = track?.isVolumeOffline ?? false;
   const isMissing = track?.isMissing ?? false;
@@ -60,15 +64,28 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
     }
     onClose();
   };
-  const askToDelete = () => {
+  const askToDelete = async () => {
     analytics.logContextMenuDeleteFile('my_music');
     onClose();
-    setAskingToDelete(true);
+    try {
+      const found = await findCrates();
+      setCrates(found);
+      setAskingToDelete(found.length === 0);
+    } catch (error) {
+      showNotice(`${text('crates.failed')} ${(error as Error).message}`, 'error');
+    }
   };
   const remove = async () => {
     setAskingToDelete(false);
     if (track && (await handleDelete())) onDelete?.(track.id);
     else showNotice(text('delete-file.failed'), 'error');
+  };
+  const removeFromCrates = async (modifications: DjCrateModification[]) => {
+    if (!track) return;
+    await modifyCrates(track.id, modifications);
+    if (!(await handleDelete())) throw new Error(text('delete-file.failed'));
+    setCrates([]);
+    onDelete?.(track.id);
   };
 
   return (
@@ -128,6 +145,20 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
         onClose={() => setAskingToDelete(false)}
         onConfirm={() => void remove()}
       />
+      {track && (
+        <CratePickerDialog
+          open={crates.length > 0}
+          onClose={() => setCrates([])}
+          onConfirm={removeFromCrates}
+          deletedTrack={{
+            ...track.tags,
+            id: track.id,
+            filePath: track.filePath,
+            artist: track.tags?.artist?.join(', '),
+          }}
+          crates={crates}
+        />
+      )}
     </>
   );
 }

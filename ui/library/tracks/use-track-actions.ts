@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { DjCrateMembership } from '../../../common/dj';
 import type { SerializedTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
 import { useMediaPlayerStore } from '../../player/media-player-store';
@@ -32,6 +33,12 @@ export function useTrackActions(track: SerializedTrack | undefined) {
     }
   };
 
+  /** The crates that would keep an entry of the track when it is deleted. Nothing is ever changed in djay Pro. */
+  const findCrates = async (): Promise<DjCrateMembership[]> => {
+    const crates = track ? await askMain('dj:crates:get-for-track', track.id) : [];
+    return crates.some(({ djAppSlug }) => djAppSlug !== 'djay') ? crates : [];
+  };
+
   /** Moves the file to the Deleted folder. True when it went. */
   const handleDelete = async (): Promise<boolean> => {
     if (!track) return false;
@@ -48,5 +55,5 @@ export function useTrackActions(track: SerializedTrack | undefined) {
     }
   };
 
-  return { isRescanning, handleOpenExplorer, handleRescanTrack, handleDelete };
+  return { isRescanning, handleOpenExplorer, handleRescanTrack, findCrates, handleDelete };
 }

@@ -1,4 +1,4 @@
-const BRACKETS = /\s*(?:\([^()]*\)|\[[^[\]]*\]|<[^<>]*>)/g;
+const BRACKETS = /\s*(?:\([^)]*\)+|\[[^\]]*\]+|<[^>]*>+)/g;
 const BETWEEN_ARTISTS = /\s*[,&]\s*|\s+(?:feat\.?|ft\.?|vs\.?|x|and)\s+/i;
 
 /** A title without what stands in brackets: another version of a song may well do. */

@@ -294,8 +294,9 @@ export interface TagRequests {
 
   'metadata-search:apply-to-track': (trackId: number, metadata: TagValues, options?: ApplyOptions) => ApplyResult;
   'metadata-search:apply-bulk': (items: TrackTagValues[], options?: ApplyOptions) => ApplyResult[];
-  'metadata-search:check-dj-status': (filePath: string) => DjTrackPresence | null;
-  'metadata-search:create-dj-backups': (filePath: string, reason: string) => DjTrackPresence | null;
+  'metadata-search:check-dj-status': (filePath: string) => DjTrackPresence;
+  'metadata-search:create-dj-backups': (filePath: string, reason: string) => DjTrackPresence;
+  /** Null when there is no such file, or none that can be read. */
   'metadata-search:read-file-metadata': (filePath: string) => WritableMetadata | null;
 
   'metadata-search-state:get-all': () => SearchStateSnapshot;

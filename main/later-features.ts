@@ -9,6 +9,8 @@ export interface LaterFeatures {
   scanForDuplicates?(reason: 'metadata-scan-complete' | 'post-fingerprint'): Promise<void>;
   /** Files that the application is writing must not be scanned. */
   isWritingTags?(): boolean;
+  /** Writes the tags that were changed while their files were out of reach. */
+  writeWaitingTags?(): Promise<void>;
   /** Takes in what Serato has put into a track's file since it was last read, so that no edit can wipe it out. */
   takeInMarkers?(trackId: number): Promise<void>;
   /** Carries a track's colour, cue points and loops into its file. */

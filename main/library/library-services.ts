@@ -29,6 +29,7 @@ export class LibraryServices implements Feature {
   readonly volumes = new VolumeServices({
     moveDeletedFiles: (mountPath) => this.deletion.pendingDeletions.processForVolume(mountPath),
     writeWaitingMarkers: async (mountPath) => this.later.writeWaitingMarkers?.(mountPath),
+    writeWaitingTags: async () => this.later.writeWaitingTags?.(),
     scanFolders: (folderIds) => this.libraryScan.startLibraryScan(folderIds),
     isWritingTags: () => this.later.isWritingTags?.() ?? false,
   });

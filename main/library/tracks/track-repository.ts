@@ -6,8 +6,10 @@ import { AppDataSource, type DataSource } from '../../database/data-source';
 import { removeFtsEntries, writeFtsEntries } from '../../database/full-text/fts-index';
 import { fromStoredTime } from '../../database/stored-time';
 import { type Track, tracks } from '../../database/tables/library';
+import type { Rewriting } from '../../files/rewrite-file';
 import { logger } from '../../logger';
 import type { TrackFile } from '../tags/file-reading';
+import { findUnwrittenEdits } from '../tags/unwritten-edits';
 import { isLibraryFile, isVideoFile } from './file-types';
 
 /** What a folder scan compares with the disk. */
@@ -163,6 +165,30 @@ export class TrackRepository {
     return this.getTrackById(id);
   }
 
+  /**
+   * Stores tags that were changed in the library, with their entries in the text index. The file counts as read when it
+   * was. Belongs into a transaction.
+   */
+  storeEditedTags(edited: { id: number; tags: TrackTags }[]): void {
+    for (const { id, tags } of edited)
+      this.#db.run('UPDATE tracks SET tags = ? WHERE id = ?', [JSON.stringify(tags), id]);
+    writeFtsEntries(this.#db.handle, edited);
+  }
+
+  /**
+   * The application has written tags into a file, which need not be read for that. When another program had changed the
+   * file before, nobody knows yet what it did there: then it is read.
+   */
+  noteRewriting(id: number, { modifiedBefore, modifiedAfter }: Rewriting): void {
+    const now = new Date();
+    const isKnown = 'scannedAt IS NOT NULL AND fileModifiedAt = ?';
+    this.#db.run(
+      `UPDATE tracks SET scannedAt = iif(${isKnown}, ?, NULL), fileModifiedAt = iif(${isKnown}, ?, fileModifiedAt)
+      WHERE id = ?`,
+      [modifiedBefore, modifiedAfter > now ? modifiedAfter : now, modifiedBefore, modifiedAfter, id],
+    );
+  }
+
   /** Stores what was read from files that are there. Groups that were stored stay so when a later one fails. */
   async bulkUpdateTrackTags(updates: TrackTagsUpdate[]): Promise<void> {
     for (const group of inGroups(updates, BULK_UPDATE_BATCH_SIZE)) {
@@ -270,11 +296,13 @@ export class TrackRepository {
       [ids],
     );
     const stored = new Map(rows.map((row) => [row.id, row]));
+    const edits = findUnwrittenEdits(this.#db, updates);
     const written: Pick<TrackTagsUpdate, 'id' | 'tags'>[] = [];
-    for (const { id, tags: read, isGuess, fileModifiedAt } of updates) {
+    for (const { id, tags: inFile, isGuess, fileModifiedAt } of updates) {
       const previous = stored.get(id);
       // A track can leave the library while its file is being read.
       if (!previous) continue;
+      const read = { ...inFile, ...edits.get(id) };
       const tags = 'color' in read || !previous.color ? read : { ...read, color: previous.color };
       const isKept = isGuess && previous.hasTags === 1;
       if (!isKept) written.push({ id, tags });

@@ -13,6 +13,8 @@ export interface DriveFollowers {
   moveDeletedFiles(mountPath: string): Promise<number>;
   /** Carries edits of cue points, loops and colours to the files. */
   writeWaitingMarkers?(mountPath: string): Promise<void>;
+  /** Writes tags that were edited. */
+  writeWaitingTags?(): Promise<void>;
   /** False when another scan runs or this one failed. */
   scanFolders(folderIds: number[]): Promise<boolean>;
   /** Files that the application is writing must not be scanned. */
@@ -31,6 +33,7 @@ interface Step {
 export const whenDriveReturns: Step[] = [
   { doing: 'moving the files that were deleted meanwhile', run: moveDeletedFiles },
   { doing: 'writing the markers that were edited meanwhile', run: writeWaitingMarkers },
+  { doing: 'writing the tags that were edited meanwhile', run: (_drive, followers) => writeWaitingTags(followers) },
   { doing: 'scanning its folders', run: scanFolders },
 ];
 
@@ -41,6 +44,10 @@ async function moveDeletedFiles({ mountPath, volumeName }: ReturnedDrive, follow
 
 async function writeWaitingMarkers({ mountPath }: ReturnedDrive, followers: DriveFollowers): Promise<void> {
   await followers.writeWaitingMarkers?.(mountPath);
+}
+
+async function writeWaitingTags(followers: DriveFollowers): Promise<void> {
+  await followers.writeWaitingTags?.();
 }
 
 async function scanFolders({ volumeName, folderIds }: ReturnedDrive, followers: DriveFollowers): Promise<void> {

@@ -1,0 +1,148 @@
+import { randomUUID } from 'node:crypto';
+import type { TrackTags } from '../../../common/library';
+import type { ChangeSource, TagValues } from '../../../common/tags';
+import { giveWay, inGroups } from '../../concurrency';
+import type { DataSource } from '../../database/data-source';
+import type { Track } from '../../database/tables/library';
+import { jobs } from '../../jobs';
+import type { TrackRepository } from '../../library/tracks/track-repository';
+import { WRITABLE_FIELDS } from '../writer/field-texts';
+import { isSupported } from '../writer/metadata-writer';
+import type { ChangeLogRepository } from './change-log-repository';
+import { cleanValues, withValues } from './tag-values';
+
+export type EditedTrack = Track & { tags: TrackTags };
+
+export interface TrackEdit {
+  trackId: number;
+  /**
+   * Tells what the track gets, from what it is now; nothing when it stays so. Runs within the transaction that stores it,
+   * and not at all for a track that is gone.
+   */
+  plan(track: EditedTrack): EditPlan | undefined;
+}
+
+export interface EditPlan {
+  values: TagValues;
+  /** False when the file has these values, or is to keep its own. */
+  isForFile?: boolean;
+  /** On an undo, the change that it takes back. */
+  revertsChangeId?: number;
+}
+
+interface EditOptions {
+  source: ChangeSource;
+  onProgress?(tracksDone: number): void;
+}
+
+interface Batch extends EditOptions {
+  batchId: string;
+  /** Collects what would take the batch back. */
+  inverse?: TrackEdit[];
+}
+
+interface Collaborators {
+  tracks: Pick<TrackRepository, 'getTracksByIds' | 'storeEditedTags'>;
+  log: ChangeLogRepository;
+  /** Called whenever tags were changed. */
+  onEdited(): void;
+}
+
+const TRACKS_AT_ONCE = 50;
+
+/**
+ * The one road for every change of tags: the library has it at once, the log remembers it, and the file gets it as soon
+ * as its turn comes.
+ */
+export class TagEditor {
+  readonly #tracks: Collaborators['tracks'];
+  readonly #log: ChangeLogRepository;
+  readonly #onEdited: () => void;
+  readonly #db: DataSource;
+
+  constructor({ tracks, log, onEdited }: Collaborators, db: DataSource) {
+    this.#tracks = tracks;
+    this.#log = log;
+    this.#onEdited = onEdited;
+    this.#db = db;
+  }
+
+  /** One action of the user: all of its changes share a batch. When one fails, the others are taken back. */
+  async edit(edits: TrackEdit[], options: EditOptions): Promise<void> {
+    const batchId = randomUUID();
+    const inverse: TrackEdit[] = [];
+    try {
+      await this.#run(edits, { ...options, batchId, inverse });
+    } catch (error) {
+      await this.undo(inverse.reverse());
+      this.#log.markBatchReverted(batchId);
+      throw error;
+    }
+  }
+
+  /** Takes changes back. Those that were taken back before one fails stay so: the rest can be tried again. */
+  async undo(edits: TrackEdit[]): Promise<void> {
+    await this.#run(edits, { source: 'undo', batchId: randomUUID() });
+  }
+
+  /** Is never torn off: whoever wants everything to stand still waits the few seconds that it takes. */
+  #run(edits: TrackEdit[], batch: Batch): Promise<void> {
+    return jobs.run(async () => {
+      let tracksDone = 0;
+      try {
+        for (const group of inGroups(groupByTrack(edits), TRACKS_AT_ONCE)) {
+          const inverse = this.#db.transaction(() => this.#editTracks(new Map(group), batch));
+          batch.inverse?.push(...inverse);
+          tracksDone += group.length;
+          batch.onProgress?.(tracksDone);
+          await giveWay();
+        }
+      } finally {
+        this.#onEdited();
+      }
+    });
+  }
+
+  /** Yields what would take it back. */
+  #editTracks(edits: Map<number, TrackEdit[]>, batch: Batch): TrackEdit[] {
+    const inverse: TrackEdit[] = [];
+    const edited: { id: number; tags: TrackTags }[] = [];
+    for (const stored of this.#tracks.getTracksByIds([...edits.keys()])) {
+      let track: EditedTrack = { ...stored, tags: stored.tags ?? {} };
+      for (const { plan } of edits.get(track.id) ?? []) {
+        const planned = plan(track);
+        if (!planned) continue;
+        const values = cleanValues(planned.values);
+        if (planned.isForFile !== false) this.#logChanges(track, values, planned, batch);
+        const before = Object.keys(values).map((field) => [field, track.tags[field as keyof TrackTags] ?? null]);
+        const inversePlan = { values: Object.fromEntries(before), isForFile: planned.isForFile };
+        inverse.push({ trackId: track.id, plan: () => inversePlan });
+        track = { ...track, tags: withValues(track.tags, values) };
+      }
+      if (track.tags !== stored.tags) edited.push(track);
+    }
+    this.#tracks.storeEditedTags(edited);
+    return inverse;
+  }
+
+  /** A change that has no place in the file is none of the log's business. */
+  #logChanges(track: EditedTrack, values: TagValues, { revertsChangeId }: EditPlan, { batchId, source }: Batch): void {
+    if (!isSupported(track.filePath)) return;
+    const { id: trackId, filePath, tags } = track;
+    for (const field of WRITABLE_FIELDS.filter((field) => field in values)) {
+      const oldValue = tags[field] === undefined ? null : JSON.stringify(tags[field]);
+      const newValue = JSON.stringify(values[field]);
+      this.#log.append({ trackId, filePath, field, oldValue, newValue, batchId, source, revertsChangeId });
+    }
+  }
+}
+
+function groupByTrack(edits: TrackEdit[]): [trackId: number, edits: TrackEdit[]][] {
+  const groups = new Map<number, TrackEdit[]>();
+  for (const edit of edits) {
+    const group = groups.get(edit.trackId);
+    if (group) group.push(edit);
+    else groups.set(edit.trackId, [edit]);
+  }
+  return [...groups];
+}

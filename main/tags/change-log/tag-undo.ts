@@ -1,0 +1,79 @@
+import type { TagEditAnswer, TagValues } from '../../../common/tags';
+import type { MetadataChangeLog } from '../../database/tables/tag-changes';
+import { logger } from '../../logger';
+import type { ChangeLogRepository } from './change-log-repository';
+import type { EditPlan, TagEditor, TrackEdit } from './tag-editor';
+
+interface Collaborators {
+  log: ChangeLogRepository;
+  editor: Pick<TagEditor, 'undo'>;
+  queue: {
+    /** Lets the file that is being written be finished, and keeps others from being begun until the work is done. */
+    whilePaused<Result>(work: () => Promise<Result>): Promise<Result>;
+  };
+}
+
+/** Takes tag changes back: in the library at once, in the files through the same queue as every other change. */
+export class TagUndo {
+  readonly #log: ChangeLogRepository;
+  readonly #editor: Collaborators['editor'];
+  readonly #queue: Collaborators['queue'];
+
+  constructor({ log, editor, queue }: Collaborators) {
+    this.#log = log;
+    this.#editor = editor;
+    this.#queue = queue;
+  }
+
+  async revertChange(id: number): Promise<TagEditAnswer> {
+    const change = this.#log.getChange(id);
+    if (!change) return { success: false, error: 'Change not found' };
+    if (change.isReverted) return { success: false, error: 'Already reverted' };
+    await this.#editor.undo([this.#reverting(change)]);
+    logger.info(`[MetadataQueue] Reverted change ${id} on track ${change.trackId}`);
+    return { success: true };
+  }
+
+  async revertBatch(batchId: string): Promise<TagEditAnswer> {
+    const changes = this.#log.getBatch(batchId);
+    if (changes.length === 0) return { success: true };
+    await this.#editor.undo(changes.map((change) => this.#reverting(change)));
+    logger.info(`[MetadataQueue] Reverted batch ${batchId}: ${changes.length} changes`);
+    return { success: true };
+  }
+
+  /** Keeps a batch from getting any further. Unlike an undo, it leaves alone what was changed again since. */
+  async cancelBatch(batchId: string): Promise<TagEditAnswer> {
+    return this.#queue.whilePaused(async () => {
+      const changes = this.#log.getBatch(batchId);
+      if (changes.length === 0) return { success: true };
+      await this.#editor.undo(changes.map((change) => this.#cancelling(change)));
+      logger.info(`[MetadataQueue] Cancelled batch ${batchId}: ${changes.length} changes`);
+      return { success: true };
+    });
+  }
+
+  #reverting(change: MetadataChangeLog): TrackEdit {
+    const plan = (): EditPlan => {
+      this.#log.markReverted(change.id);
+      return { values: valuesBefore(change), revertsChangeId: change.id };
+    };
+    return { trackId: change.trackId, plan };
+  }
+
+  #cancelling(change: MetadataChangeLog): TrackEdit {
+    const isPending = change.fileWriteStatus === 'pending';
+    const plan = (): EditPlan | undefined => {
+      const isOutdated = this.#log.isOutdated(change);
+      this.#log.markReverted(change.id, isPending ? { fileWriteStatus: 'cancelled' } : {});
+      if (isOutdated) return undefined;
+      const isForFile = !isPending || !this.#log.isFileAsBefore(change);
+      return { values: valuesBefore(change), isForFile, revertsChangeId: change.id };
+    };
+    return { trackId: change.trackId, plan };
+  }
+}
+
+function valuesBefore({ field, oldValue }: MetadataChangeLog): TagValues {
+  return { [field]: oldValue === null ? null : JSON.parse(oldValue) };
+}

@@ -1,0 +1,134 @@
+import type { GenreOperationResult } from '../../../common/tags';
+import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
+import { logger } from '../../logger';
+import type { EditedTrack, TagEditor } from '../change-log/tag-editor';
+import { analyzeGenres, type GenreAnalysis, parseCompoundGenre } from './genre-analyzer';
+
+interface Collaborators {
+  editor: Pick<TagEditor, 'edit'>;
+  worker: SqlQueryRunner;
+}
+
+interface CachedAnalysis {
+  analysis: Promise<GenreAnalysis>;
+  builtMs: number;
+}
+
+const GENRE_CACHE_TTL_MS = 300_000;
+
+/** A track without genres has one row, with none. */
+const COUNT_GENRES = `SELECT genre.value AS name, count(*) AS count
+  FROM tracks LEFT JOIN json_each(tracks.tags, '$.genre') genre GROUP BY genre.value`;
+const FIND_TRACKS = `SELECT id FROM tracks
+  WHERE EXISTS (SELECT 1 FROM json_each(tags, '$.genre') WHERE value IN (SELECT value FROM json_each(?)))`;
+/** As the lists of tracks are searched: A to Z are the same in both cases. */
+const COUNT_TRACKS = `SELECT lower(genre.value) AS name, count(DISTINCT tracks.id) AS count
+  FROM tracks JOIN json_each(tracks.tags, '$.genre') genre
+  WHERE +isDeleted = 0 AND lower(genre.value) IN (SELECT lower(value) FROM json_each(?)) GROUP BY name`;
+
+interface Count {
+  name: string | null;
+  count: number;
+}
+
+/** The genres of the library, and what the user does to all tracks of one. */
+export class GenreService {
+  readonly #editor: Collaborators['editor'];
+  readonly #worker: SqlQueryRunner;
+  #cache: CachedAnalysis | undefined;
+
+  constructor({ editor, worker }: Collaborators) {
+    this.#editor = editor;
+    this.#worker = worker;
+  }
+
+  /** Whoever asks at the same time shares one analysis. */
+  getAnalysis(): Promise<GenreAnalysis> {
+    if (this.#cache && performance.now() - this.#cache.builtMs < GENRE_CACHE_TTL_MS) return this.#cache.analysis;
+    const cache = { analysis: this.analyze(), builtMs: performance.now() };
+    this.#cache = cache;
+    cache.analysis.catch(() => {
+      if (this.#cache === cache) this.#cache = undefined;
+    });
+    return cache.analysis;
+  }
+
+  async analyze(): Promise<GenreAnalysis> {
+    const counts = await this.#worker.query<Count>(COUNT_GENRES);
+    const named = counts.flatMap(({ name, count }) => (name === null ? [] : [[name, count] as const]));
+    const tracksWithoutGenres = counts.find(({ name }) => name === null)?.count ?? 0;
+    return analyzeGenres(Object.fromEntries(named), tracksWithoutGenres);
+  }
+
+  /** For a change of genres anywhere. */
+  invalidateCache(): void {
+    if (this.#cache) logger.debug('[GENRES IPC] Cache invalidated');
+    this.#cache = undefined;
+  }
+
+  /** In the order of the genres. */
+  async countTracks(genres: string[]): Promise<number[]> {
+    const rows = await this.#worker.query<Count>(COUNT_TRACKS, [JSON.stringify(genres)]);
+    const counts = new Map(rows.map(({ name, count }) => [name, count]));
+    const toSmall = (genre: string) => genre.replace(/[A-Z]/g, (letter) => letter.toLowerCase());
+    return genres.map((genre) => counts.get(toSmall(genre)) ?? 0);
+  }
+
+  async consolidateGenres(variations: string[], canonical: string): Promise<GenreOperationResult> {
+    const merge = (genres: string[]) =>
+      unique(genres.map((genre) => (variations.includes(genre) ? canonical : genre))).filter((genre) => genre.trim());
+    const result = await this.#change(variations, merge, 'consolidating genres');
+    const doing = `Consolidated ${variations.length} variations into "${canonical}"`;
+    return report(result, (count) => `${doing} across ${count} tracks`);
+  }
+
+  async removeGenre(genre: string): Promise<GenreOperationResult> {
+    const result = await this.#change([genre], (genres) => genres.filter((other) => other !== genre), 'removing genre');
+    return report(result, (count) => `Removed genre "${genre}" from ${count} tracks`);
+  }
+
+  async replaceGenre(oldName: string, newName: string): Promise<GenreOperationResult> {
+    const replace = (genres: string[]) => genres.map((genre) => (genre === oldName ? newName : genre));
+    const result = await this.#change([oldName], replace, 'replacing genre');
+    return report(result, (count) => `Replaced "${oldName}" with "${newName}" in ${count} tracks`);
+  }
+
+  async splitCompoundGenre(compound: string): Promise<GenreOperationResult> {
+    const parts = parseCompoundGenre(compound);
+    const split = (genres: string[]) => unique([...genres.filter((genre) => genre !== compound), ...parts]);
+    const result = await this.#change([compound], split, 'splitting compound genre');
+    const doing = `Split compound genre "${compound}" into [${parts.join(', ')}]`;
+    return report(result, (count) => `${doing} across ${count} tracks`);
+  }
+
+  /** Of all tracks that have one of these genres. */
+  async #change(
+    genres: string[],
+    change: (genres: string[]) => string[],
+    doing: string,
+  ): Promise<GenreOperationResult> {
+    let tracksUpdated = 0;
+    const plan = ({ tags: { genre = [] } }: EditedTrack) => {
+      const changed = change(genre);
+      if (changed.length === genre.length && changed.every((name, index) => name === genre[index])) return undefined;
+      tracksUpdated += 1;
+      return { values: { genre: changed } };
+    };
+    try {
+      const tracks = await this.#worker.query<{ id: number }>(FIND_TRACKS, [JSON.stringify(genres)]);
+      const edits = tracks.map(({ id }) => ({ trackId: id, plan }));
+      await this.#editor.edit(edits, { source: 'genre_cleanup' });
+      return { success: true, tracksUpdated };
+    } catch (error) {
+      logger.error(`[GENRE SERVICE] Error ${doing}:`, error);
+      return { success: false, tracksUpdated: 0, error: (error as Error).message };
+    }
+  }
+}
+
+const unique = (genres: string[]) => [...new Set(genres)];
+
+function report(result: GenreOperationResult, describe: (count: number) => string): GenreOperationResult {
+  if (result.success) logger.info(`[GENRE SERVICE] ${describe(result.tracksUpdated)}`);
+  return result;
+}

@@ -1,0 +1,52 @@
+import type { TagValues } from '../../../common/tags';
+import type { DjDatabasePropagator } from '../../dj/propagation/dj-database-propagator';
+import type { WrittenFile } from '../../dj/propagation/metadata-update';
+import { logger } from '../../logger';
+import { toWrittenTags } from './merge-changes';
+import type { QueuedChanges } from './queued-changes';
+
+interface WrittenChanges extends WrittenFile {
+  ids: number[];
+  writtenAt: Date;
+}
+
+const INTERVAL_MS = 10_000;
+
+/**
+ * Carries what was written into files on to the DJ programs, many files at a time, since each of their libraries is
+ * written as a whole. Until then the changes count as being written: the next start repeats what an end of the process
+ * has cut off.
+ */
+export class DjHandOver {
+  readonly #changes: Pick<QueuedChanges, 'markWritten'>;
+  readonly #propagator: Pick<DjDatabasePropagator, 'propagateBatch'>;
+  #waiting: WrittenChanges[] = [];
+  #lastMs = performance.now();
+
+  constructor(changes: Pick<QueuedChanges, 'markWritten'>, propagator: Pick<DjDatabasePropagator, 'propagateBatch'>) {
+    this.#changes = changes;
+    this.#propagator = propagator;
+  }
+
+  add(filePath: string, values: TagValues, ids: number[], writtenAt: Date): void {
+    if (this.#waiting.length === 0) this.#lastMs = performance.now();
+    this.#waiting.push({ filePath, changes: toWrittenTags(values), ids, writtenAt });
+  }
+
+  get isDue(): boolean {
+    return this.#waiting.length > 0 && performance.now() - this.#lastMs >= INTERVAL_MS;
+  }
+
+  /** Never fails: the files have their tags, whatever becomes of the DJ programs. */
+  async run(): Promise<void> {
+    if (this.#waiting.length === 0) return;
+    const files = this.#waiting;
+    this.#waiting = [];
+    try {
+      await this.#propagator.propagateBatch(files.map(({ filePath, changes }) => ({ filePath, changes })));
+    } catch (error) {
+      logger.error('[MetadataQueue] DJ database propagation failed (non-fatal):', error);
+    }
+    for (const { ids, writtenAt } of files) this.#changes.markWritten(ids, writtenAt);
+  }
+}

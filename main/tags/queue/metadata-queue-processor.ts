@@ -1,0 +1,234 @@
+import { dirname } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
+import type { MetadataQueueStatus } from '../../../common/tags';
+import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
+import { removeLeftoversIn } from '../../files/leftovers';
+import { inBackground } from '../../in-background';
+import { jobs, StoppedError, throttled } from '../../jobs';
+import type { TrackRepository } from '../../library/tracks/track-repository';
+import { logger } from '../../logger';
+import { sendToMainWindow } from '../../shell/main-window';
+import type { DjHandOver } from './dj-hand-over';
+import type { QueuedChange, QueuedChanges, QueueFigures } from './queued-changes';
+import type { TrackWriter } from './track-writer';
+
+interface Collaborators {
+  changes: QueuedChanges;
+  handOver: DjHandOver;
+  tracks: Pick<TrackRepository, 'getTrackById'>;
+  writer: Pick<TrackWriter, 'write'>;
+  /** How long the computer is left to others between two files. */
+  pauseMs?: number;
+}
+
+const PAUSE_MS = 100;
+/** After the first failure, the second and so on. The last one is for good, until the next start. */
+const RETRY_DELAYS_MS = [1000, 10_000, 60_000, 300_000];
+/** While everything has to stand still. */
+const BLOCKED_DELAY_MS = 3000;
+const BREADCRUMB_FILES = 100;
+
+/** Writes changed tags into their files, one file after another. */
+export class MetadataQueueProcessor {
+  readonly #changes: QueuedChanges;
+  readonly #handOver: DjHandOver;
+  readonly #tracks: Collaborators['tracks'];
+  readonly #writer: Collaborators['writer'];
+  readonly #pauseMs: number;
+  readonly #report = throttled((currentFile: string | null) => {
+    sendToMainWindow('metadata-queue:progress', { ...this.getQueueStatus(), currentFile });
+  });
+
+  #isRunning = false;
+  #isPaused = false;
+  /** From the start, or from a change on, until there is nothing left to write. */
+  #isActive = false;
+  /** The work under way. */
+  #pass: Promise<void> | undefined;
+  /** Nothing when the database has to be asked again. */
+  #figures: QueueFigures | undefined;
+  /** When the next try of a track is due. */
+  readonly #retries = new Map<number, number>();
+  #retryTimer: NodeJS.Timeout | undefined;
+
+  constructor({ changes, handOver, tracks, writer, pauseMs = PAUSE_MS }: Collaborators) {
+    this.#changes = changes;
+    this.#handOver = handOver;
+    this.#tracks = tracks;
+    this.#writer = writer;
+    this.#pauseMs = pauseMs;
+  }
+
+  get isActive(): boolean {
+    return this.#isActive;
+  }
+
+  get isPaused(): boolean {
+    return this.#isPaused;
+  }
+
+  start(): void {
+    if (this.#isRunning) return;
+    this.#isRunning = true;
+    this.#retries.clear();
+    const interrupted = this.#changes.resetInterrupted();
+    this.#changes.retryFailed();
+    inBackground('removing copies of interrupted writes', async () => {
+      for (const folder of new Set(interrupted.map(dirname))) await removeLeftoversIn(folder);
+    });
+    logger.info('[MetadataQueue] Processor started');
+    this.enqueueChanges();
+  }
+
+  /** Once the file that is being written is done. */
+  async stop(): Promise<void> {
+    this.#isRunning = false;
+    clearTimeout(this.#retryTimer);
+    await this.#pass;
+    this.#isActive = false;
+    // What the application had no time to finish.
+    this.#changes.resetInterrupted();
+    logger.info('[MetadataQueue] Processor stopped');
+  }
+
+  pause(): void {
+    this.#isPaused = true;
+    logger.info('[MetadataQueue] Paused');
+    this.#report(null);
+  }
+
+  resume(): void {
+    this.#isPaused = false;
+    logger.info('[MetadataQueue] Resumed');
+    this.#report(null);
+    this.#begin();
+  }
+
+  /** Lets the file that is being written be finished, and keeps others from being begun until the work is done. */
+  async whilePaused<Result>(work: () => Promise<Result>): Promise<Result> {
+    const wasPaused = this.#isPaused;
+    if (!wasPaused) this.pause();
+    try {
+      await this.#pass;
+      return await work();
+    } finally {
+      if (!wasPaused) this.resume();
+    }
+  }
+
+  /** To be called after changes were logged, and when files are within reach again. */
+  enqueueChanges(): void {
+    this.#figures = undefined;
+    this.#begin();
+  }
+
+  /** Resolves when nothing is left to write, or when nothing is to be written now. */
+  async writeAll(): Promise<void> {
+    this.enqueueChanges();
+    while (this.#pass) await this.#pass;
+  }
+
+  getQueueStatus(): MetadataQueueStatus {
+    const { pending, failedChanges, lastError } = this.#count();
+    return {
+      pendingFiles: pending.size,
+      pendingChanges: [...pending.values()].reduce((sum, changes) => sum + changes, 0),
+      failedChanges,
+      currentFile: null,
+      isPaused: this.#isPaused,
+      isProcessing: this.#isActive && !this.#isPaused,
+      pendingTrackIds: [...pending.keys()],
+      lastError,
+    };
+  }
+
+  #count(): QueueFigures {
+    this.#figures ??= this.#changes.count();
+    return this.#figures;
+  }
+
+  #begin(): void {
+    if (!this.#isRunning || this.#isPaused || this.#pass) return;
+    clearTimeout(this.#retryTimer);
+    this.#isActive = true;
+    this.#pass = this.#run();
+  }
+
+  /** Never fails, so that everybody can wait for it. */
+  async #run(): Promise<void> {
+    let nextMs: number | undefined;
+    try {
+      await jobs.run((signal) => this.#writeAll(signal));
+      nextMs = this.#nextTurnMs();
+    } catch (error) {
+      if (!(error instanceof StoppedError)) logger.error('[MetadataQueue] Loop error:', error);
+      this.#figures = undefined;
+      nextMs = BLOCKED_DELAY_MS;
+    }
+    this.#pass = undefined;
+    if (!this.#isPaused) this.#isActive = nextMs === 0;
+    if (this.#isRunning && nextMs !== undefined) this.#retryTimer = setTimeout(() => this.#begin(), nextMs).unref();
+    this.#report(null);
+    if (!this.#isActive) this.#report.flush();
+  }
+
+  async #writeAll(signal: AbortSignal): Promise<void> {
+    const queueSize = this.#count().pending.size;
+    if (queueSize > 0) addBreadcrumb('metadata-queue', 'batch-start', { queueSize });
+    let filesProcessed = 0;
+    while (this.#nextTurnMs() === 0 && this.#isRunning && !this.#isPaused && !signal.aborted) {
+      await this.#writeNext();
+      filesProcessed += 1;
+      if (filesProcessed % BREADCRUMB_FILES === 0) addBreadcrumb('metadata-queue', 'processing', { filesProcessed });
+      if (this.#handOver.isDue) await this.#handOver.run();
+      await delay(this.#pauseMs);
+    }
+    await this.#handOver.run();
+    if (queueSize > 0) addBreadcrumb('metadata-queue', 'batch-end', { filesProcessed });
+  }
+
+  async #writeNext(): Promise<void> {
+    const figures = this.#count();
+    const trackId = this.#findNext()?.trackId ?? 0;
+    const track = this.#tracks.getTrackById(trackId);
+    const changes = this.#changes.getPending(trackId);
+    if (track && changes.length > 0) {
+      this.#report(track.filePath);
+      const outcome = await this.#writer.write(trackId, track.filePath, changes);
+      // Where changes came in meanwhile, they were counted without these.
+      if (outcome !== 'done' && this.#figures !== figures) this.#figures = undefined;
+      if (typeof outcome === 'object' && this.#isTriedAgain(trackId, changes)) return;
+      if (typeof outcome === 'object') {
+        figures.failedChanges += changes.length;
+        figures.lastError = outcome.error;
+      }
+    }
+    figures.pending.delete(trackId);
+    this.#retries.delete(trackId);
+    this.#report(null);
+  }
+
+  #isTriedAgain(trackId: number, changes: QueuedChange[]): boolean {
+    const failures = Math.min(...changes.map(({ writeAttempts }) => writeAttempts));
+    const delayMs = RETRY_DELAYS_MS[failures];
+    if (delayMs !== undefined) this.#retries.set(trackId, performance.now() + delayMs);
+    return delayMs !== undefined;
+  }
+
+  /** Nothing when no file waits for its turn. */
+  #nextTurnMs(): number | undefined {
+    const next = this.#findNext();
+    return next && Math.max(0, next.dueMs - performance.now());
+  }
+
+  /** The first one that is due, or the one that will be next. */
+  #findNext(): { trackId: number; dueMs: number } | undefined {
+    let next: { trackId: number; dueMs: number } | undefined;
+    for (const trackId of this.#count().pending.keys()) {
+      const dueMs = this.#retries.get(trackId) ?? 0;
+      if (!next || dueMs < next.dueMs) next = { trackId, dueMs };
+      if (next.dueMs === 0) break;
+    }
+    return next;
+  }
+}

@@ -1,0 +1,113 @@
+import { inGroups } from '../../concurrency';
+import type { DataSource, SqlValue } from '../../database/data-source';
+import type { MetadataChangeLog } from '../../database/tables/tag-changes';
+
+export type QueuedChange = Pick<MetadataChangeLog, 'id' | 'field' | 'newValue' | 'writeAttempts'>;
+
+/** What the queue shows of itself. */
+export interface QueueFigures {
+  /** The tracks whose files have to be written, with the number of their changes. */
+  pending: Map<number, number>;
+  failedChanges: number;
+  lastError: string | null;
+}
+
+export const MAX_WRITE_ATTEMPTS = 5;
+const ROWS_AT_ONCE = 500;
+const LISTED = '(SELECT value FROM json_each(?))';
+/** Whose files are at their places, as far as the library knows. The others wait. */
+const WITHIN_REACH = `trackId NOT IN (
+  SELECT id FROM tracks WHERE isDeleted = 1
+  UNION ALL
+  SELECT tracks.id FROM volumes JOIN folders ON volumeId = volumes.id JOIN tracks ON folderId = folders.id
+  WHERE volumes.isOnline = 0
+)`;
+
+/** The rows of the change log on their way into the files. */
+export class QueuedChanges {
+  readonly #db: DataSource;
+
+  constructor(db: DataSource) {
+    this.#db = db;
+  }
+
+  /** Has everything begin anew that the last start left unfinished. Yields the files that it may have been writing. */
+  resetInterrupted(): string[] {
+    const interrupted = this.#db.query<{ filePath: string }>(
+      `SELECT DISTINCT tracks.filePath FROM metadata_change_log JOIN tracks ON tracks.id = trackId
+      WHERE fileWriteStatus = 'writing'`,
+    );
+    this.#db.run("UPDATE metadata_change_log SET fileWriteStatus = 'pending' WHERE fileWriteStatus = 'writing'");
+    return interrupted.map(({ filePath }) => filePath);
+  }
+
+  /** Gives what has failed for good one more try. */
+  retryFailed(): void {
+    this.#db.run(
+      `UPDATE metadata_change_log SET fileWriteStatus = 'pending', writeAttempts = ? WHERE fileWriteStatus = 'failed'`,
+      [MAX_WRITE_ATTEMPTS - 1],
+    );
+  }
+
+  count(): QueueFigures {
+    const pending = this.#db.query<{ trackId: number; changes: number }>(
+      `SELECT trackId, count(*) AS changes FROM metadata_change_log
+      WHERE fileWriteStatus = 'pending' AND ${WITHIN_REACH} GROUP BY trackId`,
+    );
+    const [failed] = this.#db.query<{ count: number; lastError: string | null }>(
+      `SELECT count(*) AS count, writeError AS lastError, max(id) FROM metadata_change_log
+      WHERE fileWriteStatus = 'failed'`,
+    );
+    return {
+      pending: new Map(pending.map(({ trackId, changes }) => [trackId, changes])),
+      failedChanges: failed?.count ?? 0,
+      lastError: failed?.lastError ?? null,
+    };
+  }
+
+  /** The oldest first. */
+  getPending(trackId: number): QueuedChange[] {
+    return this.#db.query<QueuedChange>(
+      `SELECT id, field, newValue, writeAttempts FROM metadata_change_log
+      WHERE trackId = ? AND fileWriteStatus = 'pending' ORDER BY id`,
+      [trackId],
+    );
+  }
+
+  markWriting(ids: number[]): void {
+    this.#change(ids, 'pending', "fileWriteStatus = 'writing'");
+  }
+
+  markWritten(ids: number[], fileWrittenAt: Date): void {
+    this.#change(ids, 'writing', "fileWriteStatus = 'written', fileWrittenAt = ?", fileWrittenAt);
+  }
+
+  /** They will never get into the file. */
+  markSkipped(ids: number[], reason: string): void {
+    this.#change(ids, 'writing', "fileWriteStatus = 'skipped', writeError = ?", reason);
+  }
+
+  markFailed(ids: number[], error: string): void {
+    this.#change(ids, 'writing', "fileWriteStatus = 'failed', writeError = ?", error);
+  }
+
+  /** As if they had not had their turn. */
+  putBack(ids: number[]): void {
+    this.#change(ids, 'writing', "fileWriteStatus = 'pending'");
+  }
+
+  /** They have their turn again, but for those that had it often enough. */
+  countFailure(ids: number[], error: string): void {
+    const status = `iif(writeAttempts + 1 >= ${MAX_WRITE_ATTEMPTS}, 'failed', 'pending')`;
+    const changes = `writeAttempts = writeAttempts + 1, writeError = ?, fileWriteStatus = ${status}`;
+    this.#change(ids, 'writing', changes, error);
+  }
+
+  /** Only those that nobody has changed meanwhile. */
+  #change(ids: number[], from: MetadataChangeLog['fileWriteStatus'], changes: string, ...values: SqlValue[]): void {
+    for (const group of inGroups(ids, ROWS_AT_ONCE)) {
+      const statement = `UPDATE metadata_change_log SET ${changes} WHERE id IN ${LISTED} AND fileWriteStatus = ?`;
+      this.#db.run(statement, [...values, JSON.stringify(group), from]);
+    }
+  }
+}

@@ -1,0 +1,100 @@
+import type { TagValues } from '../../../common/tags';
+import { SilentDriveError } from '../../files/drive';
+import { askDrive, unlessSilent } from '../../files/drive-calls';
+import { exists } from '../../files/not-found';
+import { FILE_NOT_FOUND } from '../../library/tags/unwritten-edits';
+import type { TrackRepository } from '../../library/tracks/track-repository';
+import type { Drives, Whereabouts } from '../../library/volumes/drives';
+import { logger } from '../../logger';
+import { type WriteResult, writeMetadata } from '../writer/metadata-writer';
+import type { DjHandOver } from './dj-hand-over';
+import { mergeChanges } from './merge-changes';
+import type { QueuedChange, QueuedChanges } from './queued-changes';
+
+type Written = Extract<WriteResult, { success: true }>;
+
+/** "away": the file's drive is not there, and the changes wait for it. */
+export type TrackOutcome = 'done' | 'away' | { error: string };
+
+interface Collaborators {
+  changes: QueuedChanges;
+  handOver: Pick<DjHandOver, 'add'>;
+  tracks: Pick<TrackRepository, 'noteRewriting'>;
+  drives: Pick<Drives, 'find'>;
+}
+
+/** Brings all changes of one track into its file. */
+export class TrackWriter {
+  readonly #changes: QueuedChanges;
+  readonly #handOver: Collaborators['handOver'];
+  readonly #tracks: Collaborators['tracks'];
+  readonly #drives: Collaborators['drives'];
+
+  constructor({ changes, handOver, tracks, drives }: Collaborators) {
+    this.#changes = changes;
+    this.#handOver = handOver;
+    this.#tracks = tracks;
+    this.#drives = drives;
+  }
+
+  async write(trackId: number, filePath: string, changes: QueuedChange[]): Promise<TrackOutcome> {
+    const ids = changes.map(({ id }) => id);
+    const place = await this.#find(filePath);
+    if (place === 'away') return 'away';
+    this.#changes.markWriting(ids);
+    if (place === 'gone') {
+      logger.warn(`[MetadataQueue] File not found, skipping: ${filePath}`);
+      this.#changes.markSkipped(ids, FILE_NOT_FOUND);
+      return 'done';
+    }
+    const { values, unreadable } = mergeChanges(changes);
+    for (const { id } of unreadable) logger.error(`[MetadataQueue] Failed to parse newValue for row ${id}`);
+    this.#changes.markFailed(
+      unreadable.map(({ id }) => id),
+      'Invalid JSON in newValue',
+    );
+    logger.debug(`[MetadataQueue] Writing ${ids.length} field(s) to file: ${filePath}`);
+    const result = await this.#writeFile(filePath, values);
+    if (result.success) {
+      this.#settle(trackId, changes, result);
+      this.#handOver.add(filePath, values, ids, result.rewriting?.modifiedAfter ?? new Date());
+      logger.info(`[MetadataQueue] File write complete (${ids.length} changes): ${filePath}`);
+      return 'done';
+    }
+    if ((await this.#find(filePath)) === 'away') {
+      this.#changes.putBack(ids);
+      return 'away';
+    }
+    logger.error(`[MetadataQueue] File write failed for ${filePath}: ${result.error}`);
+    this.#changes.countFailure(ids, result.error);
+    return { error: result.error };
+  }
+
+  /** Drives are only looked for when a file is not at its place, since that takes longer. */
+  async #find(filePath: string): Promise<Whereabouts> {
+    try {
+      if (await askDrive(filePath, () => exists(filePath))) return 'there';
+      return await this.#drives.find(filePath);
+    } catch (error) {
+      if (error instanceof SilentDriveError) return 'away';
+      throw error;
+    }
+  }
+
+  async #writeFile(filePath: string, values: TagValues): Promise<WriteResult> {
+    try {
+      return await unlessSilent([filePath], () => writeMetadata(filePath, values));
+    } catch (error) {
+      return { success: false, filePath, error: (error as Error).message };
+    }
+  }
+
+  #settle(trackId: number, changes: QueuedChange[], { fieldsWritten, rewriting }: Written): void {
+    const homeless = changes.filter(({ field }) => !fieldsWritten.some((written) => written === field));
+    this.#changes.markSkipped(
+      homeless.map(({ id }) => id),
+      'Files of this kind have no place for it',
+    );
+    if (rewriting) this.#tracks.noteRewriting(trackId, rewriting);
+  }
+}

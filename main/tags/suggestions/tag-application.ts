@@ -1,0 +1,147 @@
+import type { ApplyOptions, ApplyResult, BulkApplyProgress, TagValues, TrackTagValues } from '../../../common/tags';
+import { giveWay, inGroups } from '../../concurrency';
+import type { PropagationServices } from '../../dj/propagation/propagation-services';
+import { logger } from '../../logger';
+import type { EditedTrack, TagEditor } from '../change-log/tag-editor';
+import { isSupported } from '../writer/metadata-writer';
+import type { SearchStateRepository } from './search-state-repository';
+
+interface Collaborators {
+  editor: Pick<TagEditor, 'edit'>;
+  searchState: Pick<SearchStateRepository, 'clearSuggestionFields'>;
+  dj: Pick<PropagationServices, 'presence' | 'serato' | 'virtualDj'>;
+}
+
+interface Application {
+  result: ApplyResult;
+  item: TrackTagValues;
+  /** The track as it was; none when nothing was changed. */
+  track?: EditedTrack;
+}
+
+interface Rating {
+  filePath: string;
+  metadata: { stars: number };
+}
+
+const GROUP = 50;
+const NOT_FOUND = 'Track not found';
+const OFFLINE = 'Track is on an offline volume';
+
+/** Gives tracks the tag values that the user or an online search has chosen. */
+export class TagApplication {
+  readonly #services: Collaborators;
+
+  constructor(services: Collaborators) {
+    this.#services = services;
+  }
+
+  async applyToTrack(trackId: number, metadata: TagValues, options: ApplyOptions = {}): Promise<ApplyResult> {
+    const [application] = await this.#apply([{ trackId, metadata }], options);
+    const [rating] = application ? ratingsForPrograms([application], options) : [];
+    return { ...(application?.result as ApplyResult), ...(rating && (await this.#rateInPrograms(rating))) };
+  }
+
+  /** The results keep the order of the items. */
+  async applyBulk(
+    items: TrackTagValues[],
+    options: ApplyOptions = {},
+    onProgress?: (progress: BulkApplyProgress) => void,
+  ): Promise<ApplyResult[]> {
+    const applications = await this.#apply(items, options, onProgress);
+    const ratings = ratingsForPrograms(applications, options);
+    if (ratings.length > 0) await this.#rateAllInPrograms(ratings);
+    return applications.map(({ result }) => result);
+  }
+
+  async #apply(
+    items: TrackTagValues[],
+    { writeToFile = true, source = 'ai_cleanup' }: ApplyOptions,
+    onProgress?: (progress: BulkApplyProgress) => void,
+  ): Promise<Application[]> {
+    const applications = items.map((item): Application => {
+      return { item, result: { trackId: item.trackId, success: false, error: NOT_FOUND } };
+    });
+    const edits = applications.map((application) => ({
+      trackId: application.item.trackId,
+      plan: (track: EditedTrack) => {
+        const { trackId, metadata } = application.item;
+        // Counts as done: the window tells by the drive that nothing was.
+        application.result = {
+          trackId,
+          success: true,
+          ...(track.isMissing && { volumeOffline: true, error: OFFLINE }),
+        };
+        if (track.isMissing) return undefined;
+        application.track = track;
+        return { values: metadata, isForFile: writeToFile };
+      },
+    }));
+    const report = (completed: number) => {
+      const successCount = applications.slice(0, completed).filter(({ result }) => result.success).length;
+      onProgress?.({ completed, total: items.length, successCount, failedCount: completed - successCount });
+    };
+    try {
+      await this.#services.editor.edit(edits, { source, onProgress: report });
+    } catch (error) {
+      const { message } = error as Error;
+      logger.error(`[METADATA-SEARCH IPC] Failed to apply metadata to ${items.length} track(s): ${message}`);
+      return items.map((item) => ({ item, result: { trackId: item.trackId, success: false, error: message } }));
+    }
+    await this.#closeSuggestions(applications);
+    return applications;
+  }
+
+  async #closeSuggestions(applications: Application[]): Promise<void> {
+    for (const group of inGroups(applications, GROUP)) {
+      for (const { item, track } of group) {
+        const fields = Object.entries(item.metadata).filter(([, value]) => value !== undefined);
+        const names = fields.map(([field]) => field);
+        if (track && names.length > 0) this.#services.searchState.clearSuggestionFields(item.trackId, names);
+      }
+      await giveWay();
+    }
+  }
+
+  async #rateInPrograms({ filePath, metadata }: Rating): Promise<Partial<ApplyResult>> {
+    const { presence, serato, virtualDj } = this.#services.dj;
+    try {
+      const djStatus = await presence.checkTrackInDjApps(filePath);
+      const hasTrack = (slug: string) => djStatus.djApps.some((program) => program.djApp === slug && program.hasTrack);
+      return {
+        djStatus,
+        ...(hasTrack('virtualdj') && { virtualDJWriteResult: await virtualDj.writeMetadata(filePath, metadata) }),
+        ...(hasTrack('serato') && { seratoWriteResult: await serato.writeMetadata(filePath, metadata) }),
+      };
+    } catch (error) {
+      // The library has the rating, which is what was asked for.
+      logger.warn('[METADATA-SEARCH IPC] Failed to update DJ apps:', error);
+      return {};
+    }
+  }
+
+  async #rateAllInPrograms(ratings: Rating[]): Promise<void> {
+    const { serato, virtualDj } = this.#services.dj;
+    for (const [name, program] of Object.entries({ Serato: serato, VirtualDJ: virtualDj })) {
+      try {
+        await program.writeMetadataBatch(ratings);
+      } catch (error) {
+        // As above; the other program does not depend on it.
+        logger.warn(`[METADATA-SEARCH IPC] ${name} batch update failed:`, error);
+      }
+    }
+  }
+}
+
+/** Those that do not get there by way of the file. */
+function ratingsForPrograms(
+  applications: Application[],
+  { writeToFile = true, updateDjApps = true }: ApplyOptions,
+): Rating[] {
+  if (!updateDjApps) return [];
+  return applications.flatMap(({ item, track }) => {
+    const { rating } = item.metadata;
+    if (!track || rating === undefined || (writeToFile && isSupported(track.filePath))) return [];
+    return { filePath: track.filePath, metadata: { stars: rating ?? 0 } };
+  });
+}

@@ -1,0 +1,302 @@
+import { copyFileSync, mkdtempSync, renameSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { TagChange, TagValues } from '../../common/tags';
+import { installTestShell, type TestShell } from '../../platform/testing';
+import { makeSampleAudio } from '../../tests/sample-audio';
+import type { SqlValue } from '../database/data-source';
+import { openTestDatabase } from '../database/testing';
+import { readTrackFile } from '../library/tags/file-reading';
+import { extractMetadata } from '../library/tags/read-tags';
+import { TrackRepository } from '../library/tracks/track-repository';
+import { Drives } from '../library/volumes/drives';
+import { VolumeRepository } from '../library/volumes/volume-repository';
+import { setAuthenticated } from '../shell/requests';
+import { TagEditingServices } from './tag-editing-services';
+
+const log = { debug() {}, warn() {} };
+
+let samples: string;
+let shell: TestShell;
+let db: ReturnType<typeof openTestDatabase>;
+let folder: string;
+let tracks: TrackRepository;
+let services: TagEditingServices;
+const dj = {
+  propagator: { propagateBatch: vi.fn(async () => {}) },
+  presence: { checkTrackInDjApps: vi.fn(), createBackupsForTrack: vi.fn() },
+  serato: { writeMetadata: vi.fn(), writeMetadataBatch: vi.fn() },
+  virtualDj: { writeMetadata: vi.fn(), writeMetadataBatch: vi.fn() },
+};
+
+beforeAll(async () => {
+  samples = mkdtempSync(join(tmpdir(), 'harbenlow-samples-'));
+  for (const kind of ['mp3', 'wav', 'mp2']) {
+    const tags = { title: 'Old', artist: 'Band', genre: 'house' };
+    await makeSampleAudio(join(samples, `song.${kind}`), { tags });
+  }
+});
+afterAll(() => rmSync(samples, { recursive: true }));
+beforeEach(() => {
+  shell = installTestShell();
+  setAuthenticated(true);
+  db = openTestDatabase();
+  folder = mkdtempSync(join(tmpdir(), 'harbenlow-tags-'));
+  db.run('INSERT INTO folders (id, path) VALUES (1, ?)', [folder]);
+  tracks = new TrackRepository();
+  start();
+});
+afterEach(async () => {
+  await services.stop();
+  db.close();
+  rmSync(folder, { recursive: true, force: true });
+  vi.clearAllMocks();
+});
+
+function start(): void {
+  const worker = { query: async <Row>(sql: string, params?: SqlValue[]) => db.query<Row>(sql, params) };
+  const tagReaders = { read: (file: Parameters<typeof readTrackFile>[0]) => readTrackFile(file, log) };
+  const library = { tracks, tagReaders, volumes: { drives: new Drives(new VolumeRepository(db), async () => []) } };
+  services = new TagEditingServices({ library, dj: { propagation: dj as never }, worker, pauseMs: 0 }, db);
+  services.setupHandlers();
+}
+
+/** A track in the library as a scan leaves it. */
+async function addSong(name = 'song.mp3'): Promise<number> {
+  const path = join(folder, name);
+  copyFileSync(join(samples, `song${name.slice(name.lastIndexOf('.'))}`), path);
+  const id = tracks.addTrack(path, 1)?.id ?? 0;
+  await readAgain(id);
+  return id;
+}
+
+async function readAgain(id: number): Promise<void> {
+  const reading = await readTrackFile(tracks.getTrackFile(id) as never, log);
+  if (reading.state === 'read') await tracks.bulkUpdateTrackTags([{ id, ...reading }]);
+}
+
+const edit = (trackId: number, metadata: TagValues) =>
+  shell.invoke('metadata-search:apply-to-track', trackId, metadata, {});
+const written = () => services.queue.writeAll();
+const tagsOf = (id: number) => tracks.getTrackById(id)?.tags ?? {};
+const inFile = async (id: number) => (await extractMetadata(tracks.getTrackById(id)?.filePath ?? '', log)).tags;
+const changes = (id: number) => shell.invoke('metadata-change-log:get-track', id);
+const statuses = async (id: number) => (await changes(id)).map(({ fileWriteStatus }) => fileWriteStatus).reverse();
+const latest = async (id: number) => (await changes(id))[0] as TagChange;
+
+it('has a change in the library at once, then in the file and in the DJ programs', async () => {
+  const id = await addSong();
+  const before = tracks.getTrackById(id);
+
+  expect(await edit(id, { title: 'New', artist: ['Ann', 'Bob'], comment: null, rating: 4 })).toEqual({
+    trackId: id,
+    success: true,
+  });
+  expect(tagsOf(id)).toMatchObject({ title: 'New', artist: ['Ann', 'Bob'], rating: 4 });
+  expect(db.query("SELECT rowid AS id FROM tracks_fts WHERE tracks_fts MATCH 'ann'")).toEqual([{ id }]);
+  expect(tracks.getTrackById(id)?.scannedAt).toEqual(before?.scannedAt);
+  await written();
+
+  expect(await inFile(id)).toMatchObject({ title: 'New', artist: ['Ann', 'Bob'], genre: ['house'], rating: 4 });
+  expect(dj.propagator.propagateBatch).toHaveBeenCalledExactlyOnceWith([
+    { filePath: before?.filePath, changes: { title: 'New', artist: ['Ann', 'Bob'], comment: '', rating: 4 } },
+  ]);
+  expect(dj.serato.writeMetadata).not.toHaveBeenCalled();
+  expect(await statuses(id)).toEqual(['written', 'written', 'written', 'written']);
+  expect(tracks.getUnscannedTracks(0, 10)).toEqual([]);
+});
+
+it('reads a file again that another program had changed before', async () => {
+  const id = await addSong();
+  const path = join(folder, 'song.mp3');
+  utimesSync(path, new Date(), new Date(Date.now() + 5000));
+  await edit(id, { title: 'New' });
+  await written();
+  expect(tracks.getUnscannedTracks(0, 10)).toMatchObject([{ id }]);
+});
+
+describe('a rescan keeps what was changed here', () => {
+  it('while it is on its way, and when the file was read before it arrived', async () => {
+    const id = await addSong();
+    const reading = await readTrackFile(tracks.getTrackFile(id) as never, log);
+    services.queue.pause();
+    await edit(id, { title: 'New', genre: null });
+    await readAgain(id);
+    expect(tagsOf(id)).toMatchObject({ title: 'New', artist: ['Band'] });
+    expect(tagsOf(id).genre).toBeUndefined();
+
+    services.queue.resume();
+    await written();
+    if (reading.state === 'read') await tracks.bulkUpdateTrackTags([{ id, ...reading }]);
+    expect(tagsOf(id).title).toBe('New');
+  });
+
+  it('when the file has no place for it', async () => {
+    const id = await addSong('song.wav');
+    await edit(id, { title: 'New', rating: 5 });
+    await written();
+    await readAgain(id);
+    expect(tagsOf(id)).toMatchObject({ title: 'New', rating: 5 });
+    expect((await statuses(id)).sort()).toEqual(['skipped', 'written']);
+  });
+
+  it('but not what another program has changed since', async () => {
+    const id = await addSong();
+    await edit(id, { title: 'New' });
+    await written();
+    copyFileSync(join(samples, 'song.mp3'), join(folder, 'song.mp3'));
+    await readAgain(id);
+    expect(tagsOf(id).title).toBe('Old');
+  });
+});
+
+describe('an undo', () => {
+  it('takes back a value that the track did not have, and can be undone', async () => {
+    const id = await addSong();
+    await edit(id, { label: 'Lab' });
+    await written();
+    const { id: changeId } = await latest(id);
+
+    expect(await shell.invoke('metadata-change-log:revert', changeId)).toEqual({ success: true });
+    expect(tagsOf(id).label).toBeUndefined();
+    await written();
+    expect((await inFile(id)).label).toBeUndefined();
+    const answer = await shell.invoke('metadata-change-log:revert', changeId);
+    expect(answer).toEqual({ success: false, error: 'Already reverted' });
+
+    const undo = await latest(id);
+    expect(undo).toMatchObject({ source: 'undo', revertsChangeId: changeId, oldValue: '"Lab"' });
+    await shell.invoke('metadata-change-log:revert', undo.id);
+    await written();
+    expect((await inFile(id)).label).toBe('Lab');
+  });
+
+  it('of a batch ends where the batch began', async () => {
+    const ids = [await addSong('1.mp3'), await addSong('2.mp3')];
+    const items = ids.flatMap((trackId) => [
+      { trackId, metadata: { title: 'Middle' } },
+      { trackId, metadata: { title: 'End', year: 1999 } },
+    ]);
+    await shell.invoke('metadata-search:apply-bulk', items, {});
+    await written();
+    await shell.invoke('metadata-change-log:revert-batch', (await latest(ids[0] as number)).batchId);
+    await written();
+    for (const id of ids) {
+      expect(tagsOf(id)).toMatchObject({ title: 'Old' });
+      expect(await inFile(id)).toMatchObject({ title: 'Old', year: undefined });
+    }
+  });
+});
+
+describe('cancelling a batch', () => {
+  const cancel = async (change: TagChange) => shell.invoke('metadata-queue:cancel-batch', change.batchId);
+
+  it('leaves alone what was changed again since', async () => {
+    const id = await addSong();
+    await edit(id, { title: 'First' });
+    const first = await latest(id);
+    await edit(id, { title: 'Second' });
+    await cancel(first);
+    await written();
+    expect(tagsOf(id).title).toBe('Second');
+    expect((await inFile(id)).title).toBe('Second');
+  });
+
+  it('lets an older change reach the file that it had taken the place of', async () => {
+    const id = await addSong();
+    services.queue.pause();
+    await edit(id, { title: 'First' });
+    await edit(id, { title: 'Second' });
+    await cancel(await latest(id));
+    expect(services.queue.isPaused).toBe(true);
+    services.queue.resume();
+    await written();
+    expect(tagsOf(id).title).toBe('First');
+    expect((await inFile(id)).title).toBe('First');
+  });
+
+  it('writes nothing when the file is as before', async () => {
+    const id = await addSong();
+    services.queue.pause();
+    await edit(id, { title: 'New' });
+    await cancel(await latest(id));
+    expect(tagsOf(id).title).toBe('Old');
+    expect(await statuses(id)).toEqual(['cancelled']);
+  });
+});
+
+describe('a file that cannot be written now', () => {
+  it('has its changes wait for its drive, which count nowhere', async () => {
+    const id = await addSong();
+    const away = `${folder}-away`;
+    renameSync(folder, away);
+    db.run("INSERT INTO volumes VALUES (1, ?, 'USB', 'removable', 1, 'now', 'now', 'now', NULL)", [folder]);
+    await edit(id, { title: 'New' });
+    await written();
+    expect(await statuses(id)).toEqual(['pending']);
+    expect(await shell.invoke('metadata-queue:status')).toMatchObject({ pendingFiles: 0, isProcessing: false });
+
+    renameSync(away, folder);
+    await written();
+    expect((await inFile(id)).title).toBe('New');
+  });
+
+  it('or is gone, has them skipped', async () => {
+    const id = await addSong();
+    rmSync(join(folder, 'song.mp3'));
+    await edit(id, { title: 'New' });
+    await written();
+    expect(await latest(id)).toMatchObject({ fileWriteStatus: 'skipped', writeError: 'File not found' });
+  });
+
+  it('has another turn later, and one at the next start after the last', async () => {
+    const id = await addSong();
+    const path = join(folder, 'song.mp3');
+    writeFileSync(path, '\0\0\0\x18ftyp');
+    await edit(id, { title: 'New' });
+    await written();
+    expect(await latest(id)).toMatchObject({ fileWriteStatus: 'pending', writeAttempts: 1 });
+    await services.stop();
+    db.run("UPDATE metadata_change_log SET fileWriteStatus = 'failed', writeAttempts = 5");
+    services.queue.start();
+    await written();
+    const status = await shell.invoke('metadata-queue:status');
+    expect(status).toMatchObject({ failedChanges: 1, pendingFiles: 0, lastError: expect.stringContaining('ID3') });
+
+    await services.stop();
+    copyFileSync(join(samples, 'song.mp3'), path);
+    services.queue.start();
+    await written();
+    expect((await inFile(id)).title).toBe('New');
+  });
+});
+
+it('keeps edits of files without tags in the library', async () => {
+  const id = await addSong('song.mp2');
+  const modified = statSync(join(folder, 'song.mp2')).mtimeMs;
+  dj.presence.checkTrackInDjApps.mockResolvedValue({ djApps: [{ djApp: 'virtualdj', hasTrack: true }] });
+  dj.virtualDj.writeMetadata.mockResolvedValue({ success: true });
+  const result = await edit(id, { title: 'New', rating: 3 });
+  expect(result).toMatchObject({ success: true, virtualDJWriteResult: { success: true } });
+  expect(dj.virtualDj.writeMetadata).toHaveBeenCalledWith(join(folder, 'song.mp2'), { stars: 3 });
+  expect(await changes(id)).toEqual([]);
+  expect(statSync(join(folder, 'song.mp2')).mtimeMs).toBe(modified);
+});
+
+it('takes all tracks of a batch back when one cannot be stored', async () => {
+  const ids: number[] = [];
+  for (let index = 0; index < 60; index += 1) ids.push(tracks.addTrack(join(folder, `${index}.mp3`), 1)?.id ?? 0);
+  db.run("UPDATE tracks SET tags = json_object('genre', json_array('house', 'Techno'))");
+  db.run(`CREATE TRIGGER full BEFORE UPDATE OF tags ON tracks WHEN NEW.id = ${ids.at(-1)}
+    BEGIN SELECT raise(ABORT, 'disk full'); END`);
+  const result = await shell.invoke('genres:consolidate', ['house', 'House'], 'House');
+  expect(result).toEqual({ success: false, tracksUpdated: 0, error: 'disk full' });
+  for (const id of ids) expect(tagsOf(id).genre).toEqual(['house', 'Techno']);
+  db.run('DROP TRIGGER full');
+  expect(await shell.invoke('genres:consolidate', ['house', 'House'], 'House')).toEqual({
+    success: true,
+    tracksUpdated: 60,
+  });
+  expect(tagsOf(ids[0] as number).genre).toEqual(['House', 'Techno']);
+});

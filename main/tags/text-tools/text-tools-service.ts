@@ -1,0 +1,48 @@
+import type { TextToolOperation } from '../../../common/tags';
+import { convertToAscii } from './convert-to-ascii';
+import { stripUrls } from './strip-urls';
+import { toTitleCase } from './title-case';
+
+const WORD = '[\\p{L}\\p{M}\\p{N}_]';
+const WORD_BOUNDARY = `(?:(?<=${WORD})(?!${WORD})|(?<!${WORD})(?=${WORD}))`;
+
+export function findReplace(
+  text: string,
+  { find, replace, caseSensitive, wholeWord, removeEmptyBrackets }: Omit<FindReplace, 'type'>,
+): string {
+  if (!find) return text;
+  const literal = find.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
+  const pattern = wholeWord ? `${WORD_BOUNDARY}${literal}${WORD_BOUNDARY}` : literal;
+  // A function, since a text would have codes in it.
+  const replaced = text.replace(new RegExp(pattern, caseSensitive ? 'gu' : 'giu'), () => replace);
+  return removeEmptyBrackets ? cleanEmptyBrackets(replaced) : replaced;
+}
+
+type FindReplace = Extract<TextToolOperation, { type: 'find-replace' }>;
+
+/** Those in others too. */
+export function cleanEmptyBrackets(text: string): string {
+  const cleaned = text.replace(/\(\s*\)|\[\s*\]|\{\s*\}|<\s*>/g, '');
+  return cleaned === text ? text.replace(/\s{2,}/g, ' ').trim() : cleanEmptyBrackets(cleaned);
+}
+
+export function changeCase(text: string, mode: 'uppercase' | 'lowercase' | 'titlecase'): string {
+  if (mode === 'titlecase') return toTitleCase(text);
+  return mode === 'uppercase' ? text.toUpperCase() : text.toLowerCase();
+}
+
+/** What a text tool makes of a text. Made once for many texts. */
+export function toolFor(operation: TextToolOperation): (text: string) => string {
+  switch (operation.type) {
+    case 'find-replace':
+      return (text) => findReplace(text, operation);
+    case 'change-case':
+      return (text) => changeCase(text, operation.mode);
+    case 'convert-ascii': {
+      const excluded = new Set(operation.excludeChars);
+      return (text) => convertToAscii(text, excluded);
+    }
+    case 'strip-urls':
+      return (text) => stripUrls(text, operation.mode, operation.stripEmails);
+  }
+}

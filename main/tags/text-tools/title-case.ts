@@ -1,0 +1,29 @@
+const PRESERVED_WORDS = new Set(
+  `DJ MC EP LP UK US NYC LA SF DC TV CD VIP ID OK II III IV VI VII VIII IX XI XII VS FM AM BPM OG AV HD HQ R&B`.split(
+    ' ',
+  ),
+);
+const MINOR_WORDS = new Set(['the', 'a', 'an', 'of', 'in', 'on', 'at', 'to', 'for', 'and', 'but', 'or', 'nor']);
+
+/** Every word with a capital, but for the short ones in the middle. Abbreviations keep theirs. */
+export function toTitleCase(text: string): string {
+  const words = [...text.matchAll(/\S+/g)];
+  const last = words.length - 1;
+  let index = -1;
+  return text.replace(/\S+/g, (word) => {
+    index += 1;
+    return capitalize(word, index > 0 && index < last);
+  });
+}
+
+function capitalize(word: string, isInside: boolean): string {
+  // What stands around the letters, such as brackets, stays.
+  return word.replace(/\p{L}(?:.*[\p{L}\p{M}])?/u, (core) => {
+    const upper = core.toUpperCase() === 'RNB' ? 'R&B' : core.toUpperCase();
+    if (PRESERVED_WORDS.has(upper)) return upper;
+    const lower = core.toLowerCase();
+    if (isInside && MINOR_WORDS.has(lower)) return lower;
+    const [first = '', ...rest] = lower;
+    return first.toUpperCase() + rest.join('');
+  });
+}

@@ -48,6 +48,8 @@ test('a search and a filter leave the tracks that they name', async () => {
   await shows('Waves', 'Track 10', 'Track 9');
   await page.locator('::-p-aria([name="Search tracks"][role="textbox"])').fill('crates ada');
   await shows('Track 10');
+  await page.locator('::-p-aria([name="Search tracks"][role="textbox"])').fill('crates of nobody');
+  await page.locator('::-p-text(No tracks found.)').wait();
   await press('Clear the search');
   await page.locator('fieldset ::-p-text(BPM)').click();
   await shows('Waves', 'Track 9');
@@ -73,7 +75,8 @@ test('a track plays on while the user goes elsewhere, and the user is told why a
   await inRow('Waves', 'button[@aria-label="Play"]').click();
   await page.locator('::-p-text(Harbenlow cannot play this kind of file: Waves)').wait();
   renameSync(join(music, 'two.mp3'), join(music, 'elsewhere'));
-  await inRow('Track 9', 'button[@aria-label="Play"]').click();
+  await inRow('Track 9', 'td[3]').click();
+  await page.keyboard.press('Enter');
   await page.locator('::-p-text(This file could not be opened: Track 9)').wait();
   renameSync(join(music, 'elsewhere'), join(music, 'two.mp3'));
 });

@@ -6,6 +6,7 @@ import { TagReaders } from '../library/tags/tag-readers';
 import { logger } from '../logger';
 import { CrateServices } from './crates/crate-services';
 import { DjAppDetector } from './detection/dj-app-detector';
+import { ExportServices } from './export/export-services';
 import { MarkerServices } from './markers/marker-services';
 import { PropagationServices } from './propagation/propagation-services';
 
@@ -16,6 +17,7 @@ export class DjServices implements Feature {
   readonly detector = new DjAppDetector();
   readonly markers: MarkerServices;
   readonly crates: CrateServices;
+  readonly exports = new ExportServices(this.detector);
   readonly propagation = new PropagationServices({ detector: this.detector }, AppDataSource);
   /** A user who edits a track does not wait for a scan. */
   readonly #tagReaders = new TagReaders(undefined, 1);
@@ -29,6 +31,7 @@ export class DjServices implements Feature {
   setupHandlers(): void {
     this.markers.setupHandlers();
     this.crates.setupHandlers();
+    this.exports.setupHandlers();
     logger.info('DJ IPC handlers registered');
   }
 

@@ -1,3 +1,6 @@
+import { readdir } from 'node:fs/promises';
+import { isNotFound } from '../files/not-found';
+
 /** A name that every system takes for a file, and no file system for a path. */
 export function sanitizePlaylistName(name: string): string {
   const allowed = name.replace(/[/\\:*?"<>|]/g, '').trim();
@@ -45,4 +48,21 @@ export class TakenNames {
     this.add(free);
     return free;
   }
+}
+
+/** Of the playlists in a folder. One that is not there has none. */
+export async function takenFileNames(
+  folder: string,
+  extension: string,
+  platform: NodeJS.Platform,
+): Promise<TakenNames> {
+  const names = await readdir(folder).catch((error) => {
+    if (isNotFound(error)) return [];
+    throw error;
+  });
+  const playlists = names.filter((name) => name.toLowerCase().endsWith(extension));
+  return new TakenNames(
+    platform,
+    playlists.map((name) => name.slice(0, -extension.length)),
+  );
 }

@@ -72,6 +72,11 @@ export function containerExists(connection: Database, name: string, parentId = T
   return findRow(connection, 'container', { parent_id: parentId, name, type: CRATE }) !== undefined;
 }
 
+export function crateNames(connection: Database): string[] {
+  const select = 'SELECT name FROM container WHERE parent_id = ? AND type = ?';
+  return connection.prepare<[number, number], string>(select).pluck().all(TOP, CRATE);
+}
+
 /** Makes a crate at the top of the tree, or fills the one of that name anew. */
 export async function createContainer(
   connection: Database,

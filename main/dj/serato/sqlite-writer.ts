@@ -8,6 +8,7 @@ import {
   assetColumns,
   backfillContainerMetadata,
   containerExists,
+  crateNames,
   createContainer,
   readColumnTemplate,
   type SeratoColumnTemplate,
@@ -153,6 +154,14 @@ export class SeratoSqliteWriter {
       (connection) => containerExists(connection, name, parentId),
       () => false,
     );
+  }
+
+  /** Of the crates at the top of the tree. */
+  getCrateNames(): Promise<string[]> {
+    return this.#use(crateNames, (error) => {
+      logger.warn(`Failed to read crate names: ${error}`);
+      return [];
+    });
   }
 
   /** Makes a crate at the top of the tree, or fills the one of that name anew. */

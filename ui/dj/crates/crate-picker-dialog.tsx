@@ -78,7 +78,7 @@ function CratePicker({
     <Dialog
       open
       onClose={isApplying ? undefined : onClose}
-      maxWidth="lg"
+      maxWidth={failure === undefined ? 'lg' : 'sm'}
       fullWidth
       aria-labelledby="crate-picker-title"
     >

@@ -1,0 +1,29 @@
+import { jobs } from '../../jobs';
+import { sendToMainWindow } from '../../shell/main-window';
+import { answer, answerChange } from '../answering';
+import type { DjAppDetector } from '../detection/dj-app-detector';
+import type { DjExportService } from './export-service';
+
+interface Services {
+  service: DjExportService;
+  detector: Pick<DjAppDetector, 'detectInstalledApps' | 'getRunningApps'>;
+}
+
+export function setupExportHandlers({ service, detector }: Services): void {
+  answer('dj:export:get-available-apps', () => detector.detectInstalledApps());
+  answer('dj:export:get-running-apps', () => detector.getRunningApps());
+  answer('dj:export:playlist-exists', async (_request, { targets, playlistName }) => {
+    const entries = targets.map(
+      async (target) => [target, await service.playlistExists(target, playlistName)] as const,
+    );
+    return { exists: Object.fromEntries(await Promise.all(entries)) };
+  });
+  answerChange(
+    'dj:export:playlist',
+    (_request, playlist) =>
+      jobs.run(() =>
+        service.exportToMultipleTargets(playlist, (progress) => sendToMainWindow('dj:export:progress', progress)),
+      ),
+    (error) => ({ results: {}, allSucceeded: false, summary: `Export failed: ${error}` }),
+  );
+}

@@ -1,0 +1,94 @@
+import type {
+  DjExportChildCrate,
+  DjExportChildResult,
+  DjExportProgress,
+  DjExportRequest,
+  DjExportResult,
+  DjExportTrack,
+} from '../../../common/dj-export';
+import { logger } from '../../logger';
+import { messageOf } from '../answering';
+import type { DjBackupCoordinator } from '../backup/backup-coordinator';
+import type { DjAppDetector } from '../detection/dj-app-detector';
+import type { SystemPlaces } from '../system-places';
+
+export interface ExportCollaborators {
+  detector: Pick<DjAppDetector, 'detectSeratoVolumesDetailed' | 'getRunningApps'>;
+  backups: Pick<DjBackupCoordinator, 'ensureDailyBackupForApp'>;
+  places: SystemPlaces;
+}
+
+/** The playlist as a whole, or one of its sections. */
+export interface ExportPart {
+  section?: DjExportChildCrate;
+  tracks: DjExportTrack[];
+}
+
+/** What became of one part. */
+export interface WrittenPart {
+  tracksExported: number;
+  playlistPath: string;
+  /** When another name was used than the wanted one. */
+  resolvedName?: string;
+  warnings?: string[];
+}
+
+export type ReportProgress = (progress: Omit<DjExportProgress, 'target'>) => void;
+
+/** Writes a playlist to one target. Rejects when that fails as a whole. */
+export type ExportPlaylist = (
+  request: DjExportRequest,
+  report: ReportProgress,
+  collaborators: ExportCollaborators,
+) => Promise<DjExportResult>;
+
+/** The whole comes first, so that its sections can lie in it. */
+export function partsOf({ tracks, includeParent = true, childCrates = [] }: DjExportRequest): ExportPart[] {
+  const sections = childCrates.map((section) => ({ section, tracks: section.tracks }));
+  return includeParent ? [{ tracks }, ...sections] : sections;
+}
+
+/**
+ * Writes one part after the other. A section that fails does not stop the others. Rejects when nothing could be written,
+ * and when the whole could not: its sections would have no place.
+ */
+export async function writeParts(
+  parts: readonly ExportPart[],
+  kind: 'crates' | 'playlists' | 'M3U files',
+  write: (part: ExportPart, number: number) => Promise<WrittenPart>,
+): Promise<DjExportResult> {
+  const result: DjExportResult = { success: true, tracksExported: 0, tracksAddedToDatabase: 0, warnings: [] };
+  const childResults: DjExportChildResult[] = [];
+  for (const [number, part] of parts.entries()) {
+    const { section } = part;
+    try {
+      const { warnings = [], ...written } = await write(part, number);
+      result.tracksExported += written.tracksExported;
+      result.playlistPath ??= written.playlistPath;
+      if (section) childResults.push({ id: section.id, name: section.name, success: true, warnings, ...written });
+      else Object.assign(result, written, { warnings });
+    } catch (error) {
+      if (!section) throw error;
+      const failure = { success: false, tracksExported: 0, error: messageOf(error), warnings: [] };
+      logger.error(`Failed to export the section "${section.name}":`, error);
+      childResults.push({ id: section.id, name: section.name, ...failure });
+    }
+  }
+  if (!result.playlistPath) throw new Error(`No ${kind} were written. ${childResults[0]?.error ?? ''}`.trim());
+  return parts.some(({ section }) => section) ? { ...result, childResults } : result;
+}
+
+/** The share of one part of all in the work, in percent. Before and behind it there are other steps. */
+export function shareOf(parts: readonly ExportPart[], number: number): { start: number; width: number } {
+  const width = 80 / parts.length;
+  return { start: 10 + number * width, width };
+}
+
+export function uniqueTracks(tracks: readonly DjExportTrack[]): DjExportTrack[] {
+  return [...new Map(tracks.map((track) => [track.filePath, track])).values()];
+}
+
+/** "1 Serato crate", "3 Serato crates". */
+export function countOf(count: number, thing: string): string {
+  return `${count} ${thing}${count === 1 ? '' : 's'}`;
+}

@@ -1,0 +1,61 @@
+import { stat } from 'node:fs/promises';
+import { extname, isAbsolute, join } from 'node:path';
+import { editFile } from '../../files/edit-file';
+import { sanitizePlaylistName, takenFileNames } from '../playlist-names';
+import { countOf, type ExportPlaylist, partsOf, shareOf, writeParts } from './export-job';
+import { buildM3UContent } from './m3u';
+
+/** Writes playlist files that most players read: one that the user has named, or with sections several into a folder. */
+export const exportToM3U: ExportPlaylist = async (request, report, { places }) => {
+  const { m3uSavePath, playlistName, childCrates = [] } = request;
+  if (!m3uSavePath) throw new Error('No save path specified for M3U export');
+  const write = async (path: string, name: string, tracks: typeof request.tracks) => {
+    await editFile(path, () => Buffer.from(buildM3UContent(name, tracks)));
+    return { tracksExported: tracks.length, playlistPath: path };
+  };
+  const parts = partsOf(request);
+  if (childCrates.length === 0) {
+    const problem = validateM3USavePath(m3uSavePath);
+    if (problem) throw new Error(problem);
+    const result = await writeParts(parts, 'M3U files', ({ tracks }) => {
+      report({ stage: 'creating_playlist', percent: 50, message: 'Generating M3U file...' });
+      return write(m3uSavePath, playlistName, tracks);
+    });
+    const message = `Saved ${playlistName}.m3u with ${result.tracksExported} tracks`;
+    report({ stage: 'complete', percent: 100, message });
+    return result;
+  }
+
+  const problem = await validateM3UFolderPath(m3uSavePath);
+  if (problem) throw new Error(problem);
+  const taken = await takenFileNames(m3uSavePath, '.m3u', places.platform);
+  const wanted = sanitizePlaylistName(playlistName);
+  const name = request.includeParent === false ? wanted : taken.claim(wanted);
+  const result = await writeParts(parts, 'M3U files', async ({ section, tracks }, number) => {
+    const sectionName = section && `${name} - ${sanitizePlaylistName(section.name)}`;
+    const fileName = sectionName === undefined ? name : taken.claim(sectionName);
+    const { start, width } = shareOf(parts, number);
+    const percent = Math.round(start + width / 2);
+    report({ stage: 'creating_playlist', percent, message: `Writing ${fileName}.m3u...`, childName: section?.name });
+    const written = await write(join(m3uSavePath, `${fileName}.m3u`), section?.name ?? playlistName, tracks);
+    return { ...written, ...(fileName !== (sectionName ?? wanted) && { resolvedName: fileName }) };
+  });
+  const failed = result.childResults?.filter(({ success }) => !success).length ?? 0;
+  const message = `Saved ${countOf(parts.length - failed, '.m3u file')} to ${m3uSavePath}`;
+  report({ stage: 'complete', percent: 100, message });
+  return result;
+};
+
+/** Answers what is wrong with it, if anything. */
+export function validateM3USavePath(path: string): string | undefined {
+  if (!isAbsolute(path)) return 'Save path must be absolute';
+  const isPlaylist = ['.m3u', '.m3u8'].includes(extname(path).toLowerCase());
+  return isPlaylist ? undefined : 'Save path must have .m3u or .m3u8 extension';
+}
+
+export async function validateM3UFolderPath(path: string): Promise<string | undefined> {
+  if (!isAbsolute(path)) return 'Folder path must be absolute';
+  const status = await stat(path).catch(() => undefined);
+  if (!status) return 'Selected folder does not exist';
+  return status.isDirectory() ? undefined : 'Selected path is not a folder';
+}

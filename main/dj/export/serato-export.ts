@@ -1,0 +1,133 @@
+import { basename, join } from 'node:path';
+import type { DjExportTrack } from '../../../common/dj-export';
+import { logger } from '../../logger';
+import { messageOf } from '../answering';
+import type { SeratoVolumeInfo } from '../detection/serato-volumes';
+import { sanitizeCrateName, TakenNames } from '../playlist-names';
+import { SeratoCrateReader } from '../serato/crate-reader';
+import { crateFileName, SeratoCrateWriter } from '../serato/crate-writer';
+import { SeratoDatabaseWriter } from '../serato/database-writer';
+import { seratoSqlitePath, seratoSubcratesPath } from '../serato/serato-folders';
+import { SeratoSqliteWriter } from '../serato/sqlite-writer';
+import type { SystemPlaces } from '../system-places';
+import { groupTracksByVolume } from '../tracks-by-volume';
+import {
+  countOf,
+  type ExportPlaylist,
+  partsOf,
+  shareOf,
+  uniqueTracks,
+  type WrittenPart,
+  writeParts,
+} from './export-job';
+
+const NO_SERATO = 'No Serato data found. Please ensure Serato DJ is installed and has been opened at least once.';
+const MOST_NAMES = 5;
+
+/** Makes a crate of the playlist and one of each section within it, on every drive that has some of their tracks. */
+export const exportToSerato: ExportPlaylist = async (request, report, { detector, backups, places }) => {
+  const volumes = await detector.detectSeratoVolumesDetailed();
+  if (volumes.length === 0) throw new Error(NO_SERATO);
+  const parts = partsOf(request);
+  const { groups } = groupTracksByVolume(uniqueTracks(parts.flatMap(({ tracks }) => tracks)), volumes);
+  let backupId: string | undefined;
+  for (const volume of groups.keys()) {
+    const backup = await backups.ensureDailyBackupForApp('serato', volume, `Export of ${request.playlistName}`);
+    if (backup.error) throw new Error(`Backup failed: ${backup.error}`);
+    backupId ??= backup.backupId;
+  }
+
+  const outer = request.parentCrate?.split('%%').map(sanitizeCrateName).join('%%');
+  const wanted = sanitizeCrateName(request.playlistName);
+  const name = (await takenCrateNames(volumes, outer, places)).claim(wanted);
+  if (name !== wanted) logger.info(`Serato crate name "${wanted}" already exists, using "${name}"`);
+  const inner = outer ? `${outer}%%${name}` : name;
+  const takenInside = await takenCrateNames(volumes, inner, places);
+
+  const result = await writeParts(parts, 'crates', async ({ section, tracks }, number) => {
+    const crate = section
+      ? { name: takenInside.claim(sanitizeCrateName(section.name)), parent: inner }
+      : { name, parent: outer };
+    const { start, width } = shareOf(parts, number);
+    const written = await writeCrate(crate, tracks, volumes, places, (place, count) => {
+      const what = section ? `"${section.name}"` : 'crate';
+      const percent = start + Math.round((place / count) * width);
+      const message = `Writing ${what} on volume ${place}/${count}...`;
+      report({ stage: 'creating_playlist', percent, message, childName: section?.name });
+    });
+    const isRenamed = section && crate.name !== sanitizeCrateName(section.name);
+    return { ...written, ...(isRenamed && { resolvedName: crate.name }) };
+  });
+  for (const [volume, tracks] of groups) {
+    const changes = tracks.map((track) => ({ ensure: { filePath: track.filePath, tags: tagsOf(track) } }));
+    try {
+      await new SeratoDatabaseWriter(volume, places).changeTracks(changes);
+    } catch (error) {
+      result.warnings.push(`Serato database V2 update failed on ${volume}: ${messageOf(error)}`);
+    }
+  }
+  const created = result.childResults
+    ? `${countOf(parts.length, 'Serato crate')} with ${result.tracksExported} tracks total`
+    : `${name} with ${result.tracksExported} tracks`;
+  report({ stage: 'complete', percent: 100, message: `Created ${created}` });
+  return { ...result, ...(name !== wanted && { resolvedName: name }), ...(backupId && { backupId }) };
+};
+
+async function writeCrate(
+  { name, parent }: { name: string; parent: string | undefined },
+  tracks: readonly DjExportTrack[],
+  volumes: readonly SeratoVolumeInfo[],
+  places: SystemPlaces,
+  onVolume: (place: number, count: number) => void,
+): Promise<WrittenPart> {
+  const { groups, unmatched } = groupTracksByVolume(uniqueTracks(tracks), volumes);
+  const files: string[] = [];
+  const errors: string[] = [];
+  let tracksExported = 0;
+  for (const [index, [volume, group]] of [...groups].entries()) {
+    onVolume(index + 1, groups.size);
+    const paths = group.map(({ filePath }) => filePath);
+    const { success, error } = await new SeratoCrateWriter(volume, undefined, places).createCrate(name, paths, parent);
+    if (success) {
+      files.push(join(seratoSubcratesPath(volume), crateFileName(name, parent)));
+      tracksExported += group.length;
+    } else errors.push(`${volume}: ${error}`);
+  }
+  const [playlistPath] = files;
+  if (!playlistPath) throw new Error(errors.join('; ') || 'No tracks on any Serato volume');
+  const warnings = unmatched.length > 0 ? [skippedTracks(unmatched)] : [];
+  if (errors.length > 0) warnings.push(`Failed to write crate on ${errors.length} volume(s): ${errors.join('; ')}`);
+  return { tracksExported, playlistPath, warnings };
+}
+
+function skippedTracks(tracks: readonly DjExportTrack[]): string {
+  const names = tracks.slice(0, MOST_NAMES).map(({ title, filePath }) => title || basename(filePath));
+  const more = tracks.length > MOST_NAMES ? ` and ${tracks.length - MOST_NAMES} more` : '';
+  return `${tracks.length} track(s) not on any Serato volume and were skipped: ${names.join(', ')}${more}`;
+}
+
+/** Of the crates that lie in another one, or at the top, on any drive. */
+export async function takenCrateNames(
+  volumes: readonly SeratoVolumeInfo[],
+  parent: string | undefined,
+  places: SystemPlaces,
+): Promise<TakenNames> {
+  const taken = new TakenNames(places.platform);
+  const start = parent ? `${parent}%%` : '';
+  for (const { seratoDir } of volumes) {
+    const crates = new SeratoCrateReader(seratoDir);
+    const files = (await crates.exists()) ? await crates.findCrateFiles() : [];
+    for (const file of files) {
+      const name = basename(file, '.crate');
+      if (name.startsWith(start)) taken.add(name.slice(start.length));
+    }
+  }
+  const library = new SeratoSqliteWriter(seratoSqlitePath(places), places);
+  // Newer versions keep their crates there as well.
+  if (!parent && (await library.exists())) for (const name of await library.getCrateNames()) taken.add(name);
+  return taken;
+}
+
+function tagsOf({ title, artist, bpm, key, duration, fileSize }: DjExportTrack) {
+  return { title, artist: artist ? [artist] : undefined, bpm, key, duration, fileSize };
+}

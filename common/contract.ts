@@ -1,3 +1,4 @@
+import type { AudioEvents, AudioRequests } from './audio';
 import type { ChannelName, UnlistedChannelName } from './channels';
 import type { DjEvents, DjRequests } from './dj';
 import type { DjCrateRequests } from './dj-crates';
@@ -21,7 +22,8 @@ export interface Requests
     DjExportRequests,
     TagRequests,
     DuplicateRequests,
-    FingerprintRequests {}
+    FingerprintRequests,
+    AudioRequests {}
 
 /** What the main process tells the window: one payload a name. */
 export interface Events
@@ -33,7 +35,8 @@ export interface Events
     DjExportEvents,
     TagEvents,
     DuplicateEvents,
-    FingerprintEvents {}
+    FingerprintEvents,
+    AudioEvents {}
 
 /** Refuses, in the compiler, a feature that types a name which is not in the list. */
 type Listed<Name extends ChannelName | UnlistedChannelName> = Name;

@@ -1,5 +1,5 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import type { GenreVariationGroup } from '../../common/tags';
 import { useText } from '../locales/use-text';
 import { GenrePanel } from './genre-panel';
@@ -28,17 +28,25 @@ function VariationGroups({ groups }: { groups: GenreVariationGroup[] }) {
   const [previewed, setPreviewed] = useState<string>();
   /** By the place of the group, for those that the user has touched. */
   const [choices, setChoices] = useState<Record<number, CanonicalChoice>>({});
-  const scroller = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  const [top, setTop] = useState(0);
   const virtualizer = useVirtualizer({
     count: groups.length,
-    getScrollElement: () => scroller.current,
+    getScrollElement: () => list.current?.closest('main') ?? null,
+    scrollMargin: top,
     estimateSize: () => ESTIMATED_GROUP_HEIGHT,
     gap: 16,
   });
+  // The groups scroll with the page, in which other things stand above them.
+  useLayoutEffect(() => {
+    const page = list.current?.closest('main');
+    if (list.current && page)
+      setTop(list.current.getBoundingClientRect().top - page.getBoundingClientRect().top + page.scrollTop);
+  }, []);
 
   return (
-    <div ref={scroller} style={{ maxHeight: 640, overflow: 'auto' }}>
-      <div style={{ position: 'relative', height: virtualizer.getTotalSize() }}>
+    <>
+      <div ref={list} style={{ position: 'relative', height: virtualizer.getTotalSize() }}>
         {virtualizer.getVirtualItems().map(({ index, start }) => {
           const group = groups[index];
           return (
@@ -47,7 +55,7 @@ function VariationGroups({ groups }: { groups: GenreVariationGroup[] }) {
                 key={group.normalized}
                 ref={virtualizer.measureElement}
                 data-index={index}
-                style={{ position: 'absolute', top: start, insetInline: 0 }}
+                style={{ position: 'absolute', top: start - top, insetInline: 0 }}
               >
                 <VariationGroup
                   group={group}
@@ -62,6 +70,6 @@ function VariationGroups({ groups }: { groups: GenreVariationGroup[] }) {
         })}
       </div>
       {previewed !== undefined && <GenreTracksDialog genre={previewed} onClose={() => setPreviewed(undefined)} />}
-    </div>
+    </>
   );
 }

@@ -108,9 +108,16 @@ export async function changeClusters(change: Change, work: () => Promise<unknown
 async function changeLoaded(change: Change): Promise<void> {
   const isLoading = queryClient.isFetching({ queryKey: CLUSTERS }) > 0;
   await queryClient.cancelQueries({ queryKey: CLUSTERS });
-  queryClient.setQueriesData<Pages>(
-    { queryKey: CLUSTERS },
-    (data) => data && { ...data, pages: data.pages.map((page) => ({ ...page, clusters: change(page.clusters) })) },
-  );
+  queryClient.setQueriesData<Pages>({ queryKey: CLUSTERS }, (data) => {
+    if (!data) return data;
+    const lists = data.pages.map(({ clusters }) => change(clusters));
+    const removed = joinPages(data).clusters.length - lists.flat().length;
+    const pages = data.pages.map((page, index) => ({
+      ...page,
+      clusters: lists[index] ?? [],
+      total: page.total - removed,
+    }));
+    return { ...data, pages };
+  });
   if (isLoading) reloadClusters();
 }

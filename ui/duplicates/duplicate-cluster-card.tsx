@@ -8,8 +8,7 @@ import Divider from '@mui/material/Divider';
 import IconButton from '@mui/material/IconButton';
 import Paper from '@mui/material/Paper';
 import Stack from '@mui/material/Stack';
-import { alpha, type Theme } from '@mui/material/styles';
-import Tooltip from '@mui/material/Tooltip';
+import { alpha, styled } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
 import { memo, useEffect, useRef, useState } from 'react';
 import { cellControls } from '../kit/table/table-style';
@@ -44,7 +43,7 @@ export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: Du
   const isCombined = card.audioMatchCount === undefined;
 
   return (
-    <Paper variant="outlined" inert={isLeaving} sx={[frame, isLeaving && LEAVING]}>
+    <Frame variant="outlined" inert={isLeaving}>
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', padding: 1, paddingInlineStart: 2 }}>
         <Typography color="textSecondary">#{position + 1}</Typography>
         <Chip size="small" label={text('duplicates.files', { count: files.length })} />
@@ -52,11 +51,9 @@ export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: Du
         <Typography noWrap sx={{ flexGrow: 1, fontWeight: 'bold' }}>
           {artist || text('duplicates.unknown-artist')} - {title || text('duplicates.unknown-title')}
         </Typography>
-        <Tooltip title={hideLabel}>
-          <IconButton size="small" aria-label={hideLabel} onClick={leave}>
-            {isHidden ? <VisibilityOutlined /> : <VisibilityOffOutlined />}
-          </IconButton>
-        </Tooltip>
+        <IconButton size="small" title={hideLabel} aria-label={hideLabel} onClick={leave}>
+          {isHidden ? <VisibilityOutlined /> : <VisibilityOffOutlined />}
+        </IconButton>
       </Stack>
       <Divider />
       {files.map((file) => (
@@ -92,19 +89,18 @@ export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: Du
           )}
         </>
       )}
-    </Paper>
+    </Frame>
   );
 });
 
-const LEAVING = { opacity: 0, transform: 'translateX(-100px)', filter: 'blur(2px)' };
-
-const frame = ({ palette }: Theme) => ({
+const Frame = styled(Paper)(({ theme: { palette } }) => ({
   overflow: 'hidden',
   transition: 'opacity 0.2s, transform 0.2s, filter 0.2s',
+  '&[inert]': { opacity: 0, transform: 'translateX(-100px)', filter: 'blur(2px)' },
   '& [data-tint=stays]': { backgroundColor: alpha(palette.success.main, 0.19) },
   '& [data-tint=goes]': { backgroundColor: alpha(palette.error.main, 0.19) },
   ...cellControls(palette),
-});
+}));
 
 /** Shows what a click would do before it is done. */
 function tintOf(path: string, aimedAt: RowAction | undefined, card: DuplicateCard): 'stays' | 'goes' | undefined {

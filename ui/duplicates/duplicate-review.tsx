@@ -1,5 +1,6 @@
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Alert from '@mui/material/Alert';
+import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import Fade from '@mui/material/Fade';
@@ -49,71 +50,73 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
   const isNarrowed = genre !== '' || search.trim() !== '';
   const error = clusters.error ?? counts.error ?? scan.error;
   return (
-    <MainCard sx={FILLING} contentSX={FILLING}>
-      {error && <ReadFailure message={text('duplicates.loading-failed')} error={error} onRetry={reloadFromStart} />}
-      {scan.data && (clusterTotal > 0 || isNarrowed) && (
-        <>
-          <Stack
-            direction="row"
-            sx={{ alignItems: 'center', columnGap: 3, rowGap: 1, flexWrap: 'wrap', marginBottom: 2 }}
-          >
-            <span>{text('duplicates.tracks-scanned', { count: scan.data.totalTracks })}</span>
-            <span>{text('duplicates.cluster-count', { count: total })}</span>
-            <span>{text('duplicates.reclaimable', { count: Math.round(estimateReclaimable(cards) / MEGABYTE) })}</span>
-            <SearchField
-              value={search}
-              placeholder={text('duplicates.search')}
-              analyticsContext="duplicates"
-              analyticsDebounceMs={SEARCH_PAUSE_MS}
-              onChange={({ target }) => onChoose({ ...choice, search: target.value })}
-              onClear={() => onChoose({ ...choice, search: '' })}
-              sx={{ width: 300, marginInlineStart: 'auto' }}
+    <Box sx={{ ...COLUMN, paddingBottom: 2 }}>
+      <MainCard sx={COLUMN} contentSX={[COLUMN, { gap: 2 }]}>
+        {error && <ReadFailure message={text('duplicates.loading-failed')} error={error} onRetry={reloadFromStart} />}
+        {scan.data && (clusterTotal > 0 || isNarrowed) && (
+          <>
+            <Stack direction="row" sx={{ alignItems: 'center', columnGap: 3, rowGap: 1, flexWrap: 'wrap' }}>
+              <span>{text('duplicates.tracks-scanned', { count: scan.data.totalTracks })}</span>
+              <span>{text('duplicates.cluster-count', { count: total })}</span>
+              <span>
+                {text('duplicates.reclaimable', { count: Math.round(estimateReclaimable(cards) / MEGABYTE) })}
+              </span>
+              <SearchField
+                className=""
+                value={search}
+                placeholder={text('duplicates.search')}
+                analyticsContext="duplicates"
+                analyticsDebounceMs={SEARCH_PAUSE_MS}
+                onChange={({ target }) => onChoose({ ...choice, search: target.value })}
+                onClear={() => onChoose({ ...choice, search: '' })}
+                sx={{ width: 300, marginInlineStart: 'auto' }}
+              />
+            </Stack>
+            <DuplicateFilters
+              choice={choice}
+              onChoose={onChoose}
+              counts={counts.data}
+              genres={genresOf(counts.data, choice, cards)}
             />
-          </Stack>
-          <DuplicateFilters
-            choice={choice}
-            onChoose={onChoose}
-            counts={counts.data}
-            genres={genresOf(counts.data, choice, cards)}
-          />
-        </>
-      )}
-      {status === 'hidden' && cards.length > 0 && (
-        <Button
-          variant="outlined"
-          startIcon={<VisibilityOutlined />}
-          onClick={() => void actions.unhideAll(cards)}
-          sx={{ alignSelf: 'flex-end' }}
-        >
-          {text('duplicates.unhide-all')}
-        </Button>
-      )}
-      <ClusterList
-        cards={cards}
-        areHidden={status === 'hidden'}
-        actions={actions}
-        isLoadingMore={clusters.isFetchingNextPage}
-        onEndNear={loadMore}
-      />
-      {(clusters.isPending || clusters.isPlaceholderData) && <Loading />}
-      {loaded && cards.length === 0 && !clusters.isFetching && !clusters.hasNextPage && (
-        <Alert severity="info">
-          {text(
-            loaded.length > 0
-              ? 'duplicates.none-displayed'
-              : clusterTotal > 0
-                ? 'duplicates.no-match'
-                : 'duplicates.none',
-          )}
-        </Alert>
-      )}
-      {crateQuestion}
-    </MainCard>
+          </>
+        )}
+        {status === 'hidden' && cards.length > 0 && (
+          <Button
+            variant="outlined"
+            startIcon={<VisibilityOutlined />}
+            onClick={() => void actions.unhideAll(cards)}
+            sx={{ alignSelf: 'flex-end' }}
+          >
+            {text('duplicates.unhide-all')}
+          </Button>
+        )}
+        <ClusterList
+          cards={cards}
+          areHidden={status === 'hidden'}
+          actions={actions}
+          isLoadingMore={clusters.isFetchingNextPage}
+          onEndNear={loadMore}
+        />
+        {(clusters.isPending || clusters.isPlaceholderData) && <Loading />}
+        {loaded && cards.length === 0 && !clusters.isFetching && !clusters.hasNextPage && (
+          <Alert severity="info">
+            {text(
+              loaded.length > 0
+                ? 'duplicates.none-displayed'
+                : clusterTotal > 0
+                  ? 'duplicates.no-match'
+                  : 'duplicates.none',
+            )}
+          </Alert>
+        )}
+        {crateQuestion}
+      </MainCard>
+    </Box>
   );
 }
 
 /** As tall as what is in it, at most as tall as the window has room: then the list scrolls. */
-const FILLING = { display: 'flex', flexDirection: 'column', minHeight: 0 };
+const COLUMN = { display: 'flex', flexDirection: 'column', minHeight: 0 };
 
 /** Only when the wait is long enough to be noticed. */
 function Loading() {

@@ -90,6 +90,7 @@ function labelOf({ path, metadata: { bitrate } }: ClusterTrack): string {
 const table = ({ palette }: Theme) => ({
   width: '100%',
   borderCollapse: 'collapse',
+  borderStyle: 'hidden',
   fontSize: '0.75rem',
   fontVariantNumeric: 'tabular-nums',
   '& th, & td': { padding: '4px 8px', minWidth: 56, height: 44, border: `1px solid ${palette.divider}` },

@@ -54,7 +54,7 @@ export function DuplicateTrackRow({ file, tint, canKeep, canDelete, onAim, onKee
       data-tint={tint}
       sx={{ padding: 1, paddingInline: 2, '&:hover:not([data-tint])': { bgcolor: 'action.hover' } }}
     >
-      <Stack direction="row" spacing={0.5} sx={{ alignItems: 'center' }}>
+      <Stack direction="row" spacing={0.5} sx={{ alignItems: 'center', marginInline: -0.75 }}>
         <TrackPreviewCell track={{ id: trackId, isVolumeOffline }} onPlay={() => playFile(file)} />
         <Typography noWrap sx={{ flexGrow: 1 }}>
           {artist || text('duplicates.unknown-artist')} - {title || text('duplicates.unknown-title')}
@@ -73,7 +73,7 @@ export function DuplicateTrackRow({ file, tint, canKeep, canDelete, onAim, onKee
           <DeleteOutlineRounded className="cell-icon" color={canDelete ? 'error' : 'disabled'} />
         </RowButton>
       </Stack>
-      <FileFacts {...metadata} />
+      <FileFacts metadata={metadata} />
       <Typography variant="caption" component="p" color="textSecondary" sx={{ wordBreak: 'break-all' }}>
         {path}
       </Typography>
@@ -97,9 +97,9 @@ function RowButton({ label, onClick, ...button }: ButtonHTMLAttributes<HTMLButto
 
 const NOTHING = '—';
 
-function FileFacts({ djAppsData, bestFingerprintScore, ...metadata }: ClusterTrack['metadata']) {
+function FileFacts({ metadata }: Pick<ClusterTrack, 'metadata'>) {
   const text = useText();
-  const { album, year, genre = [], bpm, key, duration, fileSize, bitrate } = metadata;
+  const { album, year, genre = [], bpm, key, duration, fileSize, bitrate, djAppsData } = metadata;
   const camelotKey = key && toCamelotKey(key);
   const facts: [MessageKey, string | number | undefined][] = [
     ['album', album],
@@ -122,7 +122,7 @@ function FileFacts({ djAppsData, bestFingerprintScore, ...metadata }: ClusterTra
           sx={name === 'key' && camelotKey ? markedAs(keyTextColor(camelotKey)) : undefined}
         />
       ))}
-      <FileMatchChip score={bestFingerprintScore} />
+      <FileMatchChip score={metadata.bestFingerprintScore} />
       {djAppsData && <DjAppDataBadge programs={djAppsData} size={14} />}
     </Stack>
   );

@@ -46,11 +46,11 @@ export function useDuplicateActions() {
     };
     /** The deletion goes on when a crate stays as it is: the DJ program will show the file as missing. */
     const changeCrates = async (decisions: CrateDecision[]) => {
+      const errors = new Set<string>();
       for (const { trackId, modifications } of decisions) {
-        await modifyCrates(trackId, modifications).catch(({ message }) =>
-          showNotice(`${text('duplicates.crates-failed')} ${message}`, 'error'),
-        );
+        await modifyCrates(trackId, modifications).catch(({ message }) => errors.add(message));
       }
+      if (errors.size > 0) showNotice(`${text('duplicates.crates-failed')} ${[...errors].join('\n')}`, 'error');
     };
 
     return {

@@ -1,5 +1,3 @@
-import FolderRounded from '@mui/icons-material/FolderRounded';
-import Box from '@mui/material/Box';
 import CircularProgress from '@mui/material/CircularProgress';
 import Paper from '@mui/material/Paper';
 import Popper from '@mui/material/Popper';
@@ -10,7 +8,8 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { askMain } from '../../kit/ask-main';
 import { DjAppIcon } from '../../kit/dj-app-icon';
 import { useText } from '../../locales/use-text';
-import { buildCrateTree, type CrateEntry, volumeLabel } from './crate-tree';
+import { CrateLine } from './crate-line';
+import { buildCrateTree, volumeLabel } from './crate-tree';
 
 /** The pointer needs this long from the badge to the crates. */
 const CLOSE_DELAY_MS = 100;
@@ -123,24 +122,5 @@ function Crates({ trackId, count }: { trackId: number; count: number }) {
         </div>
       ))}
     </Stack>
-  );
-}
-
-function CrateLine({ crate: { name, depth, isActualCrate }, indent }: { crate: CrateEntry; indent: number }) {
-  return (
-    <Box
-      sx={{
-        display: 'flex',
-        alignItems: 'center',
-        gap: 0.75,
-        paddingBlock: 0.25,
-        paddingInlineStart: indent + depth * 2,
-      }}
-    >
-      <FolderRounded sx={{ fontSize: 16, color: isActualCrate ? 'text.secondary' : 'text.disabled' }} />
-      <Typography variant="body2" color={isActualCrate ? undefined : 'textDisabled'} noWrap>
-        {name}
-      </Typography>
-    </Box>
   );
 }

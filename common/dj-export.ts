@@ -3,6 +3,12 @@ import type { DjAppInfo } from './dj';
 /** Where a playlist can go: into a DJ program, or into playlist files that most players read. */
 export type DjExportTarget = 'serato' | 'virtualdj' | 'm3u';
 
+export const EXPORT_TARGET_NAMES: Record<DjExportTarget, string> = {
+  serato: 'Serato DJ',
+  virtualdj: 'VirtualDJ',
+  m3u: 'M3U File',
+};
+
 export interface DjExportTrack {
   filePath: string;
   /** Bytes; 0 when not known. */

@@ -1,9 +1,10 @@
-import type {
-  DjExportProgress,
-  DjExportRequest,
-  DjExportResult,
-  DjExportTarget,
-  DjMultiExportResult,
+import {
+  type DjExportProgress,
+  type DjExportRequest,
+  type DjExportResult,
+  type DjExportTarget,
+  type DjMultiExportResult,
+  EXPORT_TARGET_NAMES,
 } from '../../../common/dj-export';
 import { logger } from '../../logger';
 import { messageOf, Refusal } from '../answering';
@@ -15,10 +16,10 @@ import { exportToM3U } from './m3u-export';
 import { exportToSerato, takenCrateNames } from './serato-export';
 import { exportToVirtualDJ, playlistFolder } from './virtualdj-export';
 
-const TARGETS: Record<DjExportTarget, { name: string; write: ExportPlaylist }> = {
-  serato: { name: 'Serato DJ', write: exportToSerato },
-  virtualdj: { name: 'VirtualDJ', write: exportToVirtualDJ },
-  m3u: { name: 'M3U File', write: exportToM3U },
+const EXPORTS: Record<DjExportTarget, ExportPlaylist> = {
+  serato: exportToSerato,
+  virtualdj: exportToVirtualDJ,
+  m3u: exportToM3U,
 };
 
 interface Collaborators extends Omit<ExportCollaborators, 'places'> {
@@ -75,10 +76,10 @@ export class DjExportService {
   ): Promise<DjExportResult> {
     const report = (progress: Omit<DjExportProgress, 'target'>) => onProgress({ target, ...progress });
     try {
-      const { name, write } = TARGETS[target] ?? refuse(`Unknown export target: ${target}`);
+      const write = EXPORTS[target] ?? refuse(`Unknown export target: ${target}`);
       // Asked at this moment: a program that runs writes over what it does not know of.
       if ((await this.#collaborators.detector.getRunningApps()).includes(target))
-        refuse(`${name} is currently running. Please close it and try again.`);
+        refuse(`${EXPORT_TARGET_NAMES[target]} is currently running. Please close it and try again.`);
       if (request.includeParent === false && !request.childCrates?.length)
         refuse('Nothing to export: parent and children are both disabled.');
       report({ stage: 'backing_up', percent: 5, message: 'Creating backup...' });

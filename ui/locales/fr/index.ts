@@ -1,6 +1,7 @@
 export { default as accounts } from './accounts';
 export { default as crates } from './crates';
 export { default as duplicates } from './duplicates';
+export { default as exports } from './export';
 export { default as frame } from './frame';
 export { default as genres } from './genres';
 export { default as library } from './library';

@@ -1,0 +1,58 @@
+import Dialog from '@mui/material/Dialog';
+import { useEffect } from 'react';
+import { analytics } from '../../services/analytics';
+import { ExportForm } from './export-form';
+import { useExportPreferencesStore } from './export-preferences-store';
+import { ExportProgressView } from './export-progress-view';
+import { ExportResultsView } from './export-results-view';
+import type { ExportTimelineSection, MatchedTrack } from './export-tracks';
+import { useExport } from './use-export';
+import { useExportForm } from './use-export-form';
+
+export interface ExportPlaylistDialogProps {
+  open: boolean;
+  onClose: () => void;
+  playlistName: string;
+  tracks: readonly MatchedTrack[];
+  /** The parts of an event. Each can become a crate or playlist of its own. */
+  timelineSections?: readonly ExportTimelineSection[];
+}
+
+/** Exports the library's tracks of a playlist to the DJ programs and into playlist files. */
+export function ExportPlaylistDialog({ open, ...playlist }: ExportPlaylistDialogProps) {
+  return open ? <OpenDialog {...playlist} /> : null;
+}
+
+function OpenDialog({ onClose, playlistName, tracks, timelineSections }: Omit<ExportPlaylistDialogProps, 'open'>) {
+  const form = useExportForm(playlistName, tracks, timelineSections);
+  const { view, progress, results, error, start, hideProgress } = useExport();
+  const { selectedTargets } = useExportPreferencesStore();
+  useEffect(() => analytics.logExportDialogOpened(), []);
+  const close = () => {
+    analytics.logExportDialogCancelled();
+    onClose();
+  };
+
+  return (
+    <Dialog
+      open
+      onClose={view === 'progress' ? undefined : close}
+      maxWidth="sm"
+      fullWidth
+      aria-labelledby="export-title"
+    >
+      {view === 'form' && (
+        <ExportForm form={form} error={error} onCancel={close} onExport={() => void start(form.toPlaylist())} />
+      )}
+      {view === 'progress' && (
+        <ExportProgressView
+          targets={selectedTargets}
+          progress={progress}
+          playlistName={form.exportName}
+          onCancel={hideProgress}
+        />
+      )}
+      {view === 'results' && <ExportResultsView results={results} onDone={close} />}
+    </Dialog>
+  );
+}

@@ -1,0 +1,76 @@
+import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
+import ErrorRounded from '@mui/icons-material/ErrorRounded';
+import ScheduleRounded from '@mui/icons-material/ScheduleRounded';
+import Button from '@mui/material/Button';
+import DialogActions from '@mui/material/DialogActions';
+import DialogContent from '@mui/material/DialogContent';
+import DialogTitle from '@mui/material/DialogTitle';
+import LinearProgress from '@mui/material/LinearProgress';
+import Paper from '@mui/material/Paper';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { type DjExportProgress, type DjExportTarget, EXPORT_TARGET_NAMES } from '../../../common/dj-export';
+import { useText } from '../../locales/use-text';
+
+interface ExportProgressViewProps {
+  targets: readonly DjExportTarget[];
+  /** The last word on each target. */
+  progress: Partial<Record<DjExportTarget, DjExportProgress>>;
+  playlistName: string;
+  onCancel: () => void;
+}
+
+const MARKS: { [Stage in DjExportProgress['stage']]?: typeof CheckCircleRounded } = {
+  queued: ScheduleRounded,
+  complete: CheckCircleRounded,
+  error: ErrorRounded,
+};
+
+export function ExportProgressView({ targets, progress, playlistName, onCancel }: ExportProgressViewProps) {
+  const text = useText();
+  return (
+    <>
+      <DialogTitle id="export-title">{text('export.running', { name: playlistName })}</DialogTitle>
+      <DialogContent>
+        <Stack spacing={1.5}>
+          {targets.map((target) => (
+            <TargetProgress key={target} target={target} progress={progress[target]} />
+          ))}
+        </Stack>
+      </DialogContent>
+      <DialogActions>
+        <Button color="secondary" onClick={onCancel}>
+          {text('cancel')}
+        </Button>
+      </DialogActions>
+    </>
+  );
+}
+
+function TargetProgress({ target, progress }: { target: DjExportTarget; progress: DjExportProgress | undefined }) {
+  const text = useText();
+  const { stage = 'queued', percent = 0, message, childName } = progress ?? {};
+  const isOver = stage === 'complete' || stage === 'error';
+  const color = stage === 'complete' ? 'success' : stage === 'error' ? 'error' : 'primary';
+  const Mark = MARKS[stage];
+  return (
+    <Paper variant="outlined" sx={{ padding: 1.5 }}>
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', marginBottom: 1 }}>
+        {Mark && <Mark fontSize="small" color={isOver ? color : 'disabled'} />}
+        <Typography noWrap>
+          {EXPORT_TARGET_NAMES[target]}
+          {childName && !isOver && ` · ${childName}`}
+        </Typography>
+      </Stack>
+      <LinearProgress
+        variant={stage === 'queued' ? 'indeterminate' : 'determinate'}
+        value={percent}
+        color={color}
+        aria-label={EXPORT_TARGET_NAMES[target]}
+      />
+      <Typography variant="caption" color="textSecondary">
+        {message || text(`export.stage.${stage}`)}
+      </Typography>
+    </Paper>
+  );
+}

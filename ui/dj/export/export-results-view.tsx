@@ -1,0 +1,101 @@
+import CheckCircleRounded from '@mui/icons-material/CheckCircleRounded';
+import ErrorRounded from '@mui/icons-material/ErrorRounded';
+import Alert from '@mui/material/Alert';
+import Button from '@mui/material/Button';
+import DialogActions from '@mui/material/DialogActions';
+import DialogContent from '@mui/material/DialogContent';
+import DialogTitle from '@mui/material/DialogTitle';
+import Paper from '@mui/material/Paper';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import {
+  type DjExportResult,
+  type DjExportTarget,
+  type DjMultiExportResult,
+  EXPORT_TARGET_NAMES,
+} from '../../../common/dj-export';
+import { useText } from '../../locales/use-text';
+
+interface ExportResultsViewProps {
+  results: DjMultiExportResult['results'];
+  onDone: () => void;
+}
+
+export function ExportResultsView({ results, onDone }: ExportResultsViewProps) {
+  const text = useText();
+  const all = Object.entries(results) as [DjExportTarget, DjExportResult][];
+  const done = all.filter(([, { success }]) => success).length;
+  const title = done === all.length ? 'export.complete' : done > 0 ? 'export.partly' : 'export.failed';
+  return (
+    <>
+      <DialogTitle id="export-title">{text(title)}</DialogTitle>
+      <DialogContent>
+        <Stack spacing={1.5}>
+          {all.map(([target, result]) => (
+            <TargetResult key={target} target={target} result={result} />
+          ))}
+          {all.some(([, { backupId }]) => backupId) && (
+            <Typography variant="caption" color="textSecondary">
+              {text('export.backups')}
+            </Typography>
+          )}
+        </Stack>
+      </DialogContent>
+      <DialogActions>
+        <Button variant="contained" autoFocus onClick={onDone}>
+          {text('export.done')}
+        </Button>
+      </DialogActions>
+    </>
+  );
+}
+
+function TargetResult({ target, result }: { target: DjExportTarget; result: DjExportResult }) {
+  const text = useText();
+  const { success, tracksExported: count, tracksAddedToDatabase: added, childResults = [], warnings } = result;
+  const Mark = success ? CheckCircleRounded : ErrorRounded;
+  return (
+    <Paper variant="outlined" sx={{ padding: 1.5, overflowWrap: 'anywhere' }}>
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
+        <Mark fontSize="small" color={success ? 'success' : 'error'} />
+        <Typography>{EXPORT_TARGET_NAMES[target]}</Typography>
+      </Stack>
+      <Typography variant="body2">
+        {success
+          ? text(added > 0 ? 'export.added' : 'export.exported', { count, added })
+          : result.error || text('error.unknown')}
+      </Typography>
+      {success && target === 'm3u' && (
+        <Typography variant="body2" color="textSecondary">
+          {result.playlistPath}
+        </Typography>
+      )}
+      {result.resolvedName && (
+        <Typography variant="body2" color="textSecondary">
+          {text('export.renamed', { name: result.resolvedName })}
+        </Typography>
+      )}
+      {childResults.map(({ id, name, success: isDone, tracksExported, error, warnings: ofSection }) => (
+        <div key={id}>
+          <Typography variant="body2" sx={{ color: isDone ? undefined : 'error.main' }}>
+            {isDone
+              ? text('export.section-done', { name, count: tracksExported })
+              : text('export.section-failed', { name, error: error || text('export.stage.error') })}
+          </Typography>
+          {ofSection.map((warning) => (
+            <Typography key={warning} variant="caption" sx={{ color: 'warning.dark' }}>
+              {warning}
+            </Typography>
+          ))}
+        </div>
+      ))}
+      {warnings.length > 0 && (
+        <Alert severity="warning" sx={{ marginTop: 1 }}>
+          {warnings.map((warning) => (
+            <div key={warning}>{warning}</div>
+          ))}
+        </Alert>
+      )}
+    </Paper>
+  );
+}

@@ -1,0 +1,59 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+import type { DjAppInfo } from '../../../common/dj';
+import { type DjExportTarget, EXPORT_TARGET_NAMES } from '../../../common/dj-export';
+import { askMain } from '../../kit/ask-main';
+import { useExportPreferencesStore } from './export-preferences-store';
+
+type ExportApp = DjAppInfo & { slug: DjExportTarget };
+
+const NAME_CHECK_DELAY_MS = 400;
+/** They can always be written. */
+const M3U: ExportApp = { slug: 'm3u', name: EXPORT_TARGET_NAMES.m3u, installed: true, running: false };
+
+/** The places that a playlist can go to. Those that cannot be written now are no longer chosen. */
+export function useExportTargets(): { apps: ExportApp[]; isPending: boolean } {
+  const { data, error, isPending } = useQuery({
+    queryKey: ['export', 'apps'],
+    queryFn: () => askMain('dj:export:get-available-apps'),
+    gcTime: 0,
+  });
+  useEffect(() => {
+    if (error) console.error('Failed to load available apps:', error);
+  }, [error]);
+  useEffect(() => {
+    if (data) chooseTargets(data);
+  }, [data]);
+  const isTarget = (app: DjAppInfo): app is ExportApp => app.slug !== 'djay';
+  return { apps: data?.filter(isTarget) ?? (error ? [M3U] : []), isPending };
+}
+
+/** At first the programs that are there, then those of the last time. */
+function chooseTargets(apps: readonly DjAppInfo[]): void {
+  const { isFirstExport, selectedTargets, setSelectedTargets } = useExportPreferencesStore.getState();
+  const open = apps.filter(({ running }) => !running);
+  const programs = open
+    .filter(({ slug, installed }) => installed && slug !== 'm3u')
+    .map(({ slug }) => slug as DjExportTarget);
+  if (isFirstExport && programs.length > 0) setSelectedTargets(programs);
+  else if (!isFirstExport)
+    setSelectedTargets(selectedTargets.filter((target) => open.some(({ slug }) => slug === target)));
+}
+
+/** The names of the chosen programs that have a playlist of this name already. */
+export function useTakenNames(name: string, targets: readonly DjExportTarget[]): string[] {
+  const programs = targets.filter((target) => target !== 'm3u');
+  const key = [name, ...programs].join('\n');
+  const [settled, setSettled] = useState<string>();
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(key), NAME_CHECK_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [key]);
+  const { data } = useQuery({
+    queryKey: ['export', 'exists', key],
+    queryFn: () => askMain('dj:export:playlist-exists', { targets: programs, playlistName: name }),
+    enabled: programs.length > 0 && settled === key,
+    gcTime: 0,
+  });
+  return programs.filter((target) => data?.exists[target]).map((target) => EXPORT_TARGET_NAMES[target]);
+}

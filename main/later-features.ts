@@ -5,7 +5,8 @@
 export interface LaterFeatures {
   /** Reads the libraries of the DJ programs, after the library was scanned. */
   syncDjPrograms?(): Promise<DjSyncSummary>;
-  generateFingerprints?(): Promise<'complete' | 'no program' | 'already running'>;
+  /** Files that could not be read before are tried again when this is said. */
+  generateFingerprints?(options?: { retryFailed: boolean }): Promise<'complete' | 'no program' | 'already running'>;
   scanForDuplicates?(reason: 'metadata-scan-complete' | 'post-fingerprint'): Promise<void>;
   /** Files that the application is writing must not be scanned. */
   isWritingTags?(): boolean;

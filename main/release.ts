@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path';
 
 /** The folder of this version: its build, its packages and, in a release, the Node program that runs it. */
-const versionFolder = join(import.meta.dirname, '..', '..');
+export const versionFolder = join(import.meta.dirname, '..', '..');
 
 /** Whether the user has a release of the application, and not its sources. */
 export const isPackaged = dirname(process.execPath) === versionFolder;

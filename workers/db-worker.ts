@@ -1,5 +1,6 @@
 import { parentPort, workerData } from 'node:worker_threads';
 import type { Database } from 'better-sqlite3';
+import { toSearchText } from '../common/search-text';
 import { CONNECTION_SETTINGS, openConnection } from '../main/database/connection';
 import { registerFtsSanitizer } from '../main/database/full-text/clean-fts';
 import { toAsciiJson } from '../main/database/worker/ascii-json';
@@ -66,6 +67,8 @@ function open(): Database {
     for (const { pragma } of CONNECTION_SETTINGS) connection.pragma(pragma);
     if (mode === 'reader') connection.pragma('query_only = ON');
     registerFtsSanitizer(connection);
+    // For searches in texts that no index holds.
+    connection.function('search_text', { deterministic: true }, (text: unknown) => toSearchText(String(text ?? '')));
     return connection;
   } catch (error) {
     throw new Error(`Database initialization failed: ${error instanceof Error ? error.message : error}`);

@@ -230,7 +230,7 @@ export class LibraryScan {
       const imported = `imported ${cuePointsImported} cue points, ${loopsImported} loops`;
       logger.info(`🎧 Post-scan DJ sync complete: matched ${tracksMatched} tracks, ${imported}`);
     }, warn('🎧 Post-scan DJ sync failed:'));
-    const fingerprints = Promise.resolve(generateFingerprints?.());
+    const fingerprints = Promise.resolve(generateFingerprints?.({ retryFailed: true }));
     withTimeLimit(fingerprints, FINGERPRINT_LIMIT_MS, 'Fingerprint poll timed out after 30 minutes')
       .catch(warn('🔊 Failed to trigger fingerprint generation:'))
       .then(() => scanForDuplicates?.('post-fingerprint'))

@@ -1,0 +1,81 @@
+import { AppDataSource, type DataSource } from '../database/data-source';
+import { DatabaseWorkerService, type SqlQueryRunner } from '../database/worker/database-worker-service';
+import type { DjServices } from '../dj/dj-services';
+import type { Feature } from '../feature';
+import type { LibraryServices } from '../library/library-services';
+import { ClusterViews } from './clusters/cluster-views';
+import { DuplicateClusters } from './clusters/duplicate-clusters';
+import { TrackPrograms } from './clusters/track-programs';
+import { setupDuplicateHandlers } from './duplicate-handlers';
+import { DuplicateResolver } from './duplicate-resolver';
+import { FingerprintGenerationService } from './fingerprints/fingerprint-generation';
+import { setupFingerprintHandlers } from './fingerprints/fingerprint-handlers';
+import { AudioFingerprintRepository } from './fingerprints/fingerprint-repository';
+import { FpcalcService } from './fingerprints/fpcalc-service';
+import { HiddenPairs } from './hidden-pairs';
+import { DuplicateScanner } from './scan/duplicate-scanner';
+import { DuplicateScans } from './scan/duplicate-scans';
+import { ScanSchedule } from './scan-schedule';
+
+interface Collaborators {
+  library: Pick<LibraryServices, 'tracks'> & {
+    deletion: Pick<LibraryServices['deletion'], 'fileDeleter'>;
+    volumes: Pick<LibraryServices['volumes'], 'drives'>;
+    libraryScan: Pick<LibraryServices['libraryScan'], 'isLibraryScanningActive'>;
+  };
+  dj: {
+    crates: {
+      crates: Pick<DjServices['crates']['crates'], 'getCratesForTracksBulk'>;
+      service: Pick<DjServices['crates']['service'], 'replaceTrackInAllCrates'>;
+    };
+  };
+}
+
+/** Finds songs that the library has more than once, and does what the user decides about them. */
+export class DuplicateServices implements Feature {
+  readonly name = 'Duplicate';
+
+  readonly scans: DuplicateScans;
+  readonly scanner: DuplicateScanner;
+  readonly schedule: ScanSchedule;
+  readonly clusters: DuplicateClusters;
+  readonly views: ClusterViews;
+  readonly hiddenPairs: HiddenPairs;
+  readonly resolver: DuplicateResolver;
+  readonly fingerprints: AudioFingerprintRepository;
+  readonly generation: FingerprintGenerationService;
+
+  constructor(
+    { library, dj }: Collaborators,
+    db: DataSource = AppDataSource,
+    worker: SqlQueryRunner = DatabaseWorkerService.getInstance(),
+  ) {
+    this.scans = new DuplicateScans(db);
+    this.scanner = new DuplicateScanner(this.scans, db.path);
+    this.schedule = new ScanSchedule({ ...library, scans: this.scans, scanner: this.scanner });
+    this.views = new ClusterViews(db, new TrackPrograms(db, dj.crates.crates));
+    this.clusters = new DuplicateClusters(worker, this.views);
+    this.hiddenPairs = new HiddenPairs(db);
+    this.resolver = new DuplicateResolver(db, {
+      hiddenPairs: this.hiddenPairs,
+      fileDeleter: library.deletion.fileDeleter,
+      drives: library.volumes.drives,
+      crates: dj.crates.service,
+    });
+    this.fingerprints = new AudioFingerprintRepository(db, worker);
+    this.generation = new FingerprintGenerationService({
+      fpcalc: new FpcalcService(),
+      fingerprints: this.fingerprints,
+    });
+  }
+
+  setupHandlers(): void {
+    setupDuplicateHandlers(this);
+    setupFingerprintHandlers(this);
+    this.schedule.start();
+  }
+
+  stop(): void {
+    this.schedule.stop();
+  }
+}

@@ -1,0 +1,83 @@
+import { inBackground } from '../in-background';
+import type { LibraryScan } from '../library/scan/library-scan';
+import type { TrackRepository } from '../library/tracks/track-repository';
+import { logger } from '../logger';
+import type { DuplicateScanner } from './scan/duplicate-scanner';
+import type { DuplicateScans } from './scan/duplicate-scans';
+
+const FIRST_SCAN_MS = 30_000;
+const AUTO_SCAN_INTERVAL_MS = 12 * 60 * 60_000;
+const DUPLICATE_SCAN_COOLDOWN_MS = 10_000;
+const LARGEST_HEAP_MB = 1500;
+const MB = 1024 * 1024;
+
+interface Collaborators {
+  scans: Pick<DuplicateScans, 'findLastCompletion'>;
+  scanner: Pick<DuplicateScanner, 'isCurrentlyScanning' | 'scan'>;
+  libraryScan: Pick<LibraryScan, 'isLibraryScanningActive'>;
+  tracks: Pick<TrackRepository, 'getTrackCounts'>;
+}
+
+/** Scans for duplicates without being asked: now and then, and when other work has changed what there is to find. */
+export class ScanSchedule {
+  readonly #with: Collaborators;
+  #timers: NodeJS.Timeout[] = [];
+  #lastTriggerMs = Number.NEGATIVE_INFINITY;
+
+  constructor(collaborators: Collaborators) {
+    this.#with = collaborators;
+  }
+
+  start(): void {
+    const scan = () => inBackground('scanning for duplicates', () => this.performAutoScan());
+    this.#timers = [setTimeout(scan, FIRST_SCAN_MS).unref(), setInterval(scan, AUTO_SCAN_INTERVAL_MS).unref()];
+    logger.info('Auto-scan scheduled: first scan in 30 seconds, then every 12 hours');
+  }
+
+  stop(): void {
+    for (const timer of this.#timers) clearTimeout(timer);
+  }
+
+  async performAutoScan(): Promise<void> {
+    const obstacle = this.#findObstacle();
+    if (obstacle) {
+      logger.info(`Auto-scan skipped: ${obstacle}`);
+      return;
+    }
+    logger.info('Starting automatic duplicate scan');
+    await this.#with.scanner.scan();
+    logger.info('Auto-scan completed successfully');
+  }
+
+  /** After other work. Several pieces of it can end at once, and one scan does for all. */
+  async triggerDuplicateScan(reason: string): Promise<void> {
+    const sinceLastMs = performance.now() - this.#lastTriggerMs;
+    if (this.#with.scanner.isCurrentlyScanning()) {
+      logger.info(`Duplicate scan skipped (${reason}): scan already in progress`);
+    } else if (sinceLastMs < DUPLICATE_SCAN_COOLDOWN_MS) {
+      logger.info(`Duplicate scan skipped (${reason}): the last one was ${Math.round(sinceLastMs / 1000)}s ago`);
+    } else {
+      this.#lastTriggerMs = performance.now();
+      logger.info(`Triggering duplicate scan (reason: ${reason})`);
+      await this.#with.scanner.scan();
+      logger.info(`Duplicate scan completed (reason: ${reason})`);
+    }
+  }
+
+  #findObstacle(): string | undefined {
+    const { scanner, libraryScan, tracks } = this.#with;
+    if (scanner.isCurrentlyScanning()) return 'scan already in progress';
+    if (libraryScan.isLibraryScanningActive()) return 'library scan in progress';
+    const { total, scanned } = tracks.getTrackCounts();
+    if (total === 0) return 'no tracks in library';
+    if (scanned < total) return `${total - scanned} tracks have not been scanned for metadata yet`;
+    if (!this.#isScanDue()) return 'recent scan exists (< 12 hours old)';
+    const usedMb = Math.round(process.memoryUsage().heapUsed / MB);
+    return usedMb > LARGEST_HEAP_MB ? `heap usage too high (${usedMb}MB)` : undefined;
+  }
+
+  #isScanDue(): boolean {
+    const last = this.#with.scans.findLastCompletion();
+    return !last || Date.now() - last.getTime() >= AUTO_SCAN_INTERVAL_MS;
+  }
+}

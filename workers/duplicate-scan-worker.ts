@@ -1,0 +1,26 @@
+import { parentPort, workerData } from 'node:worker_threads';
+import type { DuplicateScanOutcome, DuplicateScanProgress } from '../common/duplicates';
+import { CONNECTION_SETTINGS } from '../main/database/connection';
+import { DataSource } from '../main/database/data-source';
+import { runScan } from '../main/duplicates/scan/run-scan';
+import { beginSaving, type ScanStart } from '../main/duplicates/scan/scan-thread';
+import type { WorkerMessage } from '../main/in-worker';
+
+const { dbPath, turn, ...order } = workerData as ScanStart;
+const send = (message: WorkerMessage<DuplicateScanOutcome, DuplicateScanProgress>) => parentPort?.postMessage(message);
+
+try {
+  const db = new DataSource(dbPath);
+  db.open();
+  for (const { pragma } of CONNECTION_SETTINGS) db.handle.pragma(pragma);
+  const outcome = await runScan(db, order, {
+    report: (progress) => send({ report: progress }),
+    beginSaving: () => beginSaving(turn),
+  });
+  db.destroy();
+  if (outcome) send({ answer: outcome });
+} catch (error) {
+  // The database engine's own errors do not survive the way between threads.
+  const { message, stack } = error instanceof Error ? error : new Error(String(error));
+  throw Object.assign(new Error(message), { stack });
+}

@@ -1,5 +1,6 @@
 import { setupSupportHandlers } from './diagnostics/support-logs';
 import { DjServices } from './dj/dj-services';
+import { DuplicateServices } from './duplicates/duplicate-services';
 import type { Feature } from './feature';
 import type { LaterFeatures } from './later-features';
 import { LibraryServices } from './library/library-services';
@@ -19,6 +20,8 @@ export class ServiceManager {
   readonly later: LaterFeatures = {
     takeInMarkers: (trackId) => this.dj.markers.fileMarkers.takeInKnown(trackId),
     writeBackMarkers: (trackId) => this.dj.markers.writeBack.scheduleWriteBack(trackId, 'serato'),
+    generateFingerprints: (options) => this.duplicates.generation.generate(options),
+    scanForDuplicates: (reason) => this.duplicates.schedule.triggerDuplicateScan(reason),
     writeWaitingMarkers: (mountPath) => this.dj.markers.writeBack.repeatFailed(mountPath),
   };
 
@@ -26,6 +29,7 @@ export class ServiceManager {
   readonly support = this.#add({ name: 'Support', setupHandlers: setupSupportHandlers });
   readonly library = this.#add(new LibraryServices(this.later));
   readonly dj = this.#add(new DjServices(this.library));
+  readonly duplicates = this.#add(new DuplicateServices(this));
 
   static initialize(): ServiceManager {
     if (!ServiceManager.#instance) {

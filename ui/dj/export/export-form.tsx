@@ -87,6 +87,7 @@ export function ExportForm({ form, error, onCancel, onExport }: ExportFormProps)
         <Button
           variant="contained"
           disabled={isPending || !form.isValid || selectedTargets.length === 0}
+          sx={{ textTransform: 'none' }}
           onClick={onExport}
         >
           {text('export.start', { count: selectedTargets.length })}

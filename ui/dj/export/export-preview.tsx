@@ -27,6 +27,7 @@ export function ExportPreview({ form: { validTracks, withoutFile } }: { form: Ex
         size="small"
         aria-expanded={isOpen}
         aria-controls={listId}
+        sx={{ textTransform: 'none' }}
         endIcon={<ExpandMoreRounded sx={{ transform: isOpen ? 'rotate(180deg)' : undefined }} />}
         onClick={() => setOpen(!isOpen)}
       >
@@ -61,6 +62,7 @@ function Tracks({ tracks }: { tracks: ExportFormState['validTracks'] }) {
         value={query}
         onChange={({ target }) => setQuery(target.value)}
         onClear={() => setQuery('')}
+        className={undefined}
         sx={{ width: '100%' }}
       />
       <List dense disablePadding sx={{ maxHeight: 220, overflow: 'auto' }}>

@@ -79,7 +79,7 @@ function TargetResult({ target, result }: { target: DjExportTarget; result: DjEx
         <div key={id}>
           <Typography variant="body2" sx={{ color: isDone ? undefined : 'error.main' }}>
             {isDone
-              ? text('export.section-done', { name, count: tracksExported })
+              ? text('export.sections.section', { name, count: tracksExported })
               : text('export.section-failed', { name, error: error || text('export.stage.error') })}
           </Typography>
           {ofSection.map((warning) => (

@@ -50,7 +50,6 @@ export default {
   'export.exported': 'Successfully exported {count, number} tracks',
   'export.added': 'Successfully exported {count, number} tracks, {added, number} added to database',
   'export.renamed': 'Exported as {name}',
-  'export.section-done': '{name} · {count, number} tracks',
   'export.section-failed': '{name} · {error}',
   'export.backups': 'Backups created in ~/Music/Harbenlow/Backups/',
   'export.done': 'Done',

@@ -51,7 +51,6 @@ export default {
   'export.exported': '{count, number} morceaux exportés',
   'export.added': '{count, number} morceaux exportés, {added, number} ajoutés à la base',
   'export.renamed': 'Exportée sous le nom {name}',
-  'export.section-done': '{name} · {count, number} morceaux',
   'export.section-failed': '{name} · {error}',
   'export.backups': 'Sauvegardes dans ~/Music/Harbenlow/Backups/',
   'export.done': 'Terminé',

@@ -5,6 +5,10 @@ import { desktopShell } from '../platform/desktop-shell';
 
 export type LogLevel = 'debug' | 'info' | 'warn' | 'error';
 type LogObserver = (level: LogLevel, args: unknown[]) => void;
+export interface LogLine {
+  level: LogLevel;
+  text: string;
+}
 
 const MAX_FILE_SIZE = 10 * 1024 * 1024;
 
@@ -12,6 +16,7 @@ const observers = new Set<LogObserver>();
 /** Lines written before the log file is known; none once it is. */
 let queue: { level: LogLevel; args: unknown[] }[] | undefined = [];
 let initialization: Promise<void> | undefined;
+let mainProcess: ((line: LogLine) => void) | undefined;
 let fileSize = 0;
 
 export const logger = {
@@ -34,6 +39,10 @@ export const logger = {
   observe(observer: LogObserver): () => void {
     observers.add(observer);
     return () => observers.delete(observer);
+  },
+  /** For a thread: the main process writes its lines. */
+  handLinesTo(receiver: (line: LogLine) => void): void {
+    mainProcess = receiver;
   },
 };
 
@@ -60,6 +69,10 @@ function withDetail(message: string, detail: unknown): unknown[] {
 }
 
 function write(level: LogLevel, args: unknown[]): void {
+  if (mainProcess) {
+    mainProcess({ level, text: args.map(describe).join(' ') });
+    return;
+  }
   if (queue) {
     queue.push({ level, args });
     return;

@@ -6,6 +6,7 @@ import type { LaterFeatures } from './later-features';
 import { LibraryServices } from './library/library-services';
 import { logger } from './logger';
 import { UpdateServices } from './shell/updates/update-services';
+import { TagEditingServices } from './tags/tag-editing-services';
 
 /**
  * The one place that builds the features of the main process: one line each, in the order in which they build on each
@@ -16,8 +17,11 @@ export class ServiceManager {
 
   readonly features: Feature[] = [];
 
-  /** Who does what a feature asks of those below it, such as `syncDjPrograms: () => this.dj.sync.runFullSync()`. */
+  /** Who does what a feature sets off in later ones. */
   readonly later: LaterFeatures = {
+    syncDjPrograms: () => this.dj.sync.service.runFullSync(),
+    isWritingTags: () => this.tags.queue.isActive,
+    writeWaitingTags: () => this.tags.queue.writeAll(),
     takeInMarkers: (trackId) => this.dj.markers.fileMarkers.takeInKnown(trackId),
     writeBackMarkers: (trackId) => this.dj.markers.writeBack.scheduleWriteBack(trackId, 'serato'),
     generateFingerprints: (options) => this.duplicates.generation.generate(options),
@@ -30,6 +34,7 @@ export class ServiceManager {
   readonly library = this.#add(new LibraryServices(this.later));
   readonly dj = this.#add(new DjServices(this.library));
   readonly duplicates = this.#add(new DuplicateServices(this));
+  readonly tags = this.#add(new TagEditingServices(this));
 
   static initialize(): ServiceManager {
     if (!ServiceManager.#instance) {

@@ -6,7 +6,7 @@ import type { StartupSteps } from './shell/startup-orchestrator';
 import { checksOnStartup } from './shell/updates/configure-updater';
 
 /** What each step of the start-up does. The sequence passes over a step that nothing stands for here. */
-export function startupSteps({ updates: { updater }, library, later }: ServiceManager): StartupSteps {
+export function startupSteps({ updates: { updater }, library, dj, later }: ServiceManager): StartupSteps {
   // It goes on beside the steps before its own, and through a reload of the page.
   let firstReconciliation: Promise<void> | undefined;
   onAuthenticated(() => {
@@ -26,6 +26,8 @@ export function startupSteps({ updates: { updater }, library, later }: ServiceMa
     scanLibrary: (options) => library.libraryScan.startLibraryScan([], options),
     startVolumeMonitoring: () => library.volumes.autoRescan.startMonitoring(),
     startPeriodicReconciliation: () => library.deletion.reconciliation.startPeriodicReconciliation(),
+    startDjBackgroundSync: () => dj.startInBackground(),
+    importDjHistory: () => dj.sync.service.runHistoryImport(),
     backfillSecondaryMetadata: () => library.metadataScanner.runSecondaryMetadataBackfill(),
   };
 }

@@ -1,5 +1,6 @@
-import type { RequestAnswer, RequestName } from '../../common/contract';
+import type { RequestAnswer, RequestArguments, RequestName } from '../../common/contract';
 import type { JsonList } from '../../platform/desktop-shell';
+import { StoppedError } from '../jobs';
 import { logger } from '../logger';
 import { handleWithAuth, type RequestHandler } from '../shell/requests';
 
@@ -15,14 +16,14 @@ export function answer<Name extends RequestName>(channel: Name, handler: Request
 export function answerChange<Name extends RequestName>(
   channel: Name,
   handler: RequestHandler<Name>,
-  toFailure: (error: string) => RequestAnswer<Name>,
+  toFailure: (error: string, ...args: RequestArguments<Name>) => RequestAnswer<Name>,
 ): void {
   const answerAlways: RequestHandler<Name> = async (request, ...args): Promise<RequestAnswer<Name> | JsonList> => {
     try {
       return await handler(request, ...args);
     } catch (error) {
-      if (!(error instanceof Refusal)) logger.error(failureOf(channel), error);
-      return toFailure(messageOf(error));
+      if (!(error instanceof Refusal || error instanceof StoppedError)) logger.error(failureOf(channel), error);
+      return toFailure(messageOf(error), ...args);
     }
   };
   handleWithAuth(channel, answerAlways);

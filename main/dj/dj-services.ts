@@ -1,6 +1,7 @@
 import { AppDataSource } from '../database/data-source';
 import { DatabaseWorkerService } from '../database/worker/database-worker-service';
 import type { Feature } from '../feature';
+import { inBackground } from '../in-background';
 import type { LibraryServices } from '../library/library-services';
 import { TagReaders } from '../library/tags/tag-readers';
 import { logger } from '../logger';
@@ -9,12 +10,14 @@ import { DjAppDetector } from './detection/dj-app-detector';
 import { ExportServices } from './export/export-services';
 import { MarkerServices } from './markers/marker-services';
 import { PropagationServices } from './propagation/propagation-services';
+import { SyncServices, startDjSyncService } from './sync/sync-services';
 
 /** What ties the library to the DJ programs: their libraries are read into ours, and edits are carried back. */
 export class DjServices implements Feature {
   readonly name = 'DJ';
 
   readonly detector = new DjAppDetector();
+  readonly sync: SyncServices;
   readonly markers: MarkerServices;
   readonly crates: CrateServices;
   readonly exports = new ExportServices(this.detector);
@@ -22,20 +25,29 @@ export class DjServices implements Feature {
   /** A user who edits a track does not wait for a scan. */
   readonly #tagReaders = new TagReaders(undefined, 1);
 
-  constructor({ tracks }: Pick<LibraryServices, 'tracks'>) {
+  constructor({ tracks, volumes }: Pick<LibraryServices, 'tracks' | 'volumes'>) {
+    this.sync = new SyncServices(volumes.detection, AppDataSource);
     const worker = DatabaseWorkerService.getInstance();
     this.markers = new MarkerServices({ tracks, tagReaders: this.#tagReaders, worker }, AppDataSource);
     this.crates = new CrateServices({ tracks, detector: this.detector }, AppDataSource);
   }
 
   setupHandlers(): void {
+    this.sync.setupHandlers();
     this.markers.setupHandlers();
     this.crates.setupHandlers();
     this.exports.setupHandlers();
     logger.info('DJ IPC handlers registered');
   }
 
+  /** Once the start has read everything: from then on, changes are looked for now and then. */
+  startInBackground(): void {
+    startDjSyncService(this.sync.service, { skipBootSync: true });
+    inBackground('writing markers that could not be written before', () => this.markers.writeBack.repeatFailed());
+  }
+
   async stop(): Promise<void> {
+    await this.sync.stop();
     await this.markers.stop();
     await this.#tagReaders.close();
   }

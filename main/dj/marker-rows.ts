@@ -6,14 +6,13 @@ export interface Markers {
   loops: DjLoopMarker[];
 }
 
-const ON_TAKEN_SLOT = 'ON CONFLICT (djTrackDataId, "index") DO';
-const INSERT_CUE_POINT = `INSERT INTO dj_cue_points (djTrackDataId, "index", positionMs, color, name)
-  VALUES (?, ?, ?, ?, ?) ${ON_TAKEN_SLOT}`;
-const REPLACE_CUE_POINT = `${INSERT_CUE_POINT} UPDATE SET
+const CUE_POINT = 'INTO dj_cue_points (djTrackDataId, "index", positionMs, color, name) VALUES (?, ?, ?, ?, ?)';
+const LOOP = `INTO dj_loops (djTrackDataId, "index", startMs, endMs, color, name, isLocked, isActive)
+  VALUES (?, ?, ?, ?, ?, ?, ?, ?)`;
+const ON_TAKEN_SLOT = 'ON CONFLICT (djTrackDataId, "index") DO UPDATE SET';
+const REPLACE_CUE_POINT = `INSERT ${CUE_POINT} ${ON_TAKEN_SLOT}
   positionMs = excluded.positionMs, color = excluded.color, name = excluded.name`;
-const INSERT_LOOP = `INSERT INTO dj_loops (djTrackDataId, "index", startMs, endMs, color, name, isLocked, isActive)
-  VALUES (?, ?, ?, ?, ?, ?, ?, ?) ${ON_TAKEN_SLOT}`;
-const REPLACE_LOOP = `${INSERT_LOOP} UPDATE SET startMs = excluded.startMs, endMs = excluded.endMs,
+const REPLACE_LOOP = `INSERT ${LOOP} ${ON_TAKEN_SLOT} startMs = excluded.startMs, endMs = excluded.endMs,
   color = excluded.color, name = excluded.name, isLocked = excluded.isLocked, isActive = excluded.isActive`;
 
 /** The stored markers become these. A slot keeps its row, which the window may be about to change. */
@@ -24,10 +23,10 @@ export function replaceMarkers(db: DataSource, dataId: number, { cuePoints, loop
   for (const loop of loops) db.run(REPLACE_LOOP, loopValues(dataId, loop));
 }
 
-/** A slot keeps what it has. */
+/** A slot keeps what it has. For new rows, this is much the faster way. */
 export function addMissingMarkers(db: DataSource, dataId: number, { cuePoints, loops }: Markers): void {
-  for (const cuePoint of cuePoints) db.run(`${INSERT_CUE_POINT} NOTHING`, cuePointValues(dataId, cuePoint));
-  for (const loop of loops) db.run(`${INSERT_LOOP} NOTHING`, loopValues(dataId, loop));
+  for (const cuePoint of cuePoints) db.run(`INSERT OR IGNORE ${CUE_POINT}`, cuePointValues(dataId, cuePoint));
+  for (const loop of loops) db.run(`INSERT OR IGNORE ${LOOP}`, loopValues(dataId, loop));
 }
 
 function deleteOthers(db: DataSource, table: string, dataId: number, markers: { index: number }[]): void {

@@ -58,4 +58,8 @@ export const migrationsFrom60: Migration[] = [
     // It now has letters as every keyboard has them: "Kolsch" for "Kølsch".
     outdates: 'textIndex',
   },
+  {
+    name: 'AddUnwrittenSinceToDjTrackData0000000000064',
+    steps: ['ALTER TABLE dj_track_data ADD COLUMN unwrittenSince datetime'],
+  },
 ];

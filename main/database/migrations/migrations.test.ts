@@ -25,10 +25,10 @@ function open(path: string = newPath()): Database {
 const numberOf = ({ name }: Migration) => Number(name.slice(-13));
 const upTo = (number: number) => databaseMigrations.filter((migration) => numberOf(migration) <= number);
 
-/** A library as the version that ended with this migration left it. */
+/** A library as the version that ended with this migration left it. Those up to 59 made the text index in another way. */
 function libraryAt(number: number): Database {
   const library = open();
-  runMigrations(library, upTo(number));
+  runMigrations(library, upTo(number), number < 60 ? {} : workOutDerivedData);
   return library;
 }
 

@@ -35,6 +35,8 @@ export const djTrackData = sqliteTable('dj_track_data', {
   beatgridBpm: real(),
   /** Of what the program held for the track when it was last imported: whoever writes there looks for changes since. */
   sourceHash: text(),
+  /** When markers were last edited here, until the track's file has them too. */
+  unwrittenSince: moment(),
 });
 export type DjTrackData = typeof djTrackData.$inferSelect;
 

@@ -6,6 +6,8 @@ export interface DjHistoryEntry {
   /** As the program wrote it. */
   filePath: string;
   playedAt: Date;
+  /** The program did not log the time of the play itself: it is that of its session, or of the file. */
+  isTimeGuessed?: boolean;
   /** The file that logged the play. */
   sessionFile: string;
   /** The program's own number of the session; for a list of one day its date, as in 20250307. */

@@ -6,7 +6,7 @@ import type { TagReaders } from '../../library/tags/tag-readers';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import { logger } from '../../logger';
 import type { SeratoMarkersData } from '../markers';
-import { addFileMarkers, findEditedTracks, storeSeratoMarkers } from '../serato/marker-store';
+import { addFileMarkers, hasUnwrittenEdits, storeSeratoMarkers } from '../serato/marker-store';
 
 interface Collaborators {
   tracks: Pick<TrackRepository, 'getTrackFile'>;
@@ -28,10 +28,10 @@ export class FileMarkers {
    * more. A file that cannot be read now is read before it is written.
    */
   async takeIn(trackId: number): Promise<void> {
-    if (this.#isEdited(trackId) || !(await this.#hasNews(trackId))) return;
+    if (hasUnwrittenEdits(this.#db, trackId) || !(await this.#hasNews(trackId))) return;
     const found = await this.#read(trackId);
     // The track can have been edited meanwhile.
-    if (found && !this.#isEdited(trackId)) storeSeratoMarkers(this.#db, [{ trackId, ...found }]);
+    if (found && !hasUnwrittenEdits(this.#db, trackId)) storeSeratoMarkers(this.#db, [{ trackId, ...found }]);
   }
 
   /** The same, but only for a track that Serato is known to hold something for. */
@@ -46,10 +46,6 @@ export class FileMarkers {
     const found = await this.#read(trackId);
     if (!found) throw new Error('The markers that the file has cannot be read');
     if (found.markers) addFileMarkers(this.#db, dataId, found.markers);
-  }
-
-  #isEdited(trackId: number): boolean {
-    return findEditedTracks(this.#db, [trackId]).size > 0;
   }
 
   async #hasNews(trackId: number): Promise<boolean> {

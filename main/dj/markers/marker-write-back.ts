@@ -63,20 +63,15 @@ export class MarkerWriteBack {
    * what it has.
    */
   async repeatFailed(folder?: string): Promise<void> {
-    const edited = this.#db.query<{ trackId: number; filePath: string; updatedAt: string }>(
-      `SELECT trackId, filePath, data.updatedAt FROM dj_track_data data JOIN tracks ON tracks.id = trackId
-      WHERE djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato') AND isDeleted = 0 AND (
-        unixepoch(data.updatedAt) > unixepoch(lastSyncedAt) + 1 OR lastSyncedAt IS NULL AND (
-          trackColor IS NOT NULL
-          OR EXISTS (SELECT 1 FROM dj_cue_points WHERE djTrackDataId = data.id)
-          OR EXISTS (SELECT 1 FROM dj_loops WHERE djTrackDataId = data.id)
-        )
-      )`,
+    const edited = this.#db.query<{ trackId: number; filePath: string; unwrittenSince: string }>(
+      `SELECT trackId, filePath, unwrittenSince FROM dj_track_data JOIN tracks ON tracks.id = trackId
+      WHERE unwrittenSince IS NOT NULL AND isDeleted = 0
+        AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')`,
     );
-    for (const { trackId, filePath, updatedAt } of edited) {
+    for (const { trackId, filePath, unwrittenSince } of edited) {
       if (folder && !isWithin(folder, filePath)) continue;
       const modifiedAt = await modifiedTime(filePath);
-      if (modifiedAt && modifiedAt <= fromStoredTime(updatedAt)) this.scheduleWriteBack(trackId, 'serato');
+      if (modifiedAt && modifiedAt <= fromStoredTime(unwrittenSince)) this.scheduleWriteBack(trackId, 'serato');
     }
     await this.flush();
   }

@@ -50,8 +50,14 @@ export function commitSeratoMarkers(db: DataSource, entries: TrackMarkers[]): vo
 
 /** Which of these tracks have markers that were changed in the library since they were taken from the file. */
 export function findEditedTracks(db: DataSource, trackIds: number[]): Set<number> {
-  // The second in between is no edit: older versions did not set both times at once.
-  return new Set(findTracks(db, trackIds, 'unixepoch(updatedAt) > unixepoch(lastSyncedAt) + 1'));
+  // Older versions only left the times apart, and a second in between was no edit.
+  const isEdited = '(unwrittenSince IS NOT NULL OR unixepoch(updatedAt) > unixepoch(lastSyncedAt) + 1)';
+  return new Set(findTracks(db, trackIds, isEdited));
+}
+
+/** Whether a track has markers that its file still lacks. Nothing that the file has may replace them. */
+export function hasUnwrittenEdits(db: DataSource, trackId: number): boolean {
+  return findTracks(db, [trackId], 'unwrittenSince IS NOT NULL').length > 0;
 }
 
 function findTracks(db: DataSource, trackIds: number[], condition: string): number[] {
@@ -63,26 +69,26 @@ function findTracks(db: DataSource, trackIds: number[], condition: string): numb
   return rows.map(({ trackId }) => trackId);
 }
 
-/** Now, but far enough from the last reading to count as an edit. */
-const EDIT_TIME = `max(?, coalesce(strftime('%Y-%m-%d %H:%M:%f', lastSyncedAt, '+2 seconds'), ''))`;
-
-/** Notes that the markers of a row were changed in the library. */
+/** Notes that the markers of a row were changed in the library, and not yet in the track's file. */
 export function markEdited(db: DataSource, dataId: number): void {
-  db.run(`UPDATE dj_track_data SET updatedAt = ${EDIT_TIME} WHERE id = ?`, [new Date(), dataId]);
+  const now = new Date();
+  db.run('UPDATE dj_track_data SET updatedAt = ?, unwrittenSince = ? WHERE id = ?', [now, now, dataId]);
 }
 
 /** Notes that the track's file has the markers of a row. */
 export function markWritten(db: DataSource, dataId: number): void {
   const now = new Date();
-  db.run('UPDATE dj_track_data SET lastSyncedAt = ?, updatedAt = ? WHERE id = ?', [now, now, dataId]);
+  const sql = 'UPDATE dj_track_data SET lastSyncedAt = ?, updatedAt = ?, unwrittenSince = NULL WHERE id = ?';
+  db.run(sql, [now, now, dataId]);
 }
 
 /** False for a track that Serato holds nothing for. */
 export function setSeratoColor(db: DataSource, trackId: number, color: string | undefined): boolean {
+  const now = new Date();
   const { changes } = db.run(
-    `UPDATE dj_track_data SET trackColor = ?, updatedAt = ${EDIT_TIME}
+    `UPDATE dj_track_data SET trackColor = ?, updatedAt = ?, unwrittenSince = ?
     WHERE trackId = ? AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')`,
-    [color ?? null, new Date(), trackId],
+    [color ?? null, now, now, trackId],
   );
   return changes > 0;
 }
@@ -90,7 +96,8 @@ export function setSeratoColor(db: DataSource, trackId: number, color: string | 
 function saveTrackData(db: DataSource, [trackId, appId, now]: [trackId: number, appId: number, now: Date]): number {
   const [row] = db.query<{ id: number }>(
     `INSERT INTO dj_track_data (trackId, djAppId, lastSyncedAt, updatedAt) VALUES (?, ?, ?, ?)
-    ON CONFLICT (trackId, djAppId) DO UPDATE SET lastSyncedAt = excluded.lastSyncedAt, updatedAt = excluded.updatedAt
+    ON CONFLICT (trackId, djAppId) DO UPDATE SET
+      lastSyncedAt = excluded.lastSyncedAt, updatedAt = excluded.updatedAt, unwrittenSince = NULL
     RETURNING id`,
     [trackId, appId, now, now],
   );

@@ -152,14 +152,19 @@ function toHistoryEntries(session: SeratoSession, index: SeratoSessionIndexEntry
   const { sessionId, sessionFile, tracks } = session;
   const sessionKind = classifySession(session, index);
   const start = resolvePlayedAt(session, index);
-  const plays = tracks.map((track) => ({ ...track, playedAt: track.playedAt ?? start }));
+  const plays = tracks.map((track) => ({
+    ...track,
+    playedAt: track.playedAt ?? start,
+    isTimeGuessed: !track.playedAt,
+  }));
   const counts = new Map<number, number>();
   for (const { playedAt } of plays) counts.set(playedAt.getTime(), (counts.get(playedAt.getTime()) ?? 0) + 1);
-  return plays.map(({ filePath, playedAt, durationSec, deckNumber, bpmAtPlay }) => {
+  return plays.map(({ filePath, playedAt, isTimeGuessed, durationSec, deckNumber, bpmAtPlay }) => {
     const playDurationSec = durationSec === null ? null : Math.min(durationSec, LONGEST_PLAY_SEC);
     return {
       filePath,
       playedAt,
+      ...(isTimeGuessed && { isTimeGuessed }),
       sessionFile,
       sessionId,
       sessionKind,

@@ -1,0 +1,154 @@
+import type { DjAppSyncResult } from '../../../common/dj-sync';
+import { logger } from '../../logger';
+import { messageOf } from '../answering';
+import type { DjayProTrack } from '../djay/djay-track';
+import { DjayProDatabaseReader } from '../djay/library-reader';
+import { DjayProPlaylistReader } from '../djay/playlist-reader';
+import { programId } from '../program-rows';
+import { CrateImport } from './crate-import';
+import { getFileMtime, ImportedFiles } from './imported-files';
+import { PlayImport } from './play-import';
+import type { DjAppSingleTrackResult, LocationOf, ProgramSync, ReportProgress } from './program-sync';
+import { importTracks } from './program-tracks';
+import { syncSingleTrack } from './single-track';
+import type { SyncLibrary } from './sync-library';
+import { emptyResult, grouped, progressOf, type SayProgress, seconds, share } from './sync-report';
+import type { ProgramTrack } from './track-data-import';
+
+type ImportedTrack = ProgramTrack & Pick<DjayProTrack, 'zUuid' | 'lastPlayed'>;
+
+/** Brings the cue points, playlists and last plays of one library of djay Pro into ours. */
+export class DjayProSyncService implements ProgramSync {
+  readonly #location: LocationOf<'djay'>;
+  readonly #library: SyncLibrary;
+
+  constructor(location: LocationOf<'djay'>, library: SyncLibrary) {
+    this.#location = location;
+    this.#library = library;
+  }
+
+  async fullSync(report?: ReportProgress): Promise<DjAppSyncResult> {
+    const result = emptyResult('djay');
+    const reader = new DjayProDatabaseReader(this.#location.path);
+    try {
+      await this.#importAll(reader, result, progressOf('djay', report));
+    } catch (error) {
+      logger.error('djay Pro sync failed:', error);
+      result.errors.push(`Sync failed: ${messageOf(error)}`);
+    } finally {
+      reader.close();
+    }
+    return result;
+  }
+
+  async #importAll(reader: DjayProDatabaseReader, result: DjAppSyncResult, say: SayProgress): Promise<void> {
+    const start = Date.now();
+    const { path } = this.#location;
+    say('detecting', 5, 'Initializing djay Pro sync...');
+    const program = programId(this.#library.db, 'djay');
+    say('database', 10, 'Reading djay Pro database...', { currentFile: path });
+    const modifiedAt = await getFileMtime(path);
+    if (!modifiedAt) {
+      result.errors.push('djay Pro database not found');
+      return;
+    }
+    await reader.open();
+    const tracks = await readTracks(reader);
+    const context = { library: this.#library, location: this.#location, programId: program, say };
+    const found = await importTracks({ ...context, tracks }, result);
+
+    const tracksProcessed = result.tracksMatched;
+    say('playlists', 70, 'Importing playlists...', { tracksProcessed });
+    result.playlistsImported = await this.#importPlaylists(reader, program, tracks, say);
+    const counts = { tracksProcessed, playlistsProcessed: result.playlistsImported };
+    say('history', 90, 'Importing play history...', counts);
+    result.historyEntriesImported = await this.#importLastPlays(program, found);
+    new ImportedFiles(this.#library.db, program, 'database').note(path, modifiedAt);
+    result.duration = Date.now() - start;
+    say('complete', 100, `Sync complete in ${seconds(result.duration)}s`, counts);
+    logger.info('djay Pro full sync completed:', result);
+  }
+
+  /** Playlists hang under their folders, which hold no tracks themselves and are not counted. */
+  async #importPlaylists(
+    reader: DjayProDatabaseReader,
+    program: number,
+    tracks: ImportedTrack[],
+    say: SayProgress,
+  ): Promise<number> {
+    const matcher = await this.#library.matcher;
+    const paths = new Map(tracks.map(({ zUuid, filePath }) => [zUuid, filePath]));
+    const findTrack = (uuid: string) => matcher.findMatchingTrack(paths.get(uuid) ?? '');
+    const playlists = await new DjayProPlaylistReader(
+      reader.connection,
+      reader.schema,
+      this.#location,
+    ).readAllPlaylists();
+    const crates = playlists
+      .filter(({ isSmart }) => !isSmart)
+      .map(({ isFolder, trackUuids, ...playlist }) => ({
+        ...playlist,
+        isFolder,
+        readTracks: async () => (isFolder ? [] : trackUuids.filter((uuid) => paths.has(uuid)).map(findTrack)),
+      }));
+    const crateImport = new CrateImport(this.#library, { programId: program, crates });
+    await crateImport.importCrates(crates.filter(({ isFolder }) => isFolder));
+    const { created } = await crateImport.importCrates(
+      crates.filter(({ isFolder }) => !isFolder),
+      (done, total) => {
+        const message = `Importing playlists (${grouped(done)}/${grouped(total)})`;
+        say('playlists', 70 + share(done, total, 18), message, { playlistsProcessed: done });
+      },
+    );
+    return created;
+  }
+
+  /** djay does not keep more of what was played. */
+  #importLastPlays(program: number, tracks: ReadonlyMap<number, ImportedTrack>): Promise<number> {
+    const plays = [...tracks].flatMap(([trackId, { filePath, lastPlayed }]) =>
+      lastPlayed ? [{ trackId, filePath, playedAt: lastPlayed, sessionFile: 'medialibrary.db' }] : [],
+    );
+    return new PlayImport(this.#library, program).saveLastPlays(plays);
+  }
+
+  async incrementalSync(report?: ReportProgress): Promise<DjAppSyncResult> {
+    const result = emptyResult('djay');
+    const start = Date.now();
+    try {
+      const program = programId(this.#library.db, 'djay');
+      const modifiedAt = await getFileMtime(this.#location.path);
+      if (!modifiedAt) {
+        result.errors.push('djay Pro database not found');
+      } else if (new ImportedFiles(this.#library.db, program, 'database').isChanged(this.#location.path, modifiedAt)) {
+        logger.info('djay Pro database changed, performing full sync');
+        return await this.fullSync(report);
+      } else {
+        logger.debug('djay Pro database unchanged, skipping sync');
+        result.duration = Date.now() - start;
+      }
+    } catch (error) {
+      logger.error('djay Pro incremental sync failed:', error);
+      result.errors.push(`Incremental sync failed: ${messageOf(error)}`);
+    }
+    return result;
+  }
+
+  syncSingleTrack(trackId: number, filePath: string): Promise<DjAppSingleTrackResult> {
+    return syncSingleTrack(this.#library, this.#location, { trackId, filePath }, async () => {
+      const reader = new DjayProDatabaseReader(this.#location.path);
+      try {
+        await reader.open();
+        return await readTracks(reader);
+      } finally {
+        reader.close();
+      }
+    });
+  }
+}
+
+async function readTracks(reader: DjayProDatabaseReader): Promise<ImportedTrack[]> {
+  const tracks = await reader.readTracks();
+  return tracks.map(({ filePath, trackColor, cuePoints, loops, zUuid, lastPlayed }) => {
+    return { filePath, color: trackColor, cuePoints, loops, zUuid, lastPlayed };
+  });
+}

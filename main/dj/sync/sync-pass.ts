@@ -1,0 +1,84 @@
+import { Worker } from 'node:worker_threads';
+import type { DjSyncProgress } from '../../../common/dj';
+import { builtFile } from '../../built-file';
+import { SilentDriveError } from '../../files/drive';
+import { unlessSilent } from '../../files/drive-calls';
+import { type LogLine, logger } from '../../logger';
+import type { ProgramLocation, ProgramSync, ReportProgress } from './program-sync';
+
+/** What the thread of a pass begins with. */
+export interface SyncPassStart {
+  dbPath: string;
+  /** All libraries that this pass is about: some know of each other. */
+  locations: ProgramLocation[];
+}
+
+export interface SyncRequest {
+  location: ProgramLocation;
+  job: keyof ProgramSync;
+  args: unknown[];
+}
+
+export type SyncMessage = { answer: unknown } | { progress: DjSyncProgress } | { line: LogLine };
+
+/**
+ * One pass over the libraries of the DJ programs, on a thread that begins with the first of them. They are read one
+ * after the other. A drive that stops answering, or a thread that dies, only costs the library that was being read.
+ */
+export class SyncPass {
+  readonly #start: SyncPassStart;
+  readonly #signal: AbortSignal | undefined;
+  #worker: Worker | undefined;
+
+  constructor(start: SyncPassStart, signal?: AbortSignal) {
+    this.#start = start;
+    this.#signal = signal;
+  }
+
+  /** Does with one library what the program's own sync does. Unlike that, it can fail. */
+  open(location: ProgramLocation): Required<ProgramSync> {
+    const run = <Answer>(job: keyof ProgramSync, args: unknown[], report?: ReportProgress) =>
+      this.#run<Answer>({ location, job, args }, report);
+    return {
+      fullSync: (report) => run('fullSync', [], report),
+      incrementalSync: (report) => run('incrementalSync', [], report),
+      syncSingleTrack: (trackId, filePath) => run('syncSingleTrack', [trackId, filePath]),
+      syncHistory: (report) => run('syncHistory', [], report),
+    };
+  }
+
+  async end(): Promise<void> {
+    const worker = this.#worker;
+    this.#worker = undefined;
+    await worker?.terminate();
+  }
+
+  async #run<Answer>(request: SyncRequest, report?: ReportProgress): Promise<Answer> {
+    this.#signal?.throwIfAborted();
+    try {
+      return await unlessSilent([request.location.path], () => this.#ask<Answer>(request, report));
+    } catch (error) {
+      const end = this.end();
+      // A thread that hangs with its drive may never end.
+      if (!(error instanceof SilentDriveError)) await end;
+      throw error;
+    }
+  }
+
+  #ask<Answer>(request: SyncRequest, report?: ReportProgress): Promise<Answer> {
+    this.#worker ??= new Worker(builtFile('workers/dj-sync.js'), { workerData: this.#start });
+    const worker = this.#worker;
+    return new Promise<Answer>((resolve, reject) => {
+      worker.removeAllListeners();
+      worker.on('message', (message: SyncMessage) => {
+        if ('answer' in message) resolve(message.answer as Answer);
+        else if ('progress' in message) report?.(message.progress);
+        else logger[message.line.level](message.line.text);
+      });
+      worker.on('error', reject);
+      worker.on('exit', (code) => reject(new Error(`The thread for DJ libraries ended with code ${code}`)));
+      this.#signal?.addEventListener('abort', () => reject(this.#signal?.reason), { once: true });
+      worker.postMessage(request);
+    });
+  }
+}

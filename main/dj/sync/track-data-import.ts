@@ -1,0 +1,154 @@
+import { hash } from 'node:crypto';
+import { messageOf } from '../answering';
+import { addMissingMarkers, type Markers, replaceMarkers } from '../marker-rows';
+import type { DjLoopMarker } from '../markers';
+import type { ProgramLocation } from './program-sync';
+import type { SyncLibrary } from './sync-library';
+
+/** What VirtualDJ or djay Pro holds for one file. */
+export interface ProgramTrack extends Markers {
+  filePath: string;
+  /** One that is left out says nothing: the library keeps the one it has. */
+  color?: string;
+}
+
+export interface TrackDataResult {
+  cuePoints: number;
+  loops: number;
+  errors: string[];
+}
+
+interface StoredData {
+  id: number;
+  trackId: number;
+  trackColor: string | null;
+  sourceHash: string | null;
+  lastSyncedAt: string | null;
+}
+
+interface Change {
+  trackId: number;
+  track: ProgramTrack;
+  sourceHash: string;
+  stored?: StoredData;
+}
+
+const TRACKS_BETWEEN_REPORTS = 50;
+const NO_MARKERS = '';
+
+/**
+ * Brings cue points, loops and colours into the library. The markers of a track are replaced only when the program
+ * holds others than at the last import, so that those which were set here meanwhile stay.
+ */
+export class TrackDataImport {
+  readonly #library: SyncLibrary;
+  readonly #location: ProgramLocation;
+  readonly #programId: number;
+
+  constructor(library: SyncLibrary, location: ProgramLocation, programId: number) {
+    this.#library = library;
+    this.#location = location;
+    this.#programId = programId;
+  }
+
+  /** The tracks by the id of the library's. */
+  async importTrackData(
+    tracks: ReadonlyMap<number, ProgramTrack>,
+    onProgress?: (done: number, total: number, path: string) => void,
+  ): Promise<TrackDataResult> {
+    const result: TrackDataResult = { cuePoints: 0, loops: 0, errors: [] };
+    const changes = this.#findChanges(tracks);
+    let done = tracks.size - changes.length;
+    await this.#library.write(changes, (change) => {
+      const { filePath } = change.track;
+      try {
+        const { cuePoints, loops } = this.#save(change, result.errors);
+        result.cuePoints += cuePoints;
+        result.loops += loops;
+      } catch (error) {
+        // The track has left the library meanwhile: nothing was written for it.
+        result.errors.push(`Error importing track data for ${filePath}: ${messageOf(error)}`);
+      }
+      done += 1;
+      if (done % TRACKS_BETWEEN_REPORTS === 0) onProgress?.(done, tracks.size, filePath);
+    });
+    return result;
+  }
+
+  #findChanges(tracks: ReadonlyMap<number, ProgramTrack>): Change[] {
+    const rows = this.#library.db.query<StoredData>(
+      'SELECT id, trackId, trackColor, sourceHash, lastSyncedAt FROM dj_track_data WHERE djAppId = ?',
+      [this.#programId],
+    );
+    const storedRows = new Map(rows.map((row) => [row.trackId, row]));
+    const changes: Change[] = [];
+    const isAlone = this.#library.locationsOf(this.#location.slug).length === 1;
+    for (const [trackId, track] of tracks) {
+      if (!isAlone && !this.#library.claim(this.#location, trackId)) continue;
+      const change = { trackId, track, stored: storedRows.get(trackId), sourceHash: hashOf(track) };
+      if (!change.stored || hasNewMarkers(change) || hasNewColor(change)) changes.push(change);
+    }
+    return changes;
+  }
+
+  #save(change: Change, errors: string[]): { cuePoints: number; loops: number } {
+    const { track, stored } = change;
+    const dataId = stored ? this.#updateRow(change, stored.id) : this.#insertRow(change);
+    if (stored && !hasNewMarkers(change)) return { cuePoints: 0, loops: 0 };
+    const markers = { cuePoints: firstOfSlots(track.cuePoints), loops: firstOfSlots(track.loops) };
+    if (stored) replaceMarkers(this.#library.db, dataId, markers);
+    else addMissingMarkers(this.#library.db, dataId, markers);
+    const count = { cuePoints: markers.cuePoints.length, loops: markers.loops.length };
+    const left = track.cuePoints.length + track.loops.length - count.cuePoints - count.loops;
+    const reason = `${left} of its markers have a number that another one has, and were left out`;
+    if (left > 0) errors.push(`Error importing track data for ${track.filePath}: ${reason}`);
+    return count;
+  }
+
+  #insertRow({ trackId, track, sourceHash }: Change): number {
+    const now = new Date();
+    const { lastInsertRowid } = this.#library.db.run(
+      `INSERT INTO dj_track_data (trackId, djAppId, sourceFilePath, trackColor, lastSyncedAt, updatedAt, sourceHash)
+      VALUES (?, ?, ?, ?, ?, ?, ?)`,
+      [trackId, this.#programId, track.filePath, track.color ?? null, now, now, sourceHash],
+    );
+    return Number(lastInsertRowid);
+  }
+
+  #updateRow({ track, sourceHash }: Change, id: number): number {
+    const now = new Date();
+    this.#library.db.run(
+      `UPDATE dj_track_data SET trackColor = coalesce(?, trackColor), bpmLock = 0, lastSyncedAt = ?, updatedAt = ?,
+        sourceHash = ? WHERE id = ?`,
+      [track.color ?? null, now, now, sourceHash, id],
+    );
+    return id;
+  }
+}
+
+/** A row without a hash that was never synced holds only what was set here. */
+function hasNewMarkers({ stored, sourceHash }: Change): boolean {
+  const before = stored?.sourceHash ?? (stored?.lastSyncedAt ? undefined : NO_MARKERS);
+  return before !== sourceHash;
+}
+
+function hasNewColor({ stored, track }: Change): boolean {
+  return track.color !== undefined && track.color !== stored?.trackColor;
+}
+
+/** Of what the library stores. */
+function hashOf({ cuePoints, loops }: Markers): string {
+  if (cuePoints.length + loops.length === 0) return NO_MARKERS;
+  const markers = [
+    cuePoints.map(({ index, positionMs, color, name }) => [index, positionMs, color, name]),
+    loops.map(({ index, startMs, endMs, color, name, isLocked, isActive }: DjLoopMarker) => {
+      return [index, startMs, endMs, color, name, isLocked, isActive];
+    }),
+  ];
+  return hash('sha1', JSON.stringify(markers), 'base64');
+}
+
+function firstOfSlots<Marker extends { index: number }>(markers: Marker[]): Marker[] {
+  const slots = new Set<number>();
+  return markers.filter(({ index }) => !slots.has(index) && slots.add(index));
+}

@@ -1,0 +1,134 @@
+import type { DjAppSyncResult } from '../../../common/dj-sync';
+import { logger } from '../../logger';
+import { messageOf } from '../answering';
+import { programId } from '../program-rows';
+import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
+import { VirtualDJPlaylistReader } from '../virtualdj/playlist-reader';
+import { CrateImport, type CrateResult, type ProgramCrate } from './crate-import';
+import { getFileMtime, ImportedFiles, noteImported } from './imported-files';
+import type { DjAppSingleTrackResult, LocationOf, ProgramSync, ReportProgress } from './program-sync';
+import { importTracks } from './program-tracks';
+import { syncSingleTrack } from './single-track';
+import type { SyncLibrary } from './sync-library';
+import { emptyResult, grouped, progressOf, type SayProgress, seconds, share } from './sync-report';
+import { VirtualDJHistory } from './virtualdj-history';
+import { listPlaylists } from './virtualdj-playlists';
+
+/** Brings the cue points, playlists and plays of one VirtualDJ database into the library. */
+export class VirtualDJSyncService implements ProgramSync {
+  readonly #location: LocationOf<'virtualdj'>;
+  readonly #library: SyncLibrary;
+  readonly #database: VirtualDJDatabaseReader;
+
+  constructor(location: LocationOf<'virtualdj'>, library: SyncLibrary) {
+    this.#location = location;
+    this.#library = library;
+    this.#database = new VirtualDJDatabaseReader(location.path, location.volumePath);
+  }
+
+  async fullSync(report?: ReportProgress): Promise<DjAppSyncResult> {
+    const result = emptyResult('virtualdj');
+    try {
+      await this.#importAll(result, progressOf('virtualdj', report));
+    } catch (error) {
+      logger.error('VirtualDJ sync failed:', error);
+      result.errors.push(`Sync failed: ${messageOf(error)}`);
+    }
+    return result;
+  }
+
+  async #importAll(result: DjAppSyncResult, say: SayProgress): Promise<void> {
+    const start = Date.now();
+    say('detecting', 5, 'Initializing VirtualDJ sync...');
+    const program = programId(this.#library.db, 'virtualdj');
+    say('database', 10, 'Reading VirtualDJ database...');
+    const modifiedAt = await getFileMtime(this.#location.path);
+    if (!modifiedAt) {
+      result.errors.push('VirtualDJ database not found');
+      return;
+    }
+    const tracks = await this.#database.readTracks();
+    const context = { library: this.#library, location: this.#location, programId: program, say };
+    const found = await importTracks({ ...context, tracks }, result);
+
+    const tracksProcessed = result.tracksMatched;
+    say('playlists', 70, 'Importing playlists...', { tracksProcessed });
+    const playlists = await this.#importPlaylists(program, (done, total) => {
+      const message = `Importing playlists (${grouped(done)}/${grouped(total)})`;
+      say('playlists', 70 + share(done, total, 18), message, { playlistsProcessed: done });
+    });
+    result.playlistsImported = playlists.created;
+
+    const counts = { tracksProcessed, playlistsProcessed: playlists.created };
+    say('history', 90, 'Importing play history...', counts);
+    const history = new VirtualDJHistory(this.#location, this.#library, program);
+    result.historyEntriesImported = (await history.importLists(say)) + (await history.importLastPlays(found));
+    await history.link();
+    new ImportedFiles(this.#library.db, program, 'database').note(this.#location.path, modifiedAt);
+    result.duration = Date.now() - start;
+    say('complete', 100, `Sync complete in ${seconds(result.duration)}s`, counts);
+  }
+
+  /** Once more all of them, since tracks can have come into the library. */
+  async #importPlaylists(program: number, onProgress: (done: number, total: number) => void): Promise<CrateResult> {
+    const own = await listPlaylists(this.#location, await this.#library.matcher);
+    const files = new ImportedFiles(this.#library.db, program, 'crate');
+    const changed = await files.findChanged(own.map(({ sourceFile }) => sourceFile));
+    const imported = await (await this.#crateImport(program, own)).importCrates(own, onProgress);
+    await noteImported(this.#library, files, changed, imported.files);
+    return imported;
+  }
+
+  /** With the playlists of other drives: what has one name is one playlist here. */
+  async #crateImport(programId: number, own: ProgramCrate[]): Promise<CrateImport> {
+    const crates: ProgramCrate[] = [];
+    for (const location of this.#library.locationsOf('virtualdj')) {
+      const isOwn = location.path === this.#location.path;
+      crates.push(...(isOwn ? own : await listPlaylists(location, await this.#library.matcher)));
+    }
+    return new CrateImport(this.#library, { programId, crates });
+  }
+
+  async incrementalSync(report?: ReportProgress): Promise<DjAppSyncResult> {
+    const result = emptyResult('virtualdj');
+    const start = Date.now();
+    try {
+      const program = programId(this.#library.db, 'virtualdj');
+      const modifiedAt = await getFileMtime(this.#location.path);
+      if (!modifiedAt) {
+        result.errors.push('VirtualDJ database not found');
+        return result;
+      }
+      if (new ImportedFiles(this.#library.db, program, 'database').isChanged(this.#location.path, modifiedAt)) {
+        logger.info('VirtualDJ database changed, performing full sync');
+        return await this.fullSync(report);
+      }
+      await this.#importChangedPlaylists(program, result);
+      result.historyEntriesImported = await new VirtualDJHistory(this.#location, this.#library, program).importLists();
+      result.duration = Date.now() - start;
+      logger.info('VirtualDJ incremental sync completed:', result);
+    } catch (error) {
+      logger.error('VirtualDJ incremental sync failed:', error);
+      result.errors.push(`Incremental sync failed: ${messageOf(error)}`);
+    }
+    return result;
+  }
+
+  async #importChangedPlaylists(program: number, result: DjAppSyncResult): Promise<void> {
+    const files = new ImportedFiles(this.#library.db, program, 'crate');
+    const reader = new VirtualDJPlaylistReader(this.#database.getMyListsPath());
+    const changed = await files.findChanged(await reader.getAllPlaylistFiles());
+    if (changed.size === 0) return;
+    logger.info(`Found ${changed.size} changed playlist files`);
+    const own = await listPlaylists(this.#location, await this.#library.matcher);
+    const crateImport = await this.#crateImport(program, own);
+    const imported = await crateImport.importCrates(own.filter(({ sourceFile }) => changed.has(sourceFile)));
+    result.playlistsImported = imported.files.size;
+    result.errors.push(...imported.errors);
+    await noteImported(this.#library, files, changed, imported.files);
+  }
+
+  syncSingleTrack(trackId: number, filePath: string): Promise<DjAppSingleTrackResult> {
+    return syncSingleTrack(this.#library, this.#location, { trackId, filePath }, () => this.#database.readTracks());
+  }
+}

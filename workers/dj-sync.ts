@@ -1,0 +1,29 @@
+import { parentPort, workerData } from 'node:worker_threads';
+import { CONNECTION_SETTINGS } from '../main/database/connection';
+import { DataSource } from '../main/database/data-source';
+import { openSync } from '../main/dj/sync/open-sync';
+import { SyncLibrary } from '../main/dj/sync/sync-library';
+import type { SyncMessage, SyncPassStart, SyncRequest } from '../main/dj/sync/sync-pass';
+import { throttled } from '../main/jobs';
+import { logger } from '../main/logger';
+
+const send = (message: SyncMessage) => parentPort?.postMessage(message);
+logger.handLinesTo((line) => send({ line }));
+
+const { dbPath, locations } = workerData as SyncPassStart;
+const db = new DataSource(dbPath);
+db.open();
+for (const { pragma } of CONNECTION_SETTINGS) db.handle.pragma(pragma);
+// The library does that itself, between its transactions.
+db.handle.pragma('wal_autocheckpoint = 0');
+const library = new SyncLibrary(db, locations);
+
+parentPort?.on('message', async ({ location, job, args }: SyncRequest) => {
+  const report = throttled((progress: Extract<SyncMessage, { progress: unknown }>['progress']) => send({ progress }));
+  const sync = openSync(location, library);
+  const run = sync[job]?.bind(sync) as ((...args: unknown[]) => Promise<unknown>) | undefined;
+  const answer = await run?.(...args, report);
+  report.flush();
+  library.takeInLog();
+  send({ answer });
+});

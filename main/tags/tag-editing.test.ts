@@ -5,15 +5,13 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import type { TagChange, TagValues } from '../../common/tags';
 import { installTestShell, type TestShell } from '../../platform/testing';
 import { makeSampleAudio } from '../../tests/sample-audio';
-import type { SqlValue } from '../database/data-source';
 import { openTestDatabase } from '../database/testing';
 import { readTrackFile } from '../library/tags/file-reading';
 import { extractMetadata } from '../library/tags/read-tags';
-import { TrackRepository } from '../library/tracks/track-repository';
-import { Drives } from '../library/volumes/drives';
-import { VolumeRepository } from '../library/volumes/volume-repository';
+import type { TrackRepository } from '../library/tracks/track-repository';
 import { setAuthenticated } from '../shell/requests';
-import { TagEditingServices } from './tag-editing-services';
+import type { TagEditingServices } from './tag-editing-services';
+import { openTestTagEditing } from './testing';
 
 const log = { debug() {}, warn() {} };
 
@@ -44,8 +42,8 @@ beforeEach(() => {
   db = openTestDatabase();
   folder = mkdtempSync(join(tmpdir(), 'harbenlow-tags-'));
   db.run('INSERT INTO folders (id, path) VALUES (1, ?)', [folder]);
-  tracks = new TrackRepository();
-  start();
+  ({ tracks, services } = openTestTagEditing(db, dj));
+  services.setupHandlers();
 });
 afterEach(async () => {
   await services.stop();
@@ -53,14 +51,6 @@ afterEach(async () => {
   rmSync(folder, { recursive: true, force: true });
   vi.clearAllMocks();
 });
-
-function start(): void {
-  const worker = { query: async <Row>(sql: string, params?: SqlValue[]) => db.query<Row>(sql, params) };
-  const tagReaders = { read: (file: Parameters<typeof readTrackFile>[0]) => readTrackFile(file, log) };
-  const library = { tracks, tagReaders, volumes: { drives: new Drives(new VolumeRepository(db), async () => []) } };
-  services = new TagEditingServices({ library, dj: { propagation: dj as never }, worker, pauseMs: 0 }, db);
-  services.setupHandlers();
-}
 
 /** A track in the library as a scan leaves it. */
 async function addSong(name = 'song.mp3'): Promise<number> {

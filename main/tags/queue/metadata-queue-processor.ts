@@ -36,7 +36,8 @@ export class MetadataQueueProcessor {
   readonly #writer: Collaborators['writer'];
   readonly #pauseMs: number;
   readonly #report = throttled((currentFile: string | null) => {
-    sendToMainWindow('metadata-queue:progress', { ...this.getQueueStatus(), currentFile });
+    // The last one can come when the database is closed.
+    if (this.#isRunning) sendToMainWindow('metadata-queue:progress', { ...this.getQueueStatus(), currentFile });
   });
 
   #isRunning = false;

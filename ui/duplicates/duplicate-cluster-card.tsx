@@ -3,16 +3,11 @@ import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import VisibilityOffOutlined from '@mui/icons-material/VisibilityOffOutlined';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Button from '@mui/material/Button';
-import Chip from '@mui/material/Chip';
 import Divider from '@mui/material/Divider';
 import IconButton from '@mui/material/IconButton';
-import Paper from '@mui/material/Paper';
-import Stack from '@mui/material/Stack';
-import { alpha, styled } from '@mui/material/styles';
-import Typography from '@mui/material/Typography';
 import { memo, useEffect, useRef, useState } from 'react';
-import { cellControls } from '../kit/table/table-style';
 import { useText } from '../locales/use-text';
+import { CardFrame } from './card-frame';
 import { type DuplicateCard, findRemovals, listFiles } from './cards';
 import { DuplicateScoreMatrix } from './duplicate-score-matrix';
 import { DuplicateTrackRow, type RowAction } from './duplicate-track-row';
@@ -43,19 +38,18 @@ export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: Du
   const isCombined = card.audioMatchCount === undefined;
 
   return (
-    <Frame variant="outlined" inert={isLeaving}>
-      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', padding: 1, paddingInlineStart: 2 }}>
-        <Typography color="textSecondary">#{position + 1}</Typography>
-        <Chip size="small" label={text('duplicates.files', { count: files.length })} />
+    <CardFrame variant="outlined" inert={isLeaving}>
+      <header>
+        <span className="position">#{position + 1}</span>
+        <span className="fact count">{text('duplicates.files', { count: files.length })}</span>
         <CardMatchChip {...card} />
-        <Typography noWrap sx={{ flexGrow: 1, fontWeight: 'bold' }}>
+        <h2>
           {artist || text('duplicates.unknown-artist')} - {title || text('duplicates.unknown-title')}
-        </Typography>
+        </h2>
         <IconButton size="small" title={hideLabel} aria-label={hideLabel} onClick={leave}>
           {isHidden ? <VisibilityOutlined /> : <VisibilityOffOutlined />}
         </IconButton>
-      </Stack>
-      <Divider />
+      </header>
       {files.map((file) => (
         <DuplicateTrackRow
           key={file.path}
@@ -89,18 +83,9 @@ export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: Du
           )}
         </>
       )}
-    </Frame>
+    </CardFrame>
   );
 });
-
-const Frame = styled(Paper)(({ theme: { palette } }) => ({
-  overflow: 'hidden',
-  transition: 'opacity 0.2s, transform 0.2s, filter 0.2s',
-  '&[inert]': { opacity: 0, transform: 'translateX(-100px)', filter: 'blur(2px)' },
-  '& [data-tint=stays]': { backgroundColor: alpha(palette.success.main, 0.19) },
-  '& [data-tint=goes]': { backgroundColor: alpha(palette.error.main, 0.19) },
-  ...cellControls(palette),
-}));
 
 /** Shows what a click would do before it is done. */
 function tintOf(path: string, aimedAt: RowAction | undefined, card: DuplicateCard): 'stays' | 'goes' | undefined {

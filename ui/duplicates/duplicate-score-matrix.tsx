@@ -6,7 +6,7 @@ import type { ClusterGroupScore, ClusterTrack } from '../../common/duplicates';
 import { fileNameFromPath } from '../kit/file-path';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
-import { SAME_SOUND, SIMILAR_SOUND } from './match-chips';
+import { levelOf, SIMILAR_SOUND } from './match-chips';
 
 interface DuplicateScoreMatrixProps {
   tracks: ClusterTrack[];
@@ -78,8 +78,6 @@ function ScoreCell({ pair }: { pair: ClusterGroupScore | undefined }) {
     </td>
   );
 }
-
-const levelOf = (score: number) => (score >= SAME_SOUND ? 'high' : score >= SIMILAR_SOUND ? 'medium' : 'low');
 
 const pairKey = (...paths: [string, string]) => paths.sort().join('|');
 

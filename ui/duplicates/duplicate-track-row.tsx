@@ -1,11 +1,7 @@
 import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import FolderOpenRounded from '@mui/icons-material/FolderOpenRounded';
-import Box from '@mui/material/Box';
-import Chip from '@mui/material/Chip';
-import Stack from '@mui/material/Stack';
-import Typography from '@mui/material/Typography';
-import type { ButtonHTMLAttributes } from 'react';
+import type { ButtonHTMLAttributes, CSSProperties } from 'react';
 import { toCamelotKey } from '../../common/camelot';
 import type { ClusterTrack } from '../../common/duplicates';
 import { askMain } from '../kit/ask-main';
@@ -50,15 +46,12 @@ export function DuplicateTrackRow({ file, tint, canKeep, canDelete, onAim, onKee
   });
 
   return (
-    <Box
-      data-tint={tint}
-      sx={{ padding: 1, paddingInline: 2, '&:hover:not([data-tint])': { bgcolor: 'action.hover' } }}
-    >
-      <Stack direction="row" spacing={0.5} sx={{ alignItems: 'center', marginInline: -0.75 }}>
+    <section data-tint={tint}>
+      <div className="names">
         <TrackPreviewCell track={{ id: trackId, isVolumeOffline }} onPlay={() => playFile(file)} />
-        <Typography noWrap sx={{ flexGrow: 1 }}>
+        <span>
           {artist || text('duplicates.unknown-artist')} - {title || text('duplicates.unknown-title')}
-        </Typography>
+        </span>
         <RowButton
           label={text(isVolumeOffline ? 'duplicates.open-offline' : 'duplicates.open')}
           disabled={isVolumeOffline}
@@ -72,12 +65,10 @@ export function DuplicateTrackRow({ file, tint, canKeep, canDelete, onAim, onKee
         <RowButton label={text('duplicates.delete')} disabled={!canDelete} onClick={onDelete} {...aim('delete')}>
           <DeleteOutlineRounded className="cell-icon" color={canDelete ? 'error' : 'disabled'} />
         </RowButton>
-      </Stack>
+      </div>
       <FileFacts metadata={metadata} />
-      <Typography variant="caption" component="p" color="textSecondary" sx={{ wordBreak: 'break-all' }}>
-        {path}
-      </Typography>
-    </Box>
+      <p className="path">{path}</p>
+    </section>
   );
 }
 
@@ -112,23 +103,21 @@ function FileFacts({ metadata }: Pick<ClusterTrack, 'metadata'>) {
     ['bitrate', bitrate && `${bitrate}kbps`],
   ];
   return (
-    <Stack direction="row" sx={{ alignItems: 'center', flexWrap: 'wrap', gap: 0.5, marginBlock: 0.5 }}>
+    <div className="facts">
       {facts.map(([name, value]) => (
-        <Chip
-          key={name}
-          size="small"
-          variant="outlined"
-          label={text('duplicates.fact', { name: text(name), value: value || NOTHING })}
-          sx={name === 'key' && camelotKey ? markedAs(keyTextColor(camelotKey)) : undefined}
-        />
+        <span key={name} className="fact" style={name === 'key' && camelotKey ? markedAs(camelotKey) : undefined}>
+          {text('duplicates.fact', { name: text(name), value: value || NOTHING })}
+        </span>
       ))}
       <FileMatchChip score={metadata.bestFingerprintScore} />
       {djAppsData && <DjAppDataBadge programs={djAppsData} size={14} />}
-    </Stack>
+    </div>
   );
 }
 
-const markedAs = (color: string) => ({ color, borderColor: color, fontWeight: 'bold' });
+function markedAs(key: string): CSSProperties {
+  return { color: keyTextColor(key), borderColor: 'currentColor', fontWeight: 'bold' };
+}
 
 function playFile({ trackId, path, metadata }: ClusterTrack): void {
   const { artist, title, duration, bpm, key } = metadata;

@@ -1,24 +1,25 @@
 import GraphicEqRounded from '@mui/icons-material/GraphicEqRounded';
-import Chip from '@mui/material/Chip';
 import { useText } from '../locales/use-text';
 import type { DuplicateCard } from './cards';
 
-/** From this score on, of 100, two files are taken for the same recording. */
-export const SAME_SOUND = 85;
-/** From this score on they sound alike. */
+/** From this score on, of 100, two files sound alike. */
 export const SIMILAR_SOUND = 70;
+/** From this score on they are taken for the same recording. */
+const SAME_SOUND = 85;
+
+export function levelOf(score: number): 'high' | 'medium' | 'low' {
+  if (score >= SAME_SOUND) return 'high';
+  return score >= SIMILAR_SOUND ? 'medium' : 'low';
+}
 
 /** Tells how sure the sound makes it that these are duplicates. */
 export function CardMatchChip({ audioMatchCount, metadataOnlyCount = 0, maxFingerprintScore }: DuplicateCard) {
   const text = useText();
   if (audioMatchCount === 0) {
     return (
-      <Chip
-        size="small"
-        variant="outlined"
-        label={text('duplicates.metadata-only')}
-        title={text('duplicates.metadata-only-hint')}
-      />
+      <span className="fact" title={text('duplicates.metadata-only-hint')}>
+        {text('duplicates.metadata-only')}
+      </span>
     );
   }
   if (maxFingerprintScore === undefined) return null;
@@ -49,13 +50,9 @@ export function FileMatchChip({ score = 0 }: { score: number | undefined }) {
 
 function SoundChip({ score, label, hint }: { score: number; label: string; hint: string }) {
   return (
-    <Chip
-      size="small"
-      variant="light"
-      color={score >= SAME_SOUND ? 'success' : 'warning'}
-      icon={<GraphicEqRounded />}
-      label={label}
-      title={hint}
-    />
+    <span className="fact" data-match={levelOf(score)} title={hint}>
+      <GraphicEqRounded />
+      {label}
+    </span>
   );
 }

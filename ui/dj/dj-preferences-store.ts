@@ -14,12 +14,15 @@ interface DjPreferences {
   hasSeenRailCoachMark: boolean;
   /** The programs whose library the main process reads right now. */
   scanningApps: ReadonlySet<DjProgramSlug>;
+  /** Which eight cue points the player shows and the digit keys mean, from 0. */
+  cueBank: number;
 
   setSelectedDjApp(slug: DjProgramSlug | null): void;
   setShowCuePoints(show: boolean): void;
   setShowLoops(show: boolean): void;
   dismissRailCoachMark(): void;
   setScanningApp(slug: DjProgramSlug, scanning: boolean): void;
+  setCueBank(bank: number): void;
 }
 
 export const useDjPreferencesStore = create<DjPreferences>()(
@@ -31,11 +34,13 @@ export const useDjPreferencesStore = create<DjPreferences>()(
       showLoops: true,
       hasSeenRailCoachMark: false,
       scanningApps: new Set(),
+      cueBank: 0,
 
       setSelectedDjApp: (selectedDjApp) => set({ selectedDjApp, hasUserSelectedDjApp: selectedDjApp !== null }),
       setShowCuePoints: (showCuePoints) => set({ showCuePoints }),
       setShowLoops: (showLoops) => set({ showLoops }),
       dismissRailCoachMark: () => set({ hasSeenRailCoachMark: true }),
+      setCueBank: (bank) => set({ cueBank: Math.max(0, bank) }),
       setScanningApp: (slug, scanning) =>
         set(({ scanningApps }) => {
           const others = [...scanningApps].filter((other) => other !== slug);

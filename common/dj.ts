@@ -153,7 +153,7 @@ export interface DjCuePointStats {
   averageCuePointsPerTrack: number;
 }
 
-interface TrackInProgram {
+export interface TrackInProgram {
   trackId: number;
   djAppSlug: DjProgramSlug;
 }

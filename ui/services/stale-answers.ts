@@ -6,12 +6,16 @@ import { queryClient } from './query-client';
 /** The first word of a query's key. All answers of a group go out of date together. */
 type Group = string;
 
+/** The cue points, loops and beat grids of the DJ programs. */
+const MARKERS = ['dj-cue-points', 'dj-loops', 'dj-beatgrid'];
+
 /** What the window no longer knows after an event of the main process. */
 const STALE_AFTER_EVENT: { [Name in EventName]?: (event: Events[Name]) => Group[] } = {
   'library:scanProgress': ({ scanning, phase }) => {
     if (phase === 'complete') return ['tracks', 'folders', 'analytics'];
     return scanning ? [] : ['folders'];
   },
+  'dj:app:scan-end': () => MARKERS,
   'volume:status-changed': () => ['tracks', 'folders', 'volumes', 'deleted-files', 'duplicates'],
 };
 
@@ -28,6 +32,13 @@ const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'reconciliation:run': ['tracks', 'analytics', 'deleted-files'],
   'dj:crates:modify': ['tracks', 'crates'],
   'dj:crates:replace-track': ['tracks', 'crates'],
+  'dj:track:sync-single': MARKERS,
+  'dj:track:add-cue-point': ['dj-cue-points'],
+  'dj:track:update-cue-point': ['dj-cue-points'],
+  'dj:track:remove-cue-point': ['dj-cue-points'],
+  'dj:track:add-loop': ['dj-loops'],
+  'dj:track:update-loop': ['dj-loops'],
+  'dj:track:remove-loop': ['dj-loops'],
   'duplicates:group-resolve': ['analytics', 'deleted-files'],
   'text-tools:apply': ['tracks', 'analytics'],
   'genres:consolidate': ['tracks', 'analytics'],

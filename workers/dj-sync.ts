@@ -1,6 +1,8 @@
 import { parentPort, workerData } from 'node:worker_threads';
+import type { DjSyncProgress } from '../common/dj';
 import { CONNECTION_SETTINGS } from '../main/database/connection';
 import { DataSource } from '../main/database/data-source';
+import { messageOf } from '../main/dj/answering';
 import { openSync } from '../main/dj/sync/open-sync';
 import { SyncLibrary } from '../main/dj/sync/sync-library';
 import type { SyncMessage, SyncPassStart, SyncRequest } from '../main/dj/sync/sync-pass';
@@ -14,16 +16,18 @@ const { dbPath, locations } = workerData as SyncPassStart;
 const db = new DataSource(dbPath);
 db.open();
 for (const { pragma } of CONNECTION_SETTINGS) db.handle.pragma(pragma);
-// The library does that itself, between its transactions.
-db.handle.pragma('wal_autocheckpoint = 0');
 const library = new SyncLibrary(db, locations);
 
 parentPort?.on('message', async ({ location, job, args }: SyncRequest) => {
-  const report = throttled((progress: Extract<SyncMessage, { progress: unknown }>['progress']) => send({ progress }));
+  const report = throttled((progress: DjSyncProgress) => send({ progress }));
   const sync = openSync(location, library);
   const run = sync[job]?.bind(sync) as ((...args: unknown[]) => Promise<unknown>) | undefined;
-  const answer = await run?.(...args, report);
-  report.flush();
-  library.takeInLog();
-  send({ answer });
+  try {
+    const answer = await run?.(...args, report);
+    // It is the last word on this library.
+    report.flush();
+    send({ answer });
+  } catch (error) {
+    send({ failure: messageOf(error) });
+  }
 });

@@ -19,7 +19,7 @@ export interface SyncRequest {
   args: unknown[];
 }
 
-export type SyncMessage = { answer: unknown } | { progress: DjSyncProgress } | { line: LogLine };
+export type SyncMessage = { answer: unknown } | { failure: string } | { progress: DjSyncProgress } | { line: LogLine };
 
 /**
  * One pass over the libraries of the DJ programs, on a thread that begins with the first of them. They are read one
@@ -72,6 +72,7 @@ export class SyncPass {
       worker.removeAllListeners();
       worker.on('message', (message: SyncMessage) => {
         if ('answer' in message) resolve(message.answer as Answer);
+        else if ('failure' in message) reject(new Error(message.failure));
         else if ('progress' in message) report?.(message.progress);
         else logger[message.line.level](message.line.text);
       });

@@ -3,6 +3,7 @@ import type { DjSyncProgress } from '../../../common/dj';
 import { builtFile } from '../../built-file';
 import { SilentDriveError } from '../../files/drive';
 import { unlessSilent } from '../../files/drive-calls';
+import { unlessStopped } from '../../jobs';
 import { type LogLine, logger } from '../../logger';
 import type { ProgramLocation, ProgramSync, ReportProgress } from './program-sync';
 
@@ -27,10 +28,10 @@ export type SyncMessage = { answer: unknown } | { failure: string } | { progress
  */
 export class SyncPass {
   readonly #start: SyncPassStart;
-  readonly #signal: AbortSignal | undefined;
+  readonly #signal: AbortSignal;
   #worker: Worker | undefined;
 
-  constructor(start: SyncPassStart, signal?: AbortSignal) {
+  constructor(start: SyncPassStart, signal: AbortSignal) {
     this.#start = start;
     this.#signal = signal;
   }
@@ -54,9 +55,9 @@ export class SyncPass {
   }
 
   async #run<Answer>(request: SyncRequest, report?: ReportProgress): Promise<Answer> {
-    this.#signal?.throwIfAborted();
     try {
-      return await unlessSilent([request.location.path], () => this.#ask<Answer>(request, report));
+      const answer = unlessSilent([request.location.path], () => this.#ask<Answer>(request, report));
+      return await unlessStopped(answer, this.#signal);
     } catch (error) {
       const end = this.end();
       // A thread that hangs with its drive may never end.
@@ -66,6 +67,7 @@ export class SyncPass {
   }
 
   #ask<Answer>(request: SyncRequest, report?: ReportProgress): Promise<Answer> {
+    this.#signal.throwIfAborted();
     this.#worker ??= new Worker(builtFile('workers/dj-sync.js'), { workerData: this.#start });
     const worker = this.#worker;
     return new Promise<Answer>((resolve, reject) => {
@@ -78,7 +80,6 @@ export class SyncPass {
       });
       worker.on('error', reject);
       worker.on('exit', (code) => reject(new Error(`The thread for DJ libraries ended with code ${code}`)));
-      this.#signal?.addEventListener('abort', () => reject(this.#signal?.reason), { once: true });
       worker.postMessage(request);
     });
   }

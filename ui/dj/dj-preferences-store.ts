@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import type { DjProgramSlug } from '../../common/dj';
 import { withDefaults } from '../config/with-defaults';
+import { askMain } from '../kit/ask-main';
 import { onMainEvent } from '../kit/main-events';
 
 interface DjPreferences {
@@ -64,6 +65,36 @@ export const useDjPreferencesStore = create<DjPreferences>()(
     },
   ),
 );
+
+let hasChosen = false;
+
+/** Shows the program with the most cue points to a user who has not picked one: once, and when new ones came. */
+async function autoSelectBestDjApp(): Promise<void> {
+  const isOpen = () => {
+    const { selectedDjApp, hasUserSelectedDjApp } = useDjPreferencesStore.getState();
+    return selectedDjApp === null && !hasUserSelectedDjApp && !hasChosen;
+  };
+  if (!isOpen()) return;
+  try {
+    const [best] = await askMain('dj:apps:get-cue-point-counts');
+    if (!best || best.cuePointCount === 0 || !isOpen()) return;
+    console.log(`Auto-selecting DJ app: ${best.name} (${best.cuePointCount} cue points)`);
+    hasChosen = true;
+    useDjPreferencesStore.setState({ selectedDjApp: best.slug });
+  } catch (error) {
+    console.warn('Failed to auto-select DJ app:', error);
+  }
+}
+
+onMainEvent('startup:phase-update', ({ phase }) => {
+  // By then, all libraries were read.
+  if (phase === 'complete') void autoSelectBestDjApp();
+});
+onMainEvent('dj:sync:complete', ({ cuePointsImported }) => {
+  console.log(`DJ sync complete: ${cuePointsImported} cue points imported`);
+  hasChosen = false;
+  void autoSelectBestDjApp();
+});
 
 const { setScanningApp } = useDjPreferencesStore.getState();
 onMainEvent('dj:app:scan-start', ({ djAppSlug, djAppName }) => {

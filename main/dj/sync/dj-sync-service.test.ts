@@ -87,8 +87,8 @@ test('reads all libraries, and the window can follow', async () => {
     { djAppSlug: 'virtualdj', djAppName: 'VirtualDJ' },
   ]);
   expect(window.payloads('dj:app:scan-end')).toEqual([
-    { djAppSlug: 'serato', success: true, cuePointsImported: 0, loopsImported: 0 },
-    { djAppSlug: 'virtualdj', success: true, cuePointsImported: 7, loopsImported: 1 },
+    { djAppSlug: 'serato', success: true, cuePointsImported: 0, loopsImported: 0, hasNews: false },
+    { djAppSlug: 'virtualdj', success: true, cuePointsImported: 7, loopsImported: 1, hasNews: false },
   ]);
   expect(window.payloads('dj:sync:complete')).toMatchObject([{ cuePointsImported: 7, loopsImported: 1 }]);
   expect(await shell.invoke('dj:virtualdj:sync-status')).toMatchObject({

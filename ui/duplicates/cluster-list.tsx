@@ -37,7 +37,7 @@ export function ClusterList({ cards, areHidden, actions, isLoadingMore, onEndNea
   }, [isEndNear, onEndNear]);
 
   return (
-    <Box ref={scroller} hidden={cards.length === 0} sx={{ overflow: 'auto', minHeight: 0 }}>
+    <Box ref={scroller} sx={{ overflow: 'auto', minHeight: 0 }}>
       <Box sx={{ position: 'relative', height: virtualizer.getTotalSize() }}>
         {drawn.map(({ index, key, start }) => {
           const card = cards[index];

@@ -86,14 +86,16 @@ export function withoutGroups(groupIds: number[]): Change {
   return (clusters) => clusters.filter((cluster) => !cluster.groupIds.some((id) => gone.has(id)));
 }
 
-/** One file alone is no duplicate any more. */
+/** What is left of a cluster stays as long as two of its files are like each other. */
 export function withoutFiles(files: ClusterTrack[]): Change {
   const gone = new Set(files.map(({ path }) => path));
   return (clusters) =>
     clusters.flatMap((cluster) => {
       const tracks = cluster.tracks.filter(({ path }) => !gone.has(path));
       if (tracks.length === cluster.tracks.length) return cluster;
-      return tracks.length > 1 ? { ...cluster, tracks } : [];
+      const left = new Set(tracks.map(({ path }) => path));
+      const isOpen = cluster.groups.some(({ track1Path, track2Path }) => left.has(track1Path) && left.has(track2Path));
+      return isOpen ? { ...cluster, tracks } : [];
     });
 }
 

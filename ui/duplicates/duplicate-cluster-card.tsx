@@ -38,7 +38,7 @@ export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: Du
   const isCombined = card.audioMatchCount === undefined;
 
   return (
-    <CardFrame variant="outlined" inert={isLeaving}>
+    <CardFrame as="article" variant="outlined" inert={isLeaving}>
       <header>
         <span className="position">#{position + 1}</span>
         <span className="fact count">{text('duplicates.files', { count: files.length })}</span>

@@ -10,17 +10,15 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { ClusterFilterMetadata } from '../../common/duplicates';
 import { MainCard } from '../kit/main-card';
 import { ReadFailure } from '../kit/read-failure';
-import { SearchField } from '../kit/search-field';
+import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
-import { buildCards, countGenres, type DuplicateCard, estimateReclaimable } from './cards';
+import { buildCards, countGenres, type DuplicateCard } from './cards';
 import { ClusterList } from './cluster-list';
 import { reloadFromStart, useClusterCounts, useClusters, useNewestScan } from './clusters';
 import { DuplicateFilters, type ListChoice } from './duplicate-filters';
+import { DuplicateSummary, SEARCH_PAUSE_MS } from './duplicate-summary';
 import { useDuplicateActions } from './use-duplicate-actions';
-
-const SEARCH_PAUSE_MS = 500;
-const MEGABYTE = 1024 ** 2;
 
 interface DuplicateReviewProps {
   choice: ListChoice;
@@ -55,23 +53,13 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
         {error && <ReadFailure message={text('duplicates.loading-failed')} error={error} onRetry={reloadFromStart} />}
         {scan.data && (clusterTotal > 0 || isNarrowed) && (
           <>
-            <Stack direction="row" sx={{ alignItems: 'center', columnGap: 3, rowGap: 1, flexWrap: 'wrap' }}>
-              <span>{text('duplicates.tracks-scanned', { count: scan.data.totalTracks })}</span>
-              <span>{text('duplicates.cluster-count', { count: total })}</span>
-              <span>
-                {text('duplicates.reclaimable', { count: Math.round(estimateReclaimable(cards) / MEGABYTE) })}
-              </span>
-              <SearchField
-                className=""
-                value={search}
-                placeholder={text('duplicates.search')}
-                analyticsContext="duplicates"
-                analyticsDebounceMs={SEARCH_PAUSE_MS}
-                onChange={({ target }) => onChoose({ ...choice, search: target.value })}
-                onClear={() => onChoose({ ...choice, search: '' })}
-                sx={{ width: 300, marginInlineStart: 'auto' }}
-              />
-            </Stack>
+            <DuplicateSummary
+              trackCount={scan.data.totalTracks}
+              clusterCount={total}
+              cards={cards}
+              search={search}
+              onSearchChange={(next) => onChoose({ ...choice, search: next })}
+            />
             <DuplicateFilters
               choice={choice}
               onChoose={onChoose}
@@ -90,40 +78,41 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
             {text('duplicates.unhide-all')}
           </Button>
         )}
-        <ClusterList
-          cards={cards}
-          areHidden={status === 'hidden'}
-          actions={actions}
-          isLoadingMore={clusters.isFetchingNextPage}
-          onEndNear={loadMore}
-        />
-        {(clusters.isPending || clusters.isPlaceholderData) && <Loading />}
-        {loaded && cards.length === 0 && !clusters.isFetching && !clusters.hasNextPage && (
-          <Alert severity="info">
-            {text(
-              loaded.length > 0
-                ? 'duplicates.none-displayed'
-                : clusterTotal > 0
-                  ? 'duplicates.no-match'
-                  : 'duplicates.none',
-            )}
-          </Alert>
-        )}
+        <Box sx={{ ...COLUMN, position: 'relative' }}>
+          <ClusterList
+            cards={cards}
+            areHidden={status === 'hidden'}
+            actions={actions}
+            isLoadingMore={clusters.isFetchingNextPage}
+            onEndNear={loadMore}
+          />
+          {(clusters.isPending || clusters.isPlaceholderData) && <Loading isOverList={cards.length > 0} />}
+          {loaded && cards.length === 0 && !clusters.isFetching && !clusters.hasNextPage && (
+            <Alert severity="info">{text(emptyText(loaded.length > 0, clusterTotal > 0 || isNarrowed))}</Alert>
+          )}
+        </Box>
         {crateQuestion}
       </MainCard>
     </Box>
   );
 }
 
+function emptyText(hasLoaded: boolean, areThereOthers: boolean): MessageKey {
+  if (hasLoaded) return 'duplicates.none-displayed';
+  return areThereOthers ? 'duplicates.no-match' : 'duplicates.none';
+}
+
 /** As tall as what is in it, at most as tall as the window has room: then the list scrolls. */
 const COLUMN = { display: 'flex', flexDirection: 'column', minHeight: 0 };
 
-/** Only when the wait is long enough to be noticed. */
-function Loading() {
+const OVER_LIST = { position: 'absolute', inset: 0, justifyContent: 'center', bgcolor: 'background.paper' };
+
+/** Only when the wait is long enough to be noticed. Until then the list before does not move. */
+function Loading({ isOverList }: { isOverList: boolean }) {
   const text = useText();
   return (
     <Fade in appear style={{ transitionDelay: '200ms' }}>
-      <Stack spacing={1} sx={{ alignItems: 'center', padding: 4 }}>
+      <Stack spacing={1} sx={[{ alignItems: 'center', padding: 4 }, isOverList && OVER_LIST]}>
         <CircularProgress size={48} />
         <Typography>{text('duplicates.loading')}</Typography>
         <Typography variant="caption" color="textSecondary">

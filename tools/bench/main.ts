@@ -12,16 +12,32 @@
 import { resolve } from 'node:path';
 import { Bench } from './bench';
 import { djFiles } from './dj-files';
+import { djSync, djSyncInApplication } from './dj-sync';
 import { myMusic } from './my-music';
 import { requests } from './requests';
 import type { Row } from './row';
 import { fullScan, scan } from './scan';
 import { start } from './start';
 import { formatTable, type Result } from './table';
+import { tagEditing } from './tag-editing';
+import { tagPropagation } from './tag-propagation';
 import { textIndex } from './text-index';
 import { transport } from './transport';
 
-const rows = [...textIndex, ...djFiles, ...scan, ...transport, ...start, ...requests, ...myMusic, fullScan];
+const rows = [
+  ...textIndex,
+  ...djFiles,
+  ...djSync,
+  ...tagPropagation,
+  ...tagEditing,
+  ...scan,
+  ...transport,
+  ...start,
+  ...requests,
+  ...myMusic,
+  djSyncInApplication,
+  fullScan,
+];
 
 const words = process.argv.slice(2).map((word) => word.toLowerCase());
 const chosen = rows.filter(({ work }) => words.length === 0 || words.some((word) => work.toLowerCase().includes(word)));

@@ -73,9 +73,9 @@ export function fieldsOf(updates: readonly TrackUpdate[]): string[] {
   return [...new Set(updates.flatMap(({ metadata }) => Object.keys(metadata)))];
 }
 
-/** One update for each file, the later fields over the earlier ones. */
-export function mergeByFile(updates: readonly TrackUpdate[]): Map<string, DjMetadataUpdate> {
+/** One update for each file, with the later fields over the earlier ones. */
+export function mergeByFile(updates: readonly TrackUpdate[]): TrackUpdate[] {
   const merged = new Map<string, DjMetadataUpdate>();
   for (const { filePath, metadata } of updates) merged.set(filePath, { ...merged.get(filePath), ...metadata });
-  return merged;
+  return Array.from(merged, ([filePath, metadata]) => ({ filePath, metadata }));
 }

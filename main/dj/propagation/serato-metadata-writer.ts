@@ -4,10 +4,10 @@ import { logger } from '../../logger';
 import type { DjBackupCoordinator } from '../backup/backup-coordinator';
 import type { DjAppDetector } from '../detection/dj-app-detector';
 import { writtenFields } from '../serato/database-entries';
-import { SeratoDatabaseWriter } from '../serato/database-writer';
 import { SeratoSqliteWriter } from '../serato/sqlite-writer';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 import { groupTracksByVolume } from '../tracks-by-volume';
+import { editLibrary } from './edit-library';
 import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate } from './metadata-update';
 
 export interface SeratoMetadataWriteResult {
@@ -96,7 +96,7 @@ export class SeratoMetadataWriterService {
     const seratoVersion = updates.length > 0 ? await this.getSeratoVersion() : null;
     const result: SeratoMetadataWriteResult = { success: true, seratoVersion, popmWritten: true, sqliteWritten: false };
     if (!seratoVersion) return result;
-    const merged = Array.from(mergeByFile(updates), ([filePath, metadata]) => ({ filePath, metadata }));
+    const merged = mergeByFile(updates);
     const errors = await this.#writeTrackLists(merged);
     const isRunning = seratoVersion === 'v4' && (await this.#detector.isSeratoRunning());
     if (isRunning && !allowWriteWhileRunning) logger.warn('Serato DJ is running, skipping SQLite update');
@@ -108,17 +108,15 @@ export class SeratoMetadataWriterService {
 
   /** The "database V2" of each drive. It has no ratings. Answers what went wrong. */
   async #writeTrackLists(updates: readonly TrackUpdate[]): Promise<string[]> {
-    const changes = updates.flatMap(({ filePath, metadata: { stars, ...fields } }) =>
-      writtenFields(fields).length > 0 ? [{ filePath, update: filePath, fields }] : [],
-    );
-    if (changes.length === 0) return [];
+    const listed = updates.filter(({ metadata }) => writtenFields(metadata).length > 0);
+    if (listed.length === 0) return [];
     const errors: string[] = [];
-    const { groups } = groupTracksByVolume(changes, await this.#detector.detectSeratoVolumesDetailed());
-    for (const [volume, group] of groups) {
+    const { path: _path, ...places } = this.#places();
+    const { groups } = groupTracksByVolume(listed, await this.#detector.detectSeratoVolumesDetailed());
+    for (const [volumePath, group] of groups) {
       try {
-        const outcomes = await new SeratoDatabaseWriter(volume, this.#places()).changeTracks(group);
-        const changed = outcomes.filter((outcome) => outcome === 'changed').length;
-        logger.debug(`Serato track list updated on ${volume}: ${changed} of ${group.length} tracks`);
+        const edited = await editLibrary({ program: 'serato', volumePath, places, updates: group });
+        logger.debug(`Serato track list updated on ${volumePath}: ${edited} of ${group.length} tracks`);
       } catch (error) {
         errors.push((error as Error).message);
       }

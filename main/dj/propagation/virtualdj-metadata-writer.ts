@@ -4,11 +4,10 @@ import { logger } from '../../logger';
 import type { DjBackupCoordinator } from '../backup/backup-coordinator';
 import type { DjAppDetector } from '../detection/dj-app-detector';
 import { type SystemPlaces, systemPlaces } from '../system-places';
-import { findLocations, type VirtualDJDatabaseLocation } from '../virtualdj/database-locations';
+import { findLocations } from '../virtualdj/database-locations';
 import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
-import type { TrackEdit } from '../virtualdj/edit-song';
-import { editTracks } from '../virtualdj/edit-tracks';
 import type { VirtualDJTrack } from '../virtualdj/track';
+import { editLibrary } from './edit-library';
 import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate } from './metadata-update';
 
 export interface VirtualDJMetadataWriteResult {
@@ -66,7 +65,7 @@ export class VirtualDJMetadataWriterService {
     reason: string,
     notFound: string,
   ): Promise<VirtualDJMetadataWriteResult> {
-    const edits = new Map(Array.from(mergeByFile(updates), ([path, update]) => [path, editOf(update)] as const));
+    const merged = mergeByFile(updates);
     const errors: string[] = [];
     let backupId: string | undefined;
     let edited = 0;
@@ -74,17 +73,17 @@ export class VirtualDJMetadataWriterService {
       logger.warn('VirtualDJ is running. Changes may not be visible until VirtualDJ is restarted.');
     const locations = await findLocations(this.#places());
     if (locations.length === 0) return { success: false, error: 'No VirtualDJ database found' };
-    for (const location of locations) {
-      const backUp = async () => {
-        const { basePath } = location;
+    for (const { path, basePath, volumePath } of locations) {
+      // The library of a drive knows that drive alone.
+      const possible = volumePath ? merged.filter(({ filePath }) => isWithin(volumePath, filePath)) : merged;
+      if (possible.length === 0) continue;
+      try {
         const backup = await this.#backups.ensureDailyBackupForApp('virtualdj', basePath, reason);
         if (backup.error) throw new Error(`Backup failed for ${basePath}: ${backup.error}`);
         backupId = backup.backupId ?? backupId;
-      };
-      try {
-        edited += await editLibrary(location, edits, backUp);
+        edited += await editLibrary({ program: 'virtualdj', path, volumePath, updates: possible });
       } catch (error) {
-        logger.error(`VirtualDJ metadata write failed for ${location.path}:`, error);
+        logger.error(`VirtualDJ metadata write failed for ${path}:`, error);
         errors.push((error as Error).message);
       }
     }
@@ -106,34 +105,4 @@ export class VirtualDJMetadataWriterService {
     }
     return undefined;
   }
-}
-
-/** Answers how many of the tracks the library holds. */
-async function editLibrary(
-  location: VirtualDJDatabaseLocation,
-  edits: ReadonlyMap<string, TrackEdit>,
-  backUp: () => Promise<void>,
-): Promise<number> {
-  const { volumePath } = location;
-  // The library of a drive knows that drive alone.
-  const possible = volumePath ? [...edits].filter(([path]) => isWithin(volumePath, path)) : [...edits];
-  if (possible.length === 0) return 0;
-  const { edited, repeated } = await editTracks(location, new Map(possible), backUp);
-  for (const path of repeated)
-    logger.warn(`[VirtualDJ] FilePath appears multiple times in database.xml, skipping ambiguous match: ${path}`);
-  return edited.length;
-}
-
-function editOf(update: DjMetadataUpdate): TrackEdit {
-  const { stars, year, bpm, key, remixer, ...texts } = update;
-  return (track) => ({
-    ...track,
-    ...texts,
-    ...('remixer' in update && { remix: remixer }),
-    ...('key' in update && { tagKey: key }),
-    // An empty text clears these as well.
-    ...('year' in update && { year: Number(year) || undefined }),
-    ...('bpm' in update && { tagBpm: Number(bpm) || undefined }),
-    ...(stars !== undefined && { stars: stars > 0 ? Math.min(Math.max(Math.round(stars), 1), 5) : undefined }),
-  });
 }

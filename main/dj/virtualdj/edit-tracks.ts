@@ -14,13 +14,11 @@ export interface EditedTracks {
 
 /**
  * Edits the tracks of one "database.xml" by their paths. However many they are, the file is read and written once, and
- * what no edit changes stays as it is to the byte. Rejects and leaves the file alone when it is damaged, or when the
- * backup fails, which is made only when something changes.
+ * what no edit changes stays as it is to the byte. Rejects and leaves the file alone when it is damaged.
  */
 export async function editTracks(
   { path: databasePath, volumePath }: Pick<VirtualDJDatabaseLocation, 'path' | 'volumePath'>,
   edits: ReadonlyMap<string, TrackEdit>,
-  backUp?: () => Promise<void>,
 ): Promise<EditedTracks> {
   const result: EditedTracks = { edited: [], missing: [], repeated: [] };
   await editFile(databasePath, async (bytes) => {
@@ -39,9 +37,7 @@ export async function editTracks(
       }
       await giveWay();
     }
-    if (texts.length === 0) return undefined;
-    await backUp?.();
-    return withTexts(bytes, texts);
+    return texts.length > 0 ? withTexts(bytes, texts) : undefined;
   });
   return result;
 }

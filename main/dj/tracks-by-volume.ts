@@ -1,5 +1,30 @@
+import { dirname } from 'node:path';
+import { runWithConcurrency } from '../concurrency';
 import { isWithin } from '../files/paths';
-import type { SeratoVolumeInfo } from './detection/serato-volumes';
+import type { DjAppDetector } from './detection/dj-app-detector';
+import { computeVolumeRoot, hasSeratoData, type SeratoVolumeInfo } from './detection/serato-volumes';
+import type { SystemPlaces } from './system-places';
+
+const FOLDERS_AT_ONCE = 8;
+
+/** The Serato libraries in their usual places, and those in folders around these files: a drive can be mounted anywhere. */
+export async function findSeratoVolumesFor(
+  filePaths: readonly string[],
+  detector: Pick<DjAppDetector, 'detectSeratoVolumesDetailed'>,
+  places: SystemPlaces,
+): Promise<SeratoVolumeInfo[]> {
+  const usual = await detector.detectSeratoVolumesDetailed();
+  const known = new Set(usual.map(({ seratoDir }) => seratoDir));
+  const folders = [...new Set(filePaths.flatMap(foldersAround))].filter((folder) => !known.has(folder));
+  const answers = await runWithConcurrency(folders, hasSeratoData, FOLDERS_AT_ONCE);
+  const others = folders.filter((_folder, index) => answers[index]);
+  return [...usual, ...others.map((seratoDir) => ({ seratoDir, volumeRoot: computeVolumeRoot(seratoDir, places) }))];
+}
+
+function foldersAround(path: string): string[] {
+  const folder = dirname(path);
+  return folder === path ? [] : [folder, ...foldersAround(folder)];
+}
 
 /**
  * Tells which Serato library a file belongs to, by the folder that holds that library: the one around the file, else the

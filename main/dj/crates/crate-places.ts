@@ -1,8 +1,6 @@
 import { basename, join } from 'node:path';
 import type { SeratoVolumeInfo } from '../detection/serato-volumes';
 import { seratoSubcratesPath } from '../serato/serato-folders';
-import { SeratoPaths } from '../serato/serato-paths';
-import type { SystemPlaces } from '../system-places';
 import { seratoVolumeFinder } from '../tracks-by-volume';
 import { extractVolumePath } from './crate-repository';
 
@@ -12,27 +10,20 @@ import { extractVolumePath } from './crate-repository';
  */
 export class SeratoCratePlaces {
   readonly #volumeOf: (filePath: string) => string | undefined;
-  readonly #places: SystemPlaces;
+  readonly #driveOf: Map<string, string>;
 
-  constructor(volumes: readonly SeratoVolumeInfo[], places: SystemPlaces) {
+  constructor(volumes: readonly SeratoVolumeInfo[]) {
     this.#volumeOf = seratoVolumeFinder(volumes);
-    this.#places = places;
+    this.#driveOf = new Map(volumes.map(({ seratoDir, volumeRoot }) => [seratoDir, volumeRoot]));
   }
 
-  /** The folder of the library for a track of a crate that lies in another one. None when its drive has none. */
-  volumeFor(trackPath: string, crateVolume: string): string | undefined {
-    const own = this.#volumeOf(trackPath);
-    const isExternal = [own, crateVolume].some(
-      (volume) => volume !== undefined && new SeratoPaths(volume, this.#places).isExternalVolume(),
-    );
-    return own === undefined || isExternal ? own : crateVolume;
-  }
-
-  /** The file of the same crate for a track. It need not exist. */
+  /** The file of the same crate for a track. It need not exist. None when there is no Serato library on the track's drive. */
   fileFor(trackPath: string, crateFile: string): string | undefined {
     const crateVolume = extractVolumePath(crateFile);
-    const volume = this.volumeFor(trackPath, crateVolume);
-    if (volume === undefined || volume === crateVolume) return volume && crateFile;
-    return join(seratoSubcratesPath(volume), basename(crateFile));
+    const own = this.#volumeOf(trackPath);
+    if (own === undefined) return undefined;
+    // Several libraries on one drive can all list its tracks.
+    if (this.#driveOf.get(own) === this.#driveOf.get(crateVolume)) return crateFile;
+    return join(seratoSubcratesPath(own), basename(crateFile));
   }
 }

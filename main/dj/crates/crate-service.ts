@@ -4,8 +4,10 @@ import { logger } from '../../logger';
 import { messageOf } from '../answering';
 import type { DjBackupCoordinator } from '../backup/backup-coordinator';
 import type { DjAppDetector } from '../detection/dj-app-detector';
+import { computeVolumeRoot } from '../detection/serato-volumes';
 import { sanitizeCrateName } from '../playlist-names';
 import { type SystemPlaces, systemPlaces } from '../system-places';
+import { findSeratoVolumesFor } from '../tracks-by-volume';
 import { CrateExchange, type WritableCrate } from './crate-exchange';
 import { CrateFiles, type CrateTrack } from './crate-files';
 import { SeratoCratePlaces } from './crate-places';
@@ -14,7 +16,7 @@ import type { CrateRepository, StoredCrate } from './crate-repository';
 interface Collaborators {
   crates: CrateRepository;
   tracks: Pick<TrackRepository, 'getTracksByIds'>;
-  detector: Pick<DjAppDetector, 'computeVolumeRoot' | 'detectSeratoVolumesDetailed'>;
+  detector: Pick<DjAppDetector, 'detectSeratoVolumesDetailed'>;
   backups: Pick<DjBackupCoordinator, 'ensureDailyBackup'>;
   places?: () => SystemPlaces;
 }
@@ -73,7 +75,7 @@ export class DjAppCrateService {
     const deleted = tracks.get(deletedTrackId);
     if (!deleted) return refusal('Could not find deleted track record');
     const crates = this.#crates.getCrates(modifications.map(({ crateId }) => crateId));
-    const exchange = new CrateExchange(deleted, this.#files, await this.#findPlaces());
+    const exchange = new CrateExchange(deleted, this.#files, await this.#findPlaces(tracks));
 
     const errors: DjCrateUpdateResult['errors'] = [];
     let cratesModified = 0;
@@ -161,13 +163,15 @@ export class DjAppCrateService {
     }
   }
 
-  async #findPlaces(): Promise<SeratoCratePlaces> {
-    const volumes = await this.#detector.detectSeratoVolumesDetailed();
+  async #findPlaces(tracks: Tracks): Promise<SeratoCratePlaces> {
+    const places = this.#places();
+    const paths = Array.from(tracks.values(), ({ filePath }) => filePath);
+    const volumes = await findSeratoVolumesFor(paths, this.#detector, places);
     const known = this.#crates.getSeratoVolumes().map((seratoDir) => ({
       seratoDir,
-      volumeRoot: this.#detector.computeVolumeRoot(seratoDir),
+      volumeRoot: computeVolumeRoot(seratoDir, places),
     }));
-    return new SeratoCratePlaces([...volumes, ...known], this.#places());
+    return new SeratoCratePlaces([...known, ...volumes]);
   }
 
   /** Those that are gone are left out: no crate may come to name them. */

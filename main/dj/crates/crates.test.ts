@@ -33,7 +33,7 @@ beforeEach(() => {
   service = new DjAppCrateService({
     crates,
     tracks,
-    detector: { detectSeratoVolumesDetailed: async () => mac.volumes, computeVolumeRoot: () => mac.root },
+    detector: { detectSeratoVolumesDetailed: async () => mac.volumes },
     backups: { ensureDailyBackup },
     places: () => mac.places,
   });

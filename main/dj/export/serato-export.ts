@@ -10,7 +10,7 @@ import { SeratoDatabaseWriter } from '../serato/database-writer';
 import { seratoSqlitePath, seratoSubcratesPath } from '../serato/serato-folders';
 import { SeratoSqliteWriter } from '../serato/sqlite-writer';
 import type { SystemPlaces } from '../system-places';
-import { groupTracksByVolume } from '../tracks-by-volume';
+import { findSeratoVolumesFor, groupTracksByVolume } from '../tracks-by-volume';
 import {
   countOf,
   type ExportPlaylist,
@@ -26,10 +26,12 @@ const MOST_NAMES = 5;
 
 /** Makes a crate of the playlist and one of each section within it, on every drive that has some of their tracks. */
 export const exportToSerato: ExportPlaylist = async (request, report, { detector, backups, places }) => {
-  const volumes = await detector.detectSeratoVolumesDetailed();
-  if (volumes.length === 0) throw new Error(NO_SERATO);
   const parts = partsOf(request);
-  const { groups } = groupTracksByVolume(uniqueTracks(parts.flatMap(({ tracks }) => tracks)), volumes);
+  const all = uniqueTracks(parts.flatMap(({ tracks }) => tracks));
+  const paths = all.map(({ filePath }) => filePath);
+  const volumes = await findSeratoVolumesFor(paths, detector, places);
+  if (volumes.length === 0) throw new Error(NO_SERATO);
+  const { groups } = groupTracksByVolume(all, volumes);
   let backupId: string | undefined;
   for (const volume of groups.keys()) {
     const backup = await backups.ensureDailyBackupForApp('serato', volume, `Export of ${request.playlistName}`);

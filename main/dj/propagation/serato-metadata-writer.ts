@@ -6,7 +6,7 @@ import type { DjAppDetector } from '../detection/dj-app-detector';
 import { writtenFields } from '../serato/database-entries';
 import { SeratoSqliteWriter } from '../serato/sqlite-writer';
 import { type SystemPlaces, systemPlaces } from '../system-places';
-import { groupTracksByVolume } from '../tracks-by-volume';
+import { findSeratoVolumesFor, groupTracksByVolume } from '../tracks-by-volume';
 import { editLibrary } from './edit-library';
 import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate } from './metadata-update';
 
@@ -111,8 +111,10 @@ export class SeratoMetadataWriterService {
     const listed = updates.filter(({ metadata }) => writtenFields(metadata).length > 0);
     if (listed.length === 0) return [];
     const errors: string[] = [];
-    const { path: _path, ...places } = this.#places();
-    const { groups } = groupTracksByVolume(listed, await this.#detector.detectSeratoVolumesDetailed());
+    const { path, ...places } = this.#places();
+    const paths = listed.map(({ filePath }) => filePath);
+    const volumes = await findSeratoVolumesFor(paths, this.#detector, { path, ...places });
+    const { groups } = groupTracksByVolume(listed, volumes);
     for (const [volumePath, group] of groups) {
       try {
         const edited = await editLibrary({ program: 'serato', volumePath, places, updates: group });

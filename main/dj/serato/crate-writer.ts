@@ -131,7 +131,7 @@ export class SeratoCrateWriter {
   }
 
   #change(tracks: SeratoTrackList, change: SeratoCrateChange): number {
-    const find = (path: string) => tracks.find(this.#format.keyOf(path));
+    const find = (path: string) => tracks.find(...this.#paths.crateKeys(path));
     if ('add' in change) {
       if (find(change.add).length > 0) return 0;
       tracks.add([this.#pathEntry(change.add)], change.position);

@@ -40,6 +40,12 @@ export class SeratoPaths {
     return inVolume ?? normalizeSeratoPath(full);
   }
 
+  /** Keys of both forms in which a crate may hold a track: that of today, and from this library's folder. */
+  crateKeys(path: string): string[] {
+    const forms = [this.toSeratoPath(path), normalizeSeratoPath(this.#belowVolume(path))];
+    return [...new Set(forms.map(pathKey))];
+  }
+
   /** As "database V2" holds it. */
   toDatabasePath(path: string): string {
     const isSeratoSystem = ['darwin', 'win32'].includes(this.#places.platform);

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { detectMediaKind, getPlayheadMs, liveMedia, type PlayerTrack, useMediaPlayerStore } from './media-player-store';
+import { detectMediaKind, getPlayheadMs, live, type PlayerTrack, useMediaPlayerStore } from './media-player-store';
 
 vi.hoisted(() => vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} }));
 
@@ -41,10 +41,10 @@ it.each([
   [undefined, 12.3456, 300, 12346],
   [500, undefined, 300, 300000],
   [-2, undefined, 0, 0],
-])('tells the playhead from %s s published and %s s live', (currentTime = 0, live, duration, expected) => {
+])('tells the playhead from %s s published and %s s live', (currentTime = 0, playheadSec, duration, expected) => {
   player().setCurrentTime(currentTime);
   player().setDuration(duration);
-  liveMedia.livePlayheadSec = live;
+  live.media = playheadSec === undefined ? undefined : ({ playheadSec } as typeof live.media);
   expect(getPlayheadMs()).toBe(expected);
 });
 

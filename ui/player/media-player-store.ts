@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import { withDefaults } from '../config/with-defaults';
+import type { PlayerMedia } from './media/player-media';
 
 type MediaKind = 'audio' | 'video';
 
@@ -71,14 +72,16 @@ interface MediaPlayerState {
   cleanup(): void;
 }
 
-/** How much of a track the zoomed waveform leaves out. */
-const ZOOM_FACTORS = [1, 32, 64];
+/** The zoomed waveform shows the track's length divided by this. */
+export const ZOOM_FACTORS = [1, 32, 64];
 const MAX_ZOOM_LEVEL = ZOOM_FACTORS.length - 1;
 const PLAYHEAD_PUBLISH_STEP_SEC = 0.25;
 const VIDEO_FILE_PATTERN = /\.(mp4|m4v|mov|webm)($|[?#])/i;
 
-/** What the store and the view that plays the media tell each other at once, without drawing anything anew. */
-export const liveMedia: { waveformSeekHandler?: (seconds: number) => void; livePlayheadSec?: number } = {};
+/** The media that the player holds now. What must be exact or quick asks it directly, past the store. */
+export const live: {
+  media?: Pick<PlayerMedia, 'playheadSec' | 'isPlaying' | 'seek' | 'hold' | 'drag' | 'letGo' | 'loop'>;
+} = {};
 
 export const useMediaPlayerStore = create<MediaPlayerState>()(
   persist(
@@ -86,7 +89,6 @@ export const useMediaPlayerStore = create<MediaPlayerState>()(
       const releaseCurrent = () => {
         const { currentTrack } = get();
         if (currentTrack?.isBlobUrl && currentTrack.url.startsWith('blob:')) URL.revokeObjectURL(currentTrack.url);
-        liveMedia.livePlayheadSec = undefined;
       };
       return {
         currentTrack: undefined,
@@ -104,15 +106,21 @@ export const useMediaPlayerStore = create<MediaPlayerState>()(
         playTrack(track) {
           if (get().currentTrack?.id === track.id) {
             console.log('🔊 [STORE] playTrack: toggling play/pause');
-            set(({ isPlaying }) => ({ isPlaying: !isPlaying }));
+            set(({ isPlaying, loadingTrack, currentTrack }) => ({
+              isPlaying: !isPlaying,
+              isVisible: true,
+              // An entry that a screen only announced never loads.
+              loadingTrack: loadingTrack === currentTrack ? loadingTrack : undefined,
+            }));
             return;
           }
-          console.log('🔊 [STORE] playTrack: setting currentTrack URL:', track.url.slice(0, 120));
+          console.log('🔊 [STORE] playTrack: setting currentTrack URL:', originOf(track.url));
           releaseCurrent();
           const currentTrack = { ...track, mediaKind: track.mediaKind ?? detectMediaKind(track.url, track.filePath) };
           set({
             currentTrack,
             loadingTrack: currentTrack,
+            loadingProgress: 0,
             isVisible: true,
             videoWindowOpen: true,
             currentTime: 0,
@@ -172,13 +180,20 @@ export function hasPlayheadMoved(from: number, to: number, step = PLAYHEAD_PUBLI
 }
 
 export function seekPlayer(seconds: number): void {
-  liveMedia.waveformSeekHandler?.(seconds);
+  live.media?.seek(seconds);
   useMediaPlayerStore.getState().seekTo(seconds);
 }
 
 /** Where the media is right now, in whole milliseconds. */
 export function getPlayheadMs(): number {
   const { currentTime, duration } = useMediaPlayerStore.getState();
-  const playhead = Math.max(0, Math.round((liveMedia.livePlayheadSec ?? currentTime) * 1000));
+  const playhead = Math.max(0, Math.round((live.media?.playheadSec ?? currentTime) * 1000));
   return duration > 0 ? Math.min(playhead, Math.round(duration * 1000)) : playhead;
+}
+
+/** The rest of an address may hold a login of a record pool. */
+function originOf(url: string): string {
+  if (!URL.canParse(url)) return '';
+  const { protocol, host } = new URL(url);
+  return `${protocol}//${host}`;
 }

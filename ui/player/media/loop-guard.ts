@@ -1,0 +1,58 @@
+/** A jump takes the media about this long, so it begins so much before the loop's end. */
+const JUMP_LEAD_SEC = 0.05;
+
+export interface Loop {
+  /** Seconds. */
+  start: number;
+  end: number;
+}
+
+type LoopedMedia = Pick<HTMLMediaElement, 'currentTime' | 'paused' | 'ended' | 'playbackRate'>;
+
+/**
+ * Sends the playhead back when it reaches the end of a loop. It waits by a timer, since no frames are drawn in a covered
+ * window. A playhead that ran past the end is pulled back; one that was set there goes on.
+ */
+export class LoopGuard {
+  readonly #media: LoopedMedia;
+  readonly #jump: (seconds: number) => void;
+  #loop: Loop | undefined;
+  /** Where the playhead was when it was last looked at, or set. */
+  #seen = 0;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(media: LoopedMedia, jump: (seconds: number) => void) {
+    this.#media = media;
+    this.#jump = jump;
+  }
+
+  guard(loop: Loop | undefined): void {
+    this.#loop = loop;
+    this.forget();
+  }
+
+  /** To be called when the playhead was set. */
+  forget(): void {
+    this.#seen = this.#media.currentTime;
+    this.look();
+  }
+
+  /** To be called when the media begin to play, and as often as they tell their time. */
+  look(): void {
+    clearTimeout(this.#timer);
+    const { currentTime, paused, ended, playbackRate } = this.#media;
+    if (!this.#loop || (paused && !ended)) return;
+    const { start, end } = this.#loop;
+    const wait = end - JUMP_LEAD_SEC - currentTime;
+    if (wait > 0) {
+      this.#seen = currentTime;
+      this.#timer = setTimeout(() => this.look(), (wait / playbackRate) * 1000);
+    } else if (this.#seen <= end) {
+      this.#jump(start);
+    }
+  }
+
+  stop(): void {
+    clearTimeout(this.#timer);
+  }
+}

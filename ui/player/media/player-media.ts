@@ -1,0 +1,158 @@
+import { throttleLatest } from '../../kit/throttle';
+import { hasPlayheadMoved, live, useMediaPlayerStore as player } from '../media-player-store';
+import { type Loop, LoopGuard } from './loop-guard';
+
+/** The media follow a position that was set from outside when it lies further off than this. */
+const FOLLOW_STEP_SEC = 0.5;
+/** While the waveform is dragged, a piece so long is heard at each place. */
+const DRAGGED_PIECE_MS = 80;
+
+export type MediaFailure = 'format' | 'file';
+export type OnMediaFailure = (failure: MediaFailure, title: string) => void;
+
+/** Plays one entry of the player: does what the store says, and tells it how far the media are. */
+export class PlayerMedia {
+  readonly #media: HTMLMediaElement;
+  readonly #onFailure: OnMediaFailure;
+  readonly #listeners = new AbortController();
+  readonly #loopGuard: LoopGuard;
+  readonly #entry = player.getState().currentTrack;
+  readonly #throttle = throttleLatest(DRAGGED_PIECE_MS);
+  #published = 0;
+  /** Where the pointer holds the waveform. */
+  #held: { at: number; isHeard: boolean } | undefined;
+
+  constructor(media: HTMLMediaElement, address: string, onFailure: OnMediaFailure) {
+    this.#media = media;
+    this.#onFailure = onFailure;
+    this.#loopGuard = new LoopGuard(media, (start) => this.seek(start));
+    this.#listen();
+    media.src = address;
+    live.media = this;
+    const unsubscribe = player.subscribe(() => this.#obey());
+    this.#listeners.signal.addEventListener('abort', unsubscribe);
+    this.#obey();
+  }
+
+  /** Seconds, exact to the moment. */
+  get playheadSec(): number {
+    return this.#held?.at ?? this.#media.currentTime;
+  }
+
+  /** Its time goes on by itself. */
+  get isPlaying(): boolean {
+    return !this.#held && !this.#media.paused && !this.#media.seeking;
+  }
+
+  seek(seconds: number): void {
+    this.#media.currentTime = seconds;
+    this.#loopGuard.forget();
+    this.#publish();
+  }
+
+  loop(loop: Loop | undefined): void {
+    this.#loopGuard.guard(loop);
+  }
+
+  /** Stops under the pointer, as a record does under the hand. */
+  hold(): void {
+    this.#held = { at: this.#media.currentTime, isHeard: false };
+    this.#obey();
+  }
+
+  /** Goes where the held waveform is dragged, and lets hear what is there. */
+  drag(seconds: number): void {
+    this.#held = { at: seconds, isHeard: true };
+    this.#throttle.run(() => {
+      if (this.#held) this.#media.currentTime = this.#held.at;
+    });
+    this.#obey();
+    this.#publish();
+  }
+
+  /** Goes on from there, or stands still if it did before. */
+  letGo(seconds = this.playheadSec): void {
+    this.#throttle.cancel();
+    this.#held = undefined;
+    this.seek(seconds);
+    this.#obey();
+  }
+
+  close(): void {
+    this.#listeners.abort();
+    this.#throttle.cancel();
+    this.#loopGuard.stop();
+    this.#media.pause();
+    if (live.media === this) live.media = undefined;
+  }
+
+  #listen(): void {
+    const on = (event: string, listener: () => void) =>
+      this.#media.addEventListener(event, listener, { signal: this.#listeners.signal });
+    const { setDuration, setLoadingTrack, setLoadingProgress, pause } = player.getState();
+
+    on('loadedmetadata', () => setDuration(Number.isFinite(this.#media.duration) ? this.#media.duration : 0));
+    on('progress', () => setLoadingProgress(loadedPercent(this.#media)));
+    on('canplay', () => {
+      setLoadingProgress(100);
+      setLoadingTrack(undefined);
+    });
+    on('playing', () => {
+      this.#loopGuard.look();
+      this.#publish();
+    });
+    on('timeupdate', () => {
+      this.#loopGuard.look();
+      if (!this.#held && hasPlayheadMoved(this.#media.currentTime, this.#published)) this.#publish();
+    });
+    on('ended', () => {
+      this.#loopGuard.look();
+      if (!this.#media.ended) return;
+      pause();
+      this.#publish();
+    });
+    on('error', () => {
+      pause();
+      setLoadingTrack(undefined);
+      const title = this.#entry?.title ?? '';
+      void findFailure(this.#media.src).then((failure) => this.#onFailure(failure, title));
+    });
+  }
+
+  #publish(): void {
+    this.#published = this.playheadSec;
+    player.getState().setCurrentTime(this.#published);
+  }
+
+  #obey(): void {
+    const { currentTrack, isPlaying, volume, isMuted, currentTime } = player.getState();
+    const media = this.#media;
+    // The next entry gets media of its own in a moment.
+    if (currentTrack !== this.#entry) {
+      media.pause();
+      return;
+    }
+
+    media.volume = isMuted ? 0 : volume;
+    if (currentTime !== this.#published && hasPlayheadMoved(currentTime, this.playheadSec, FOLLOW_STEP_SEC)) {
+      this.seek(currentTime);
+    }
+    const shouldPlay = this.#held ? this.#held.isHeard : isPlaying;
+    // The file may be there again.
+    if (shouldPlay && media.error) media.load();
+    // A failed start is told by the element's own event; one that a pause overtakes is none.
+    if (shouldPlay && media.paused) media.play().catch(() => {});
+    if (!shouldPlay && !media.paused) media.pause();
+  }
+}
+
+function loadedPercent({ buffered, duration }: HTMLMediaElement): number {
+  const end = buffered.length > 0 ? buffered.end(buffered.length - 1) : 0;
+  return duration > 0 && Number.isFinite(duration) ? (end / duration) * 100 : 0;
+}
+
+/** For the engine, a file that is not there and one that it cannot read are the same. */
+async function findFailure(address: string): Promise<MediaFailure> {
+  const answer = await fetch(address, { method: 'HEAD' }).catch(() => undefined);
+  return !answer || answer.status === 404 ? 'file' : 'format';
+}

@@ -1,0 +1,25 @@
+import Box from '@mui/material/Box';
+import { useDjPreferencesStore } from '../../dj/dj-preferences-store';
+import { usePlayerMarkers } from '../markers/player-markers';
+import { CueMarker } from './cue-marker';
+import { LoopRegion } from './loop-region';
+import { markerStyle } from './marker-style';
+import type { Scene } from './scene';
+
+export interface MarkerPlaceProps {
+  scene: Scene;
+  /** CSS pixels. */
+  width: number;
+}
+
+/** The cue points and loops over the waveform. */
+export function MarkerOverlay(place: MarkerPlaceProps) {
+  const { cuePoints, loops } = usePlayerMarkers();
+  const { showCuePoints, showLoops } = useDjPreferencesStore();
+  return (
+    <Box sx={markerStyle}>
+      {showLoops && loops.map((loop) => <LoopRegion key={loop.id} loop={loop} {...place} />)}
+      {showCuePoints && cuePoints.map((cue) => <CueMarker key={cue.id} cue={cue} {...place} />)}
+    </Box>
+  );
+}

@@ -1,22 +1,18 @@
-import CloseRounded from '@mui/icons-material/CloseRounded';
-import PauseRounded from '@mui/icons-material/PauseRounded';
-import PlayArrowRounded from '@mui/icons-material/PlayArrowRounded';
 import GlobalStyles from '@mui/material/GlobalStyles';
-import IconButton from '@mui/material/IconButton';
 import Paper from '@mui/material/Paper';
-import Slide from '@mui/material/Slide';
-import { type ComponentType, useCallback, useEffect } from 'react';
-import { showNotice } from '../kit/notice';
-import { ThemedIconButton } from '../kit/themed-icon-button';
+import { AnimatePresence, motion } from 'motion/react';
+import { type ComponentType, type MouseEvent, useEffect } from 'react';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
+import { PlayerMarkers } from './markers/player-markers';
 import { type PlayerTrackMenuProps, useMediaPlayerStore } from './media-player-store';
-import { PlayerTrackInfo } from './player-track-info';
-import { SeekBar } from './seek-bar';
-import { type MediaFailure, useMediaElement } from './use-media-element';
-import { VolumeControl } from './volume-control';
+import { PlayerControls } from './player-controls';
+import { CueRail } from './rail/cue-rail';
+import { ShortcutLegend } from './shortcut-legend';
 
-const NOTICES_ABOVE_THE_BAR = { '.notistack-SnackbarContainer': { marginBottom: 'var(--media-player-height, 0px)' } };
+const HEIGHT = '--media-player-height';
+const NOTICES_ABOVE_THE_BAR = { '.notistack-SnackbarContainer': { marginBottom: `var(${HEIGHT}, 0px)` } };
+const SLIDE = { type: 'spring', bounce: 0, duration: 0.5 } as const;
 
 interface MediaPlayerBarProps {
   /** Where the bar begins in a wide window, in pixels. */
@@ -28,69 +24,66 @@ interface MediaPlayerBarProps {
 /** The window's one player, at the bottom of every screen. */
 export function MediaPlayerBar({ leftEdge, TrackMenu }: MediaPlayerBarProps) {
   const text = useText();
-  const { isVisible, isPlaying, loadingTrack, currentTrack, togglePlayPause, hide } = useMediaPlayerStore();
+  const isVisible = useMediaPlayerStore((state) => state.isVisible);
+  const currentTrack = useMediaPlayerStore((state) => state.currentTrack);
 
-  const onFailure = useCallback(
-    (failure: MediaFailure, file: string) =>
-      showNotice(text(failure === 'format' ? 'cannot-play-format' : 'cannot-play-file', { file }), 'error'),
-    [text],
-  );
-  useMediaElement(onFailure);
   useEffect(() => {
     if (currentTrack) analytics.logPlayerTrackLoad(currentTrack.title, currentTrack.artist);
   }, [currentTrack]);
 
-  const onToggle = () => {
-    if (isPlaying) analytics.logPlayerPause();
-    else analytics.logPlayerPlay();
-    togglePlayPause();
-  };
-  const onClose = () => {
-    analytics.logPlayerClose();
-    hide();
-  };
-
   return (
     <>
       <GlobalStyles styles={NOTICES_ABOVE_THE_BAR} />
-      <Slide direction="up" in={isVisible} mountOnEnter unmountOnExit>
-        <Paper
-          component="section"
-          aria-label={text('player')}
-          square
-          sx={{
-            position: 'fixed',
-            insetInline: { xs: 0, lg: `${leftEdge}px 0` },
-            bottom: 0,
-            zIndex: ({ zIndex }) => zIndex.modal - 1,
-            display: 'flex',
-            alignItems: 'center',
-            gap: 2,
-            height: { xs: 70, md: 80, xl: 90 },
-            paddingInline: 2,
-            borderTop: '1px solid',
-            borderColor: 'divider',
-            userSelect: 'none',
-          }}
-        >
-          <PlayerTrackInfo TrackMenu={TrackMenu} />
-          <ThemedIconButton
-            variant="contained"
-            shape="rounded"
-            size="large"
-            disabled={loadingTrack !== undefined}
-            aria-label={text(isPlaying ? 'pause' : 'play')}
-            onClick={onToggle}
+      <AnimatePresence>
+        {isVisible && (
+          <Paper
+            key="player"
+            ref={publishHeight}
+            component={motion.section}
+            initial={{ y: '100%' }}
+            animate={{ y: 0 }}
+            exit={{ y: '100%' }}
+            transition={SLIDE}
+            aria-label={text('player')}
+            square
+            onClick={leaveSpaceToThePlayer}
+            sx={{
+              position: 'fixed',
+              insetInline: { xs: 0, lg: `${leftEdge}px 0` },
+              bottom: 0,
+              zIndex: ({ zIndex }) => zIndex.modal - 1,
+              paddingInline: 2,
+              borderTop: '1px solid',
+              borderColor: 'divider',
+              userSelect: 'none',
+            }}
           >
-            {isPlaying ? <PauseRounded /> : <PlayArrowRounded />}
-          </ThemedIconButton>
-          <SeekBar />
-          <VolumeControl />
-          <IconButton aria-label={text('close-player')} onClick={onClose}>
-            <CloseRounded />
-          </IconButton>
-        </Paper>
-      </Slide>
+            <PlayerMarkers>
+              <PlayerControls TrackMenu={TrackMenu} />
+              <CueRail />
+            </PlayerMarkers>
+            <ShortcutLegend />
+          </Paper>
+        )}
+      </AnimatePresence>
     </>
   );
+}
+
+/** The pages end above the bar. */
+function publishHeight(bar: HTMLElement | null) {
+  if (!bar) return;
+  const { style } = document.body;
+  const observer = new ResizeObserver(() => style.setProperty(HEIGHT, `${bar.offsetHeight}px`));
+  observer.observe(bar);
+  return () => {
+    observer.disconnect();
+    style.removeProperty(HEIGHT);
+  };
+}
+
+/** Who clicked a button here and then presses Space wants to hear or stop the music, not to press the button again. */
+function leaveSpaceToThePlayer({ detail }: MouseEvent): void {
+  const focused = document.activeElement;
+  if (detail > 0 && focused instanceof HTMLButtonElement) focused.blur();
 }

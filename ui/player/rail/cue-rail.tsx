@@ -1,0 +1,46 @@
+import Link from '@mui/material/Link';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import type { ReactNode } from 'react';
+import { useDjPreferencesStore } from '../../dj/dj-preferences-store';
+import { useText } from '../../locales/use-text';
+import { usePlayerMarkers } from '../markers/player-markers';
+import { CoachMark } from './coach-mark';
+import { CueSlots } from './cue-slots';
+import { LoopRow } from './loop-row';
+import { railStyle } from './rail-style';
+
+/** Under the waveform: sets, plays and edits the cue points and loops of the track. */
+export function CueRail() {
+  const text = useText();
+  const { track, edits, error, refetch } = usePlayerMarkers();
+  const djAppSlug = useDjPreferencesStore(({ selectedDjApp }) => selectedDjApp);
+
+  if (!edits) return <RailNote>{text(djAppSlug ? 'rail.not-in-library' : 'rail.no-program')}</RailNote>;
+  if (error) {
+    return (
+      <RailNote>
+        {text('rail.not-read')}{' '}
+        <Link component="button" variant="caption" onClick={() => void refetch()}>
+          {text('try-again')}
+        </Link>
+      </RailNote>
+    );
+  }
+  return (
+    // Another track or program begins with its first bank and without a loop that is half made.
+    <Stack key={`${track?.id} ${djAppSlug}`} spacing={0.75} sx={railStyle}>
+      <CueSlots />
+      <LoopRow />
+      <CoachMark />
+    </Stack>
+  );
+}
+
+function RailNote({ children }: { children: ReactNode }) {
+  return (
+    <Typography variant="caption" component="p" sx={{ color: 'text.secondary', paddingBottom: 0.75 }}>
+      {children}
+    </Typography>
+  );
+}

@@ -13,11 +13,11 @@ export function readFingerprint(text: string, duration?: number): Fingerprint {
   return { bytes, words: unpack(bytes), duration };
 }
 
+const HEADER_BYTES = 4;
 /** Ends a word. */
 const END = 0;
-/** The rest of the value stands among the additions. */
+/** The rest of the distance stands among the additions. */
 const LARGEST = 7;
-const HEADER_BYTES = 4;
 
 /**
  * The text is packed: neighbouring words differ in few bits, so each is kept as the distances between the bits in which
@@ -26,45 +26,52 @@ const HEADER_BYTES = 4;
 function unpack(bytes: Buffer): Int32Array | undefined {
   if (bytes.length <= HEADER_BYTES) return undefined;
   // Behind a byte for the algorithm.
-  const count = bytes.readUIntBE(1, 3);
-  const additions = findAdditions(bytes, count);
-  if (!additions) return undefined;
-  const words = new Int32Array(count);
-  let at = HEADER_BYTES * 8;
-  let addition = additions;
+  const words = new Int32Array(Math.min(bytes.readUIntBE(1, 3), bytes.length * 8));
+  const distances = readDistances(bytes, words.length);
+  if (!distances) return undefined;
+  // At the next whole byte.
+  let addition = (HEADER_BYTES + Math.ceil((distances.length * 3) / 8)) * 8;
+  let index = 0;
   let word = 0;
-  for (let index = 0; index < count; index += 1) {
-    let bit = 0;
-    for (;;) {
-      let distance = readBits(bytes, at, 3);
-      at += 3;
-      if (distance === END) break;
-      if (distance === LARGEST) {
-        distance += readBits(bytes, addition, 5);
-        addition += 5;
-      }
-      bit += distance;
-      word ^= 1 << (bit - 1);
+  let bit = 0;
+  for (let at = 0; at < distances.length; at += 1) {
+    const distance = distances[at] as number;
+    if (distance === END) {
+      words[index++] = word;
+      bit = 0;
+      continue;
     }
-    words[index] = word;
+    bit += distance;
+    if (distance === LARGEST) {
+      bit += readAddition(bytes, addition);
+      addition += 5;
+    }
+    word ^= 1 << (bit - 1);
   }
   return Math.ceil(addition / 8) === bytes.length ? words : undefined;
 }
 
-/** The second run begins at the next whole byte. Nothing when the first one is cut off. */
-function findAdditions(bytes: Buffer, count: number): number | undefined {
-  const end = bytes.length * 8;
-  let at = HEADER_BYTES * 8;
-  for (let ended = 0; ended < count; at += 3) {
-    if (at + 3 > end) return undefined;
-    if (readBits(bytes, at, 3) === END) ended += 1;
+/** Up to the end of the last word. Nothing when the text ends before. */
+function readDistances(bytes: Buffer, words: number): Uint8Array | undefined {
+  const distances = new Uint8Array(Math.ceil((bytes.length - HEADER_BYTES) / 3) * 8);
+  let count = 0;
+  let ended = 0;
+  for (let at = HEADER_BYTES; at < bytes.length; at += 3) {
+    // Eight of them fill three bytes, the low bits first.
+    let group = byteAt(bytes, at) | (byteAt(bytes, at + 1) << 8) | (byteAt(bytes, at + 2) << 16);
+    for (let next = 0; next < 8; next += 1) {
+      const distance = group & 7;
+      distances[count++] = distance;
+      group >>= 3;
+      if (distance === END && ++ended === words) return distances.subarray(0, count);
+    }
   }
-  return count > 0 ? Math.ceil(at / 8) * 8 : undefined;
+  return undefined;
 }
 
-/** A few bits, the low ones first. */
-function readBits(bytes: Buffer, at: number, width: number): number {
-  const byte = at >> 3;
-  const pair = (bytes[byte] ?? 0) | ((bytes[byte + 1] ?? 0) << 8);
-  return (pair >> (at & 7)) & ((1 << width) - 1);
+function readAddition(bytes: Buffer, at: number): number {
+  const first = at >> 3;
+  return ((byteAt(bytes, first) | (byteAt(bytes, first + 1) << 8)) >> (at & 7)) & 31;
 }
+
+const byteAt = (bytes: Buffer, at: number) => bytes[at] ?? 0;

@@ -1,10 +1,18 @@
 import { CONFIDENCE_RANK } from '../../common/duplicates';
-import { compareTexts, compareTracks, type MatchableTrack, type TrackMatchScore, weigh } from './track-matcher';
+import {
+  compareNames,
+  compareTracks,
+  type MatchableTrack,
+  type PairScores,
+  type PreparedName,
+  prepareName,
+  weigh,
+} from './track-matcher';
 
 export interface TrackPair<Track extends MatchableTrack = MatchableTrack> {
   track1: Track;
   track2: Track;
-  score: TrackMatchScore;
+  score: PairScores;
 }
 
 export interface PairRules<Track> {
@@ -26,15 +34,15 @@ export function findPotentialDuplicates<Track extends MatchableTrack>(
   const namesakes = groupByName(tracks);
   for (const [index, group] of namesakes.entries()) {
     for (const others of namesakes.slice(index)) {
-      const texts = compareTexts(group[0], others[0]);
-      if (!texts) continue;
-      const needsSound = weigh(texts, 100) < threshold;
-      if (needsSound && weigh(texts, 100, 100) < threshold) continue;
-      for (const [one, other] of combine(group, others)) {
+      const names = compareNames(group.name, others.name);
+      if (!names) continue;
+      const needsSound = weigh(names, 100) < threshold;
+      if (needsSound && weigh(names, 100, 100) < threshold) continue;
+      for (const [one, other] of combine(group.tracks, others.tracks)) {
         if (needsSound && !(one.fingerprint && other.fingerprint)) continue;
         const [track1, track2] = one.filePath < other.filePath ? [one, other] : [other, one];
         if (isHidden(track1, track2)) continue;
-        const score = compareTracks(track1, track2, texts);
+        const score = compareTracks(track1, track2, names);
         if (score.overall >= threshold) pairs.push({ track1, track2, score });
       }
     }
@@ -47,13 +55,18 @@ export function bySurety({ score: one }: TrackPair, { score: other }: TrackPair)
   return CONFIDENCE_RANK[other.confidence] - CONFIDENCE_RANK[one.confidence] || other.overall - one.overall;
 }
 
-function groupByName<Track extends MatchableTrack>(tracks: Track[]): [Track, ...Track[]][] {
-  const groups = new Map<string, [Track, ...Track[]]>();
+interface Namesakes<Track> {
+  name: PreparedName;
+  tracks: Track[];
+}
+
+function groupByName<Track extends MatchableTrack>(tracks: Track[]): Namesakes<Track>[] {
+  const groups = new Map<string, Namesakes<Track>>();
   for (const track of tracks) {
-    const name = `${track.artist}\n${track.title}`;
-    const group = groups.get(name);
-    if (group) group.push(track);
-    else groups.set(name, [track]);
+    const key = `${track.artist}\n${track.title}`;
+    const group = groups.get(key);
+    if (group) group.tracks.push(track);
+    else groups.set(key, { name: prepareName(track), tracks: [track] });
   }
   return [...groups.values()];
 }

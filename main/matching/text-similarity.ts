@@ -1,5 +1,5 @@
 import { distance } from 'fastest-levenshtein';
-import { partial_ratio, ratio, token_set_ratio, token_sort_ratio } from 'fuzzball';
+import { full_process, partial_ratio, ratio, token_set_ratio, token_sort_ratio } from 'fuzzball';
 
 /** What people write differently and mean alike, replaced in this order where it stands as a word of its own. */
 const MUSIC_VARIATIONS = [
@@ -37,28 +37,49 @@ export function sanitizeTitleForMatching(title: string): string {
 
 /** Whether two texts are close enough for a closer look. Cheap, so it comes before every other measure. */
 export function shouldCompareStrings(one: string, other: string): boolean {
-  return Math.abs(one.length - other.length) <= 30 && distance(one.toLowerCase(), other.toLowerCase()) <= 40;
+  if (Math.abs(one.length - other.length) > 30) return false;
+  // Short texts cannot differ by more.
+  return Math.max(one.length, other.length) <= 40 || distance(one.toLowerCase(), other.toLowerCase()) <= 40;
 }
 
-type Measure = (one: string, other: string) => number;
+/** The words that the measures compare, without anything between them. */
+export function toWords(text: string): string {
+  return full_process(normalizeForComparison(text), { force_ascii: false, collapseWhitespace: true });
+}
 
-/** From 0 to 100: the best of several measures over the normalised texts. */
+/** From 0 to 100. */
+type Measure = (words: string, others: string) => number;
+
+const AS_THEY_ARE = { full_process: false };
+const whole: Measure = (words, others) => ratio(words, others, AS_THEY_ARE);
+/** A text that holds the other one is the usual case, and the measure itself is slow. */
+const part: Measure = (words, others) =>
+  words.includes(others) || others.includes(words) ? 100 : partial_ratio(words, others, AS_THEY_ARE);
+
+/** The best of several measures. Nothing is like a text without words. */
 function bestOf(...measures: Measure[]): Measure {
-  return (one, other) => {
-    const [first, second] = [normalizeForComparison(one), normalizeForComparison(other)];
+  return (words, others) => {
+    if (!words || !others) return 0;
     let best = 0;
     for (const measure of measures) {
-      best = Math.max(best, measure(first, second));
+      best = Math.max(best, measure(words, others));
       if (best === 100) break;
     }
     return best;
   };
 }
 
-export const calculateArtistSimilarity = bestOf(ratio, partial_ratio, token_set_ratio);
-export const calculateTitleSimilarity = bestOf(ratio, partial_ratio, token_sort_ratio);
-export const calculateTermSimilarity = bestOf(partial_ratio);
-const calculateStrictFieldSimilarity = bestOf(ratio);
+export const compareArtists = bestOf(part, whole, (words, others) => token_set_ratio(words, others, AS_THEY_ARE));
+export const compareTitles = bestOf(part, whole, (words, others) => token_sort_ratio(words, others, AS_THEY_ARE));
+
+const ofTexts =
+  (measure: Measure): Measure =>
+  (one, other) =>
+    measure(toWords(one), toWords(other));
+export const calculateArtistSimilarity = ofTexts(compareArtists);
+export const calculateTitleSimilarity = ofTexts(compareTitles);
+export const calculateTermSimilarity = ofTexts(bestOf(part));
+const calculateStrictFieldSimilarity = ofTexts(bestOf(whole));
 
 export interface TitledTrack {
   title: string;

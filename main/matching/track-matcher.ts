@@ -2,7 +2,7 @@ import type { DuplicateConfidence, DuplicateType, MatchReasoning } from '../../c
 import { type BpmSimilarity, calculateBPMSimilarity } from './bpm-similarity';
 import type { Fingerprint } from './fingerprint';
 import { calculateFingerprintSimilarity } from './fingerprint-similarity';
-import { calculateArtistSimilarity, calculateTitleSimilarity, shouldCompareStrings } from './text-similarity';
+import { compareArtists, compareTitles, shouldCompareStrings, toWords } from './text-similarity';
 
 export interface MatchableTrack {
   artist: string;
@@ -16,60 +16,83 @@ export interface MatchableTrack {
 }
 
 /** All scores from 0 to 100. */
-export interface TrackMatchScore {
+export interface PairScores {
   overall: number;
   artistScore: number;
   titleScore: number;
   bpmScore: number;
   fingerprintScore?: number;
+  /** What the fingerprints say, in words. */
+  fingerprintMatch?: string;
   confidence: DuplicateConfidence;
   /** Left out for a pair that was not worth comparing. */
   duplicateType?: DuplicateType;
+}
+
+export interface TrackMatchScore extends PairScores {
   reasoning: MatchReasoning;
 }
 
-type TextScores = Pick<TrackMatchScore, 'artistScore' | 'titleScore'>;
-type FieldScores = TextScores & Pick<TrackMatchScore, 'overall' | 'fingerprintScore'>;
+type TextScores = Pick<PairScores, 'artistScore' | 'titleScore'>;
+type FieldScores = TextScores & Pick<PairScores, 'overall' | 'fingerprintScore'>;
 
 export function calculateTrackMatchScore(one: MatchableTrack, other: MatchableTrack): TrackMatchScore {
-  const texts = compareTexts(one, other);
-  return texts ? compareTracks(one, other, texts) : createLowConfidenceScore('Length difference too large');
+  const names = compareNames(prepareName(one), prepareName(other));
+  if (!names) return createLowConfidenceScore('Length difference too large');
+  const scores = compareTracks(one, other, names);
+  return { ...scores, reasoning: explainScores(one, other, scores) };
 }
 
-/** The slow half of a comparison, the same for all tracks of these names. Nothing when they are hopelessly different. */
-export function compareTexts(
-  one: Pick<MatchableTrack, 'artist' | 'title'>,
-  other: Pick<MatchableTrack, 'artist' | 'title'>,
-): TextScores | undefined {
+/** Artist and title, made ready for many comparisons. */
+export interface PreparedName extends Pick<MatchableTrack, 'artist' | 'title'> {
+  artistWords: string;
+  titleWords: string;
+}
+
+export function prepareName({ artist, title }: Pick<MatchableTrack, 'artist' | 'title'>): PreparedName {
+  return { artist, title, artistWords: toWords(artist), titleWords: toWords(title) };
+}
+
+/** Nothing when they are hopelessly different. */
+export function compareNames(one: PreparedName, other: PreparedName): TextScores | undefined {
   if (!shouldCompareStrings(one.title, other.title) || !shouldCompareStrings(one.artist, other.artist))
     return undefined;
   return {
-    artistScore: calculateArtistSimilarity(one.artist, other.artist),
-    titleScore: calculateTitleSimilarity(one.title, other.title),
+    artistScore: compareArtists(one.artistWords, other.artistWords),
+    titleScore: compareTitles(one.titleWords, other.titleWords),
   };
 }
 
-export function compareTracks(one: MatchableTrack, other: MatchableTrack, texts: TextScores): TrackMatchScore {
-  const bpm = calculateBPMSimilarity(one.bpm, other.bpm);
-  const bpmScore = bpm.score * 100;
+export function compareTracks(one: MatchableTrack, other: MatchableTrack, names: TextScores): PairScores {
+  const { artistScore, titleScore } = names;
+  const bpmScore = calculateBPMSimilarity(one.bpm, other.bpm).score * 100;
   const fingerprint =
     one.fingerprint && other.fingerprint && calculateFingerprintSimilarity(one.fingerprint, other.fingerprint);
+  const fingerprintScore = fingerprint?.score;
   // A failed comparison of fingerprints counts against the pair like a low one.
-  const overall = weigh(texts, bpmScore, fingerprint?.score);
-  const scores = { overall, ...texts, ...(fingerprint && { fingerprintScore: fingerprint.score }) };
+  const overall = weigh(names, bpmScore, fingerprintScore);
+  const fields = { overall, artistScore, titleScore, fingerprintScore };
   return {
-    ...scores,
+    overall,
+    artistScore,
+    titleScore,
     bpmScore,
-    confidence: determineConfidence(scores),
-    duplicateType: classifyDuplicateType(one, other, scores),
-    reasoning: {
-      artistMatch: textFor(texts.artistScore, ARTIST_TEXTS),
-      titleMatch: textFor(texts.titleScore, TITLE_TEXTS),
-      bpmMatch: bpmText(bpm),
-      ...(fingerprint && { fingerprintMatch: fingerprint.reason }),
-      ...(one.fileSize && other.fileSize && { fileSizeMatch: fileSizeText(one.fileSize, other.fileSize) }),
-      ...(one.duration && other.duration && { durationMatch: durationText(one.duration, other.duration) }),
-    },
+    fingerprintScore,
+    fingerprintMatch: fingerprint?.reason,
+    confidence: determineConfidence(fields),
+    duplicateType: classifyDuplicateType(one, other, fields),
+  };
+}
+
+export function explainScores(one: MatchableTrack, other: MatchableTrack, scores: PairScores): MatchReasoning {
+  const { artistScore, titleScore, fingerprintMatch } = scores;
+  return {
+    artistMatch: textFor(artistScore, ARTIST_TEXTS),
+    titleMatch: textFor(titleScore, TITLE_TEXTS),
+    bpmMatch: bpmText(calculateBPMSimilarity(one.bpm, other.bpm)),
+    ...(fingerprintMatch && { fingerprintMatch }),
+    ...(one.fileSize && other.fileSize && { fileSizeMatch: fileSizeText(one.fileSize, other.fileSize) }),
+    ...(one.duration && other.duration && { durationMatch: durationText(one.duration, other.duration) }),
   };
 }
 

@@ -8,32 +8,54 @@ export interface ScannedTrack extends MatchableTrack {
 }
 
 /**
- * The tracks that are worth comparing, in clusters with the largest first: those of the same first artist and the same
- * title up to its first bracket, however their letters are typed.
+ * The ids of the tracks that are worth comparing, in clusters with the largest first: those of the same first artist and
+ * the same title up to its first bracket, however their letters are typed.
  */
-export function findCandidateClusters(db: DataSource, folderId?: number): ScannedTrack[][] {
+export function findCandidateClusters(db: DataSource, folderId?: number): number[][] {
+  // The plus keeps SQLite from going through an index to nearly all rows.
   const rows = db.handle
-    .prepare<unknown[], [id: number, filePath: string, tags: string]>(
-      `SELECT id, filePath, tags FROM tracks
-      WHERE json_valid(tags) AND isMissing = 0 AND isDeleted = 0 AND folderId = coalesce(?, folderId)`,
+    .prepare<unknown[], [id: number, tags: string]>(
+      `SELECT id, tags FROM tracks
+      WHERE tags IS NOT NULL AND +isMissing = 0 AND +isDeleted = 0 AND +folderId = coalesce(?, folderId)`,
     )
     .raw();
-  const clusters = new Map<string, ScannedTrack[]>();
-  for (const [id, filePath, tags] of rows.iterate(folderId ?? null)) {
-    const track = { id, filePath, ...toMatchable(JSON.parse(tags)) };
-    const name = [track.artist, withoutBrackets(track.title)].map((text) => toSearchText(text).trim()).join('\n');
-    const cluster = clusters.get(name);
-    if (cluster) cluster.push(track);
-    else clusters.set(name, [track]);
+  /** Most names belong to one track only. */
+  const tracks = new Map<string, number | number[]>();
+  for (const [id, tags] of rows.iterate(folderId ?? null)) {
+    const { artist, title } = readTags(tags);
+    const name = `${nameKey(artist)}\n${nameKey(withoutBrackets(title))}`;
+    const known = tracks.get(name);
+    if (known === undefined) tracks.set(name, id);
+    else if (typeof known === 'number') tracks.set(name, [known, id]);
+    else known.push(id);
   }
-  clusters.delete(NAMELESS);
-  return [...clusters.values()].filter((tracks) => tracks.length > 1).sort((one, other) => other.length - one.length);
+  tracks.delete(NAMELESS);
+  return [...tracks.values()].filter((ids) => typeof ids === 'object').sort((one, other) => other.length - one.length);
+}
+
+export function loadTracks(db: DataSource, ids: number[]): Map<number, ScannedTrack> {
+  const rows = db.query<{ id: number; filePath: string; tags: string }>(
+    'SELECT id, filePath, tags FROM tracks WHERE id IN (SELECT value FROM json_each(?))',
+    [JSON.stringify(ids)],
+  );
+  return new Map(rows.map(({ id, filePath, tags }) => [id, { id, filePath, ...readTags(tags) }]));
 }
 
 const NAMELESS = '\n';
+const nameKey = (text: string) => toSearchText(text).trim();
 
-function toMatchable({ artist, title, bpm, fileSize, duration }: TrackTags): Omit<ScannedTrack, 'id' | 'filePath'> {
+function readTags(text: string): Omit<ScannedTrack, 'id' | 'filePath'> {
+  const { artist, title, bpm, fileSize, duration }: TrackTags = parse(text);
   return { artist: artist?.[0] ?? '', title: title ?? '', bpm, fileSize: fileSize ?? 0, duration: duration ?? 0 };
+}
+
+/** One damaged row must not keep the others from being compared. */
+function parse(text: string): TrackTags {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return {};
+  }
 }
 
 /** A title can begin with a bracket, as "(Intro) Song" does. */

@@ -43,8 +43,6 @@ export class DuplicateScanner {
   async #scan(options: DuplicateScanOptions, signal: AbortSignal): Promise<DuplicateScanOutcome> {
     logger.info('Starting duplicate scan with options:', options);
     const order = this.#scans.begin(options);
-    const { scanId, totalTracks } = order;
-    logger.info(`Found ${totalTracks} tracks in library`);
     const report = throttled((progress: DuplicateScanProgress) =>
       sendToMainWindow('duplicates:scan-progress', progress),
     );
@@ -54,9 +52,9 @@ export class DuplicateScanner {
       return outcome;
     } catch (error) {
       const message = error instanceof Error ? error.message : String(error);
-      if (error instanceof StoppedError) this.#scans.withdraw(scanId);
-      else this.#scans.fail(scanId, message);
-      const counts = { totalTracks, clustersProcessed: 0, totalClusters: 0, duplicatesFound: 0 };
+      if (error instanceof StoppedError) this.#scans.withdraw(order.scanId);
+      else this.#scans.fail(order.scanId, message);
+      const counts = { totalTracks: 0, clustersProcessed: 0, totalClusters: 0, duplicatesFound: 0 };
       report({ stage: 'stopped', progress: 100, ...counts, message });
       throw error;
     } finally {

@@ -6,7 +6,6 @@ import { duplicateScans } from '../../database/tables/duplicates';
 /** What a scan is asked for, once it has its row. */
 export interface ScanOrder extends DuplicateScanOptions {
   scanId: number;
-  totalTracks: number;
 }
 
 const MOST_SCANS = 50;
@@ -24,21 +23,16 @@ export class DuplicateScans {
     this.#db.run(
       "UPDATE duplicate_scans SET status = 'failed', errorMessage = 'The application ended' WHERE status = 'running'",
     );
-    const [live] = this.#db.query<{ count: number }>(
-      `SELECT count(*) AS count FROM tracks
-      WHERE isMissing = 0 AND isDeleted = 0 AND folderId = coalesce(?, folderId)`,
-      [folderId ?? null],
-    );
-    const totalTracks = live?.count ?? 0;
-    const row = { status: 'running', totalTracks, threshold, startedAt: new Date() } as const;
+    const row = { status: 'running', totalTracks: 0, threshold, startedAt: new Date() } as const;
     const { id: scanId } = this.#db.orm.insert(duplicateScans).values(row).returning().get();
-    return { scanId, totalTracks, threshold, folderId };
+    return { scanId, threshold, folderId };
   }
 
   complete(
     id: number,
     result: Pick<
       DuplicateScan,
+      | 'totalTracks'
       | 'groupsFound'
       | 'clustersCreated'
       | 'scanDuration'

@@ -3,7 +3,7 @@ import { inGroups } from '../../concurrency';
 import type { DataSource } from '../../database/data-source';
 import { readFingerprint } from '../../matching/fingerprint';
 import { bySurety, findPotentialDuplicates, type TrackPair } from '../../matching/potential-duplicates';
-import { findCandidateClusters, type ScannedTrack } from './candidate-clusters';
+import { findCandidateClusters, loadTracks, type ScannedTrack } from './candidate-clusters';
 import { pairKey } from './pair-key';
 
 export interface FoundDuplicates {
@@ -16,7 +16,7 @@ export interface FoundDuplicates {
 
 export type ScanReport = (progress: DuplicateScanProgress) => void;
 
-/** The fingerprints of so many clusters are in memory at a time, and so often the progress is told. */
+/** So often the progress is told. */
 const CLUSTERS_AT_A_TIME = 10;
 
 /** Compares the library's tracks with their namesakes. Only reads. */
@@ -30,7 +30,7 @@ export function findDuplicates(
   report({ stage: 'clustering', progress: 5, ...counts, message });
   const clusters = findCandidateClusters(db, folderId);
   const totalClusters = clusters.length;
-  Object.assign(counts, { totalClusters, totalTracks: sum(clusters.map((tracks) => tracks.length)) });
+  Object.assign(counts, { totalClusters, totalTracks: sum(clusters.map(({ length }) => length)) });
   report({
     stage: 'clustering',
     progress: 15,
@@ -42,11 +42,14 @@ export function findDuplicates(
   const pairs: TrackPair<ScannedTrack>[] = [];
   let tracksWithFingerprints = 0;
   for (const group of inGroups(clusters, CLUSTERS_AT_A_TIME)) {
-    const tracks = group.flat();
+    const tracks = loadTracks(db, group.flat());
     if (useFingerprints) tracksWithFingerprints += addFingerprints(db, tracks);
-    for (const cluster of group)
+    for (const ids of group) {
+      const cluster = ids.flatMap((id) => tracks.get(id) ?? []);
       for (const pair of findPotentialDuplicates(cluster, { threshold, isHidden })) pairs.push(pair);
-    for (const track of tracks) track.fingerprint = undefined;
+    }
+    // All of them together would take gigabytes.
+    for (const track of tracks.values()) track.fingerprint = undefined;
     counts.clustersProcessed += group.length;
     counts.duplicatesFound = pairs.length;
     const progress = 15 + Math.floor((counts.clustersProcessed / totalClusters) * 75);
@@ -71,15 +74,17 @@ function sum(values: number[]): number {
 }
 
 /** Yields how many of the tracks have one. */
-function addFingerprints(db: DataSource, tracks: ScannedTrack[]): number {
+function addFingerprints(db: DataSource, tracks: ReadonlyMap<number, ScannedTrack>): number {
   const rows = db.query<{ trackId: number; fingerprint: string; duration: number }>(
     `SELECT trackId, fingerprint, duration FROM audio_fingerprints
     WHERE status = 'completed' AND trackId IN (SELECT value FROM json_each(?))`,
-    [JSON.stringify(tracks.map(({ id }) => id))],
+    [JSON.stringify([...tracks.keys()])],
   );
-  const fingerprints = new Map(rows.map((row) => [row.trackId, readFingerprint(row.fingerprint, row.duration)]));
-  for (const track of tracks) track.fingerprint = fingerprints.get(track.id);
-  return fingerprints.size;
+  for (const { trackId, fingerprint, duration } of rows) {
+    const track = tracks.get(trackId);
+    if (track) track.fingerprint = readFingerprint(fingerprint, duration);
+  }
+  return rows.length;
 }
 
 /** The pairs that the user never wants to see again. */

@@ -13,7 +13,7 @@ interface ScanWatcher {
 /** A scan from its first look at the library to its last word. Nothing when it was cancelled. */
 export async function runScan(
   db: DataSource,
-  { scanId, totalTracks, ...options }: ScanOrder,
+  { scanId, ...options }: ScanOrder,
   { report, beginSaving }: ScanWatcher,
 ): Promise<DuplicateScanOutcome | undefined> {
   const start = performance.now();
@@ -21,12 +21,14 @@ export async function runScan(
   const duration = Math.round(performance.now() - start);
   if (!beginSaving()) return undefined;
 
+  const totalTracks = countTracks(db, options.folderId);
   const counts = { totalTracks, clustersProcessed: 0, totalClusters: 0 };
   const clusters = await new ScanRecorder(db, scanId).save(pairs, (progress) =>
     report({ stage: 'saving', ...counts, ...progress }),
   );
   const groupsFound = pairs.length;
-  new DuplicateScans(db).complete(scanId, { ...found, groupsFound, clustersCreated: clusters, scanDuration: duration });
+  const result = { ...found, totalTracks, groupsFound, clustersCreated: clusters, scanDuration: duration };
+  new DuplicateScans(db).complete(scanId, result);
   report({
     stage: 'complete',
     progress: 100,
@@ -38,4 +40,13 @@ export async function runScan(
     message: 'Scan complete',
   });
   return { success: true, scanId, groupsFound, duration, ...found };
+}
+
+function countTracks(db: DataSource, folderId?: number): number {
+  const [live] = db.query<{ count: number }>(
+    `SELECT count(*) AS count FROM tracks
+    WHERE +isMissing = 0 AND +isDeleted = 0 AND +folderId = coalesce(?, folderId)`,
+    [folderId ?? null],
+  );
+  return live?.count ?? 0;
 }

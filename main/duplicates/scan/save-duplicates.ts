@@ -4,6 +4,7 @@ import type { DataSource, SqlValue } from '../../database/data-source';
 import { ShortWrites } from '../../database/short-writes';
 import { duplicateGroups } from '../../database/tables/duplicates';
 import type { TrackPair } from '../../matching/potential-duplicates';
+import { explainScores } from '../../matching/track-matcher';
 import type { ScannedTrack } from './candidate-clusters';
 import { clusterDuplicates, type LinkedPair, type TrackCluster } from './cluster-duplicates';
 import { pairKey } from './pair-key';
@@ -29,7 +30,7 @@ const COLUMNS: { [Column in keyof DuplicateGroup]?: (pair: FoundPair) => SqlValu
   confidence: ({ score }) => score.confidence,
   confidenceScore: ({ score }) => score.overall,
   duplicateType: ({ score }) => score.duplicateType,
-  reasoning: ({ score }) => JSON.stringify(score.reasoning),
+  reasoning: ({ track1, track2, score }) => JSON.stringify(explainScores(track1, track2, score)),
   artistScore: ({ score }) => score.artistScore,
   titleScore: ({ score }) => score.titleScore,
   bpmScore: ({ score }) => score.bpmScore,

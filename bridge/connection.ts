@@ -6,6 +6,9 @@ interface PendingRequest {
   reject(error: Error): void;
 }
 
+/** More of a list at a time would come no sooner, and hold the page up for seconds where it has a hundred parts. */
+const PARTS_AT_ONCE = 4;
+
 /** The page's socket to the main process. Requests made before it is open wait for it. */
 export class Connection {
   readonly #pending = new Map<number, PendingRequest>();
@@ -63,12 +66,17 @@ export class Connection {
   }
 
   async #fetchList(addresses: string[]): Promise<unknown[]> {
-    const parts = addresses.map(async (address): Promise<unknown[]> => {
-      const response = await fetch(`${this.#server}/${address}`);
-      if (!response.ok) throw new Error(`The application answered ${response.status}.`);
-      // Takes the browser less than its own `json()`, which reads the text in small pieces.
-      return JSON.parse(new TextDecoder().decode(await response.arrayBuffer()));
-    });
-    return (await Promise.all(parts)).flat();
+    const parts: unknown[][] = [];
+    const waiting = addresses.entries();
+    const fetchNext = async () => {
+      for (const [place, address] of waiting) {
+        const response = await fetch(`${this.#server}/${address}`);
+        if (!response.ok) throw new Error(`The application answered ${response.status}.`);
+        // Takes the browser less than its own `json()`, which reads the text in small pieces.
+        parts[place] = JSON.parse(new TextDecoder().decode(await response.arrayBuffer()));
+      }
+    };
+    await Promise.all(Array.from({ length: PARTS_AT_ONCE }, fetchNext));
+    return parts.flat();
   }
 }

@@ -18,7 +18,7 @@ import { DuplicateScans } from './scan/duplicate-scans';
 import { ScanSchedule } from './scan-schedule';
 
 interface Collaborators {
-  library: Pick<LibraryServices, 'tracks'> & {
+  library: {
     deletion: Pick<LibraryServices['deletion'], 'fileDeleter'>;
     volumes: Pick<LibraryServices['volumes'], 'drives'>;
     libraryScan: Pick<LibraryServices['libraryScan'], 'isLibraryScanningActive'>;
@@ -52,7 +52,12 @@ export class DuplicateServices implements Feature {
   ) {
     this.scans = new DuplicateScans(db);
     this.scanner = new DuplicateScanner(this.scans, db.path);
-    this.schedule = new ScanSchedule({ ...library, scans: this.scans, scanner: this.scanner });
+    this.schedule = new ScanSchedule({
+      scans: this.scans,
+      scanner: this.scanner,
+      libraryScan: library.libraryScan,
+      worker,
+    });
     this.views = new ClusterViews(db, new TrackPrograms(db, dj.crates.crates));
     this.clusters = new DuplicateClusters(worker, this.views);
     this.hiddenPairs = new HiddenPairs(db);

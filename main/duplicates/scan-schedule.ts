@@ -1,6 +1,6 @@
+import type { SqlQueryRunner } from '../database/worker/database-worker-service';
 import { inBackground } from '../in-background';
 import type { LibraryScan } from '../library/scan/library-scan';
-import type { TrackRepository } from '../library/tracks/track-repository';
 import { logger } from '../logger';
 import type { DuplicateScanner } from './scan/duplicate-scanner';
 import type { DuplicateScans } from './scan/duplicate-scans';
@@ -15,7 +15,7 @@ interface Collaborators {
   scans: Pick<DuplicateScans, 'findLastCompletion'>;
   scanner: Pick<DuplicateScanner, 'isCurrentlyScanning' | 'scan'>;
   libraryScan: Pick<LibraryScan, 'isLibraryScanningActive'>;
-  tracks: Pick<TrackRepository, 'getTrackCounts'>;
+  worker: SqlQueryRunner;
 }
 
 /** Scans for duplicates without being asked: now and then, and when other work has changed what there is to find. */
@@ -39,7 +39,7 @@ export class ScanSchedule {
   }
 
   async performAutoScan(): Promise<void> {
-    const obstacle = this.#findObstacle();
+    const obstacle = await this.#findObstacle();
     if (obstacle) {
       logger.info(`Auto-scan skipped: ${obstacle}`);
       return;
@@ -64,16 +64,19 @@ export class ScanSchedule {
     }
   }
 
-  #findObstacle(): string | undefined {
-    const { scanner, libraryScan, tracks } = this.#with;
+  async #findObstacle(): Promise<string | undefined> {
+    const { scanner, libraryScan } = this.#with;
     if (scanner.isCurrentlyScanning()) return 'scan already in progress';
     if (libraryScan.isLibraryScanningActive()) return 'library scan in progress';
-    const { total, scanned } = tracks.getTrackCounts();
-    if (total === 0) return 'no tracks in library';
-    if (scanned < total) return `${total - scanned} tracks have not been scanned for metadata yet`;
     if (!this.#isScanDue()) return 'recent scan exists (< 12 hours old)';
     const usedMb = Math.round(process.memoryUsage().heapUsed / MB);
-    return usedMb > LARGEST_HEAP_MB ? `heap usage too high (${usedMb}MB)` : undefined;
+    if (usedMb > LARGEST_HEAP_MB) return `heap usage too high (${usedMb}MB)`;
+    const [counts] = await this.#with.worker.query<{ total: number; scanned: number }>(
+      'SELECT count(*) AS total, count(scannedAt) AS scanned FROM tracks WHERE +isMissing = 0 AND +isDeleted = 0',
+    );
+    const { total = 0, scanned = 0 } = counts ?? {};
+    if (total === 0) return 'no tracks in library';
+    return scanned < total ? `${total - scanned} tracks have not been scanned for metadata yet` : undefined;
   }
 
   #isScanDue(): boolean {

@@ -31,7 +31,6 @@ export async function openTestLibrary() {
   const services = new DuplicateServices(
     {
       library: {
-        tracks,
         deletion: makeTestDeletion(tracks, home),
         volumes: { drives: new Drives(new VolumeRepository(db), async () => [SYSTEM_DRIVE]) },
         libraryScan: { isLibraryScanningActive: () => false },

@@ -112,6 +112,24 @@ it('misses no pair, wherever the process ends while a scan is being saved', asyn
   }
 });
 
+it('scans by itself when the last scan is old, and once when several pieces of work have ended', async () => {
+  const { db, services } = library;
+  const scan = vi.spyOn(services.scanner, 'scan');
+  db.run('UPDATE tracks SET scannedAt = NULL WHERE id = 1');
+  await services.schedule.performAutoScan();
+  expect(scan, 'before all tracks are read').toHaveBeenCalledTimes(0);
+  db.run("UPDATE tracks SET scannedAt = datetime('now')");
+  await services.schedule.performAutoScan();
+  await services.schedule.performAutoScan();
+  expect(scan).toHaveBeenCalledTimes(1);
+  db.run("UPDATE duplicate_scans SET completedAt = datetime('now', '-13 hours')");
+  await services.schedule.performAutoScan();
+  expect(scan).toHaveBeenCalledTimes(2);
+  await services.schedule.triggerDuplicateScan('post-fingerprint');
+  await services.schedule.triggerDuplicateScan('metadata-scan-complete');
+  expect(scan).toHaveBeenCalledTimes(3);
+});
+
 it('joins pairs that share a track', () => {
   const pair = (id: number, track1Path: string, track2Path: string, confidence: 'high' | 'low' = 'low') => ({
     id,

@@ -242,6 +242,13 @@ export interface TextToolEdit extends Pick<TextToolChange, 'trackId' | 'field' |
   currentValue?: string;
 }
 
+/** Half a million edits in one message would hold up both sides. All are carried out when the last part has come. */
+export interface EditPart {
+  /** The same for all parts of a list. */
+  listId: string;
+  isLast: boolean;
+}
+
 export interface TextToolResult {
   successCount: number;
   failedCount: number;
@@ -306,8 +313,7 @@ export interface TagRequests {
   'metadata-search-state:remove-fields': (trackId: number, fields: string[]) => TagEditAnswer;
 
   'text-tools:preview': (request: { operation: TextToolOperation; fields: TextToolField[] }) => TextToolChange[];
-  /** Thousands of edits come in parts, each of whole tracks. What has one batch id is one action of the user. */
-  'text-tools:apply': (edits: TextToolEdit[], batchId?: string) => TextToolResult;
+  'text-tools:apply': (edits: TextToolEdit[], part?: EditPart) => TextToolResult;
 
   'genres:get-all': () => string[];
   'genres:get-statistics': () => GenreStatistics;

@@ -3,7 +3,6 @@ import type { TextToolChange, TextToolEdit } from '../../common/tags';
 
 vi.stubGlobal('localStorage', { getItem: () => null });
 const { useTextToolsStore } = await import('./text-tools-store');
-const { inParts } = await import('./apply-edits');
 const store = useTextToolsStore.getState;
 const initial = store();
 
@@ -93,19 +92,18 @@ test('characters are left alone by group, and without any choice none is named',
   expect(operations[1]).not.toMatchObject({ excludeChars: expect.arrayContaining(['é']) });
 });
 
-test('many changes are made in parts, which never divide a track and are taken back when one fails', async () => {
-  const tracks = [1, 1, 1, 2, 3, 3].map((trackId) => ({ trackId }));
-  expect([...inParts(tracks, 2)].map((part) => part.length)).toEqual([3, 3]);
-
+test('many changes are told in parts, and the answer to the last one counts', async () => {
   await preview(...Array.from({ length: 6000 }, (_, track) => change(track, 'new')));
   const applied = store().applyChanges();
-  const batchId = asked.at(-1)?.args[1];
-  asked.at(-1)?.answer({ successCount: 5000, failedCount: 0 });
-  await vi.waitFor(() => expect(asked.at(-1)?.args).toEqual([expect.objectContaining({ length: 1000 }), batchId]));
-  asked.at(-1)?.fail('disk full');
+  const sent = () => asked.slice(1).map(({ args: [edits, part] }) => [(edits as TextToolEdit[]).length, part]);
+  const listId = expect.any(String);
+  asked.at(-1)?.answer({ successCount: 0, failedCount: 0 });
   await vi.waitFor(() =>
-    expect(asked.at(-1)).toMatchObject({ channel: 'metadata-queue:cancel-batch', args: [batchId] }),
+    expect(sent()).toEqual([
+      [5000, { listId, isLast: false }],
+      [1000, { listId, isLast: true }],
+    ]),
   );
-  asked.at(-1)?.answer({ success: true });
-  await expect(applied).rejects.toThrow('disk full');
+  asked.at(-1)?.answer({ successCount: 5999, failedCount: 1 });
+  expect(await applied).toEqual({ successCount: 5999, failedCount: 1 });
 });

@@ -128,7 +128,7 @@ export class CrateExchange {
   }
 
   async #change({ djAppSlug }: WritableCrate, file: string, change: CrateChange): Promise<boolean> {
-    const [isDone = false] = await this.#files.change(djAppSlug, file, [change]);
+    const isDone = await this.#files.change(djAppSlug, file, change);
     if (djAppSlug !== 'serato') return isDone;
     const arrivals = this.#arrivalsAt(file);
     if ('add' in change) arrivals.push(change.add);

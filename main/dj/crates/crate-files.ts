@@ -35,16 +35,16 @@ export class CrateFiles {
   }
 
   /**
-   * Answers for each change whether there was anything to do: a track may not be there, or be there already. Rejects, and
-   * changes nothing, when the file cannot be read or written.
+   * Answers whether there was anything to do: a track may not be there, or be there already. Rejects, and changes nothing,
+   * when the file cannot be read or written.
    */
-  async change(program: 'serato' | 'virtualdj', file: string, changes: readonly CrateChange[]): Promise<boolean[]> {
+  async change(program: 'serato' | 'virtualdj', file: string, change: CrateChange): Promise<boolean> {
     await this.backUp(program, file);
     const { success, counts, error } = await (program === 'serato'
-      ? this.#changeCrate(file, changes)
-      : this.#changePlaylist(file, changes));
+      ? this.#changeCrate(file, change)
+      : this.#changePlaylist(file, change));
     if (!success) throw new Error(error || 'Unknown write error');
-    return counts.map((count) => count > 0);
+    return counts.some((count) => count > 0);
   }
 
   /** Makes a Serato crate that is not there yet. `parent` names all crates that it lies in, as in "House%%Deep". */
@@ -55,24 +55,20 @@ export class CrateFiles {
     if (!success) throw new Error(error || 'Failed to create crate file');
   }
 
-  #changeCrate(file: string, changes: readonly CrateChange[]): Promise<WriteAnswer> {
+  #changeCrate(file: string, change: CrateChange): Promise<WriteAnswer> {
     const writer = new SeratoCrateWriter(extractVolumePath(file), undefined, this.#places());
-    const byPath = changes.map((change) => {
-      if ('add' in change) return { add: change.add.filePath };
-      if ('remove' in change) return { remove: change.remove.filePath };
-      return { replace: new Map([[change.replace.filePath, change.by.filePath]]) };
-    });
-    return writer.changeCrate(file, byPath, { skipBackup: true });
+    const options = { skipBackup: true };
+    if ('add' in change) return writer.changeCrate(file, [{ add: change.add.filePath }], options);
+    if ('remove' in change) return writer.changeCrate(file, [{ remove: change.remove.filePath }], options);
+    const newPaths = new Map([[change.replace.filePath, change.by.filePath]]);
+    return writer.changeCrate(file, [{ replace: newPaths }], options);
   }
 
-  async #changePlaylist(file: string, changes: readonly CrateChange[]): Promise<WriteAnswer> {
-    const byPath = changes.map(async (change) => {
-      if ('add' in change) return { add: await playlistSong(change.add) };
-      if ('remove' in change) return { remove: change.remove.filePath };
-      return { replace: change.replace.filePath, by: change.by.filePath };
-    });
+  async #changePlaylist(file: string, change: CrateChange): Promise<WriteAnswer> {
     const writer = new VirtualDJPlaylistWriter(extractVirtualDJBasePath(file));
-    return writer.changePlaylist(file, await Promise.all(byPath), true);
+    if ('add' in change) return writer.changePlaylist(file, [{ add: await playlistSong(change.add) }], true);
+    if ('remove' in change) return writer.changePlaylist(file, [{ remove: change.remove.filePath }], true);
+    return writer.changePlaylist(file, [{ replace: change.replace.filePath, by: change.by.filePath }], true);
   }
 }
 

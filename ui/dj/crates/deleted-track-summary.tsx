@@ -84,7 +84,7 @@ export function DeletedTrackSummary({ track, count, groups, replaced }: DeletedT
             <Typography variant="body2">{djAppName}</Typography>
           </Stack>
           {djAppSlug === 'djay' && (
-            <Typography variant="caption" color="textSecondary">
+            <Typography variant="caption" color="textSecondary" sx={{ paddingInlineStart: 3 }}>
               {text('crate-picker.read-only')}
             </Typography>
           )}

@@ -44,4 +44,4 @@ export const CardFrame = styled(Paper)(({ theme: { palette } }) => ({
   '& .count': { border: 0, backgroundColor: palette.action.selected },
   '& .path, & .position': { color: palette.text.secondary },
   '& .path': { margin: 0, fontSize: '0.75rem', wordBreak: 'break-all' },
-}));
+})) as typeof Paper;

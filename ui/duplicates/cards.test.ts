@@ -70,12 +70,14 @@ test('a kept file takes the place of those that are like it, never of files that
   const [card] = buildCards([cluster(1, 'ab ac bc cd', { b: { title: '(Dirty)' }, d: { title: '(Dirty)' } })], false);
   const removalsFor = (path: string) =>
     card &&
-    findRemovals(card, { path, trackId: 0, metadata: {} }).map(({ file, request }) => [file.path, request.action]);
+    findRemovals(card)
+      .get(path)
+      ?.map(({ file, request }) => [file.path, request.action]);
   expect(removalsFor('a')).toEqual([['c', 'keep_first']]);
   expect(removalsFor('c')).toEqual([['a', 'keep_second']]);
 
   const [combined] = buildCards([cluster(1, 'ab bc'), cluster(2, 'de')], true);
-  expect(combined && findRemovals(combined, { path: 'a', trackId: 0, metadata: {} })).toHaveLength(1);
+  expect(combined && findRemovals(combined).get('a')).toHaveLength(1);
 });
 
 test('files that cannot be reached stand last, and each once', () => {

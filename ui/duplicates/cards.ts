@@ -86,16 +86,19 @@ export interface Removal {
 }
 
 /**
- * What goes when one file of a card is kept: the files of the card that were found to be like it. Others stay, whatever
- * the card has them for, and so does each file that it does not show.
+ * What goes when a file of a card is kept, by its path: the files of the card that were found to be like it. Others stay,
+ * whatever the card has them for, and so does each file that it does not show.
  */
-export function findRemovals({ tracks, groups }: DuplicateCard, kept: ClusterTrack): Removal[] {
-  return groups.flatMap(({ id, track1Path, track2Path }) => {
-    const isFirst = track1Path === kept.path;
-    if (!isFirst && track2Path !== kept.path) return [];
-    const file = tracks.find(({ path }) => path === (isFirst ? track2Path : track1Path));
-    return file ? { file, request: { groupId: id, action: isFirst ? 'keep_first' : 'keep_second' } } : [];
-  });
+export function findRemovals({ tracks, groups }: DuplicateCard): Map<string, Removal[]> {
+  const files = new Map(tracks.map((file) => [file.path, file]));
+  const removals = new Map<string, Removal[]>(tracks.map(({ path }) => [path, []]));
+  for (const { id: groupId, track1Path, track2Path } of groups) {
+    const [first, second] = [files.get(track1Path), files.get(track2Path)];
+    if (!first || !second) continue;
+    removals.get(track1Path)?.push({ file: second, request: { groupId, action: 'keep_first' } });
+    removals.get(track2Path)?.push({ file: first, request: { groupId, action: 'keep_second' } });
+  }
+  return removals;
 }
 
 /** What the user gets back when each card keeps only one file: at least its smallest one. Bytes. */

@@ -5,7 +5,7 @@ import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Button from '@mui/material/Button';
 import Divider from '@mui/material/Divider';
 import IconButton from '@mui/material/IconButton';
-import { memo, useEffect, useRef, useState } from 'react';
+import { memo, useMemo, useState } from 'react';
 import { useText } from '../locales/use-text';
 import { CardFrame } from './card-frame';
 import { type DuplicateCard, findRemovals, listFiles } from './cards';
@@ -14,7 +14,7 @@ import { DuplicateTrackRow, type RowAction } from './duplicate-track-row';
 import { CardMatchChip } from './match-chips';
 import type { DuplicateActions } from './use-duplicate-actions';
 
-/** The card is gone a little before the list closes up. */
+/** The card has faded before the list closes up. */
 const HIDE_DELAY_MS = 250;
 
 interface DuplicateClusterCardProps {
@@ -31,14 +31,27 @@ export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: Du
   const text = useText();
   const [isMatrixOpen, setMatrixOpen] = useState(false);
   const [aimedAt, setAimedAt] = useState<RowAction>();
-  const { isLeaving, leave } = useLeaving(() => (isHidden ? actions.unhide(card) : actions.hide(card)));
-  const files = listFiles(card);
+  const [isLeaving, setLeaving] = useState(false);
+  const files = useMemo(() => listFiles(card), [card]);
+  const removals = useMemo(() => findRemovals(card), [card]);
   const { artist, title } = card.tracks[0]?.metadata ?? {};
   const hideLabel = text(isHidden ? 'duplicates.unhide' : 'duplicates.hide');
   const isCombined = card.audioMatchCount === undefined;
 
+  const hide = () => {
+    setLeaving(true);
+    setTimeout(async () => {
+      await (isHidden ? actions.unhide(card) : actions.hide(card));
+      // A card that could not be taken off the list shows again.
+      setLeaving(false);
+    }, HIDE_DELAY_MS);
+  };
+  const goneWith = ({ action, file }: RowAction) =>
+    action === 'delete' ? [file] : (removals.get(file.path) ?? []).map((removal) => removal.file);
+  const going = aimedAt && goneWith(aimedAt);
+
   return (
-    <CardFrame as="article" variant="outlined" inert={isLeaving}>
+    <CardFrame component="article" variant="outlined" inert={isLeaving}>
       <header>
         <span className="position">#{position + 1}</span>
         <span className="fact count">{text('duplicates.files', { count: files.length })}</span>
@@ -46,7 +59,7 @@ export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: Du
         <h2>
           {artist || text('duplicates.unknown-artist')} - {title || text('duplicates.unknown-title')}
         </h2>
-        <IconButton size="small" title={hideLabel} aria-label={hideLabel} onClick={leave}>
+        <IconButton size="small" title={hideLabel} aria-label={hideLabel} onClick={hide}>
           {isHidden ? <VisibilityOutlined /> : <VisibilityOffOutlined />}
         </IconButton>
       </header>
@@ -54,12 +67,12 @@ export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: Du
         <DuplicateTrackRow
           key={file.path}
           file={file}
-          tint={tintOf(file.path, aimedAt, card)}
-          canKeep={findRemovals(card, file).length > 0}
+          card={card}
+          actions={actions}
+          canKeep={(removals.get(file.path) ?? []).length > 0}
           canDelete={files.length > 1}
+          tint={going?.includes(file) ? 'goes' : file === aimedAt?.file ? 'stays' : undefined}
           onAim={setAimedAt}
-          onKeep={() => void actions.keep(card, file)}
-          onDelete={() => void actions.remove(card, file)}
         />
       ))}
       {!isCombined && card.groups.length > 0 && (
@@ -86,25 +99,3 @@ export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: Du
     </CardFrame>
   );
 });
-
-/** Shows what a click would do before it is done. */
-function tintOf(path: string, aimedAt: RowAction | undefined, card: DuplicateCard): 'stays' | 'goes' | undefined {
-  if (!aimedAt) return undefined;
-  const { action, file } = aimedAt;
-  if (path === file.path) return action === 'keep' ? 'stays' : 'goes';
-  const isRemoved = action === 'keep' && findRemovals(card, file).some((removal) => removal.file.path === path);
-  return isRemoved ? 'goes' : undefined;
-}
-
-/** Lets a card fade before it is taken off the list. */
-function useLeaving(takeOff: () => Promise<void>) {
-  const [isLeaving, setLeaving] = useState(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
-  const leave = () => {
-    setLeaving(true);
-    // When it could not be taken off, it shows again.
-    timer.current = setTimeout(() => void takeOff().finally(() => setLeaving(false)), HIDE_DELAY_MS);
-  };
-  return { isLeaving, leave };
-}

@@ -41,7 +41,7 @@ function DuplicateDetection() {
           startIcon={<ContentCopyRounded />}
           onClick={() => void start()}
         >
-          {text(isScanning ? 'duplicates.scanning' : 'duplicates')}
+          {text(isScanning ? 'duplicates.scanning' : 'duplicates.find')}
         </Button>
         <DeletedTracksLink variant="outlined" />
       </PageHeader>

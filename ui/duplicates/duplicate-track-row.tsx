@@ -1,7 +1,7 @@
 import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import FolderOpenRounded from '@mui/icons-material/FolderOpenRounded';
-import type { ButtonHTMLAttributes, CSSProperties } from 'react';
+import { type ButtonHTMLAttributes, type CSSProperties, memo } from 'react';
 import { toCamelotKey } from '../../common/camelot';
 import type { ClusterTrack } from '../../common/duplicates';
 import { askMain } from '../kit/ask-main';
@@ -12,8 +12,10 @@ import { playLibraryTrack } from '../library/tracks/player-track';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 import { TrackPreviewCell } from '../player/track-preview-cell';
+import type { DuplicateCard } from './cards';
 import { DjAppDataBadge } from './dj-app-data-badge';
 import { FileMatchChip } from './match-chips';
+import type { DuplicateActions } from './use-duplicate-actions';
 
 export interface RowAction {
   action: 'keep' | 'delete';
@@ -22,17 +24,19 @@ export interface RowAction {
 
 interface DuplicateTrackRowProps {
   file: ClusterTrack;
-  /** What would become of the file with a click where the pointer is. */
-  tint: 'stays' | 'goes' | undefined;
+  card: DuplicateCard;
+  actions: DuplicateActions;
   canKeep: boolean;
   canDelete: boolean;
+  /** What would become of the file with a click where the pointer is. */
+  tint: 'stays' | 'goes' | undefined;
   /** The pointer comes to a button that deletes files, or leaves it. */
   onAim: (aim: RowAction | undefined) => void;
-  onKeep: () => void;
-  onDelete: () => void;
 }
 
-export function DuplicateTrackRow({ file, tint, canKeep, canDelete, onAim, onKeep, onDelete }: DuplicateTrackRowProps) {
+/** A file of a card. Some cards have hundreds. */
+export const DuplicateTrackRow = memo(function DuplicateTrackRow(props: DuplicateTrackRowProps) {
+  const { file, card, actions, canKeep, canDelete, tint, onAim } = props;
   const text = useText();
   const { trackId, path, metadata } = file;
   const { artist, title, isVolumeOffline = false } = metadata;
@@ -59,10 +63,20 @@ export function DuplicateTrackRow({ file, tint, canKeep, canDelete, onAim, onKee
         >
           <FolderOpenRounded className="cell-icon" />
         </RowButton>
-        <RowButton label={text('duplicates.keep')} disabled={!canKeep} onClick={onKeep} {...aim('keep')}>
+        <RowButton
+          label={text('duplicates.keep')}
+          disabled={!canKeep}
+          onClick={() => void actions.keep(card, file)}
+          {...aim('keep')}
+        >
           <CheckCircleOutlineRounded className="cell-icon" color={canKeep ? 'success' : 'disabled'} />
         </RowButton>
-        <RowButton label={text('duplicates.delete')} disabled={!canDelete} onClick={onDelete} {...aim('delete')}>
+        <RowButton
+          label={text('duplicates.delete')}
+          disabled={!canDelete}
+          onClick={() => void actions.remove(card, file)}
+          {...aim('delete')}
+        >
           <DeleteOutlineRounded className="cell-icon" color={canDelete ? 'error' : 'disabled'} />
         </RowButton>
       </div>
@@ -70,7 +84,7 @@ export function DuplicateTrackRow({ file, tint, canKeep, canDelete, onAim, onKee
       <p className="path">{path}</p>
     </section>
   );
-}
+});
 
 function RowButton({ label, onClick, ...button }: ButtonHTMLAttributes<HTMLButtonElement> & { label: string }) {
   return (

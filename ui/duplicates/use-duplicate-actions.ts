@@ -79,7 +79,7 @@ export function useDuplicateActions() {
 
       keep: (card, kept) =>
         attempt('duplicates.keep-failed', async () => {
-          const removals = findRemovals(card, kept);
+          const removals = findRemovals(card).get(kept.path) ?? [];
           const files = removals.map(({ file }) => file);
           const decisions = await askAboutCrates(files, [kept]);
           if (!decisions) return;

@@ -3,6 +3,7 @@ export default {
   'duplicates.title': 'Duplicate Detection',
   'duplicates.desktop-only': 'This feature is only available in the desktop app.',
   // The scan
+  'duplicates.find': 'Find Duplicates',
   'duplicates.scanning': 'Scanning...',
   'duplicates.starting': 'Starting scan...',
   'duplicates.scan-not-started': 'Failed to start scan',

@@ -5,6 +5,7 @@ export default {
   'duplicates.title': 'Recherche de doublons',
   'duplicates.desktop-only': 'Cette fonction n’existe que dans l’application de bureau.',
   // The scan
+  'duplicates.find': 'Chercher les doublons',
   'duplicates.scanning': 'Recherche...',
   'duplicates.starting': 'La recherche commence...',
   'duplicates.scan-not-started': 'La recherche n’a pas pu commencer',
@@ -33,7 +34,7 @@ export default {
   'duplicates.loading': 'Chargement des doublons...',
   'duplicates.loading-hint': 'Cela peut prendre quelques secondes pour les grandes bibliothèques',
   'duplicates.loading-failed': 'Les doublons n’ont pas pu être chargés',
-  'duplicates.none': 'Aucun doublon trouvé. Cliquez sur « Doublons » pour examiner votre bibliothèque.',
+  'duplicates.none': 'Aucun doublon trouvé. Cliquez sur « Chercher les doublons » pour examiner votre bibliothèque.',
   'duplicates.no-match': 'Aucun doublon ne correspond à vos filtres. Changez les filtres ou le texte cherché.',
   'duplicates.none-displayed': 'Aucun doublon ne correspond à vos filtres.',
   'duplicates.unhide-all': 'Tout réafficher',

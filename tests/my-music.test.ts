@@ -1,8 +1,10 @@
-import { mkdirSync, renameSync, rmSync } from 'node:fs';
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openTestDatabase } from '../main/database/testing';
+import { SeratoCrateWriter } from '../main/dj/serato/crate-writer';
+import { seratoDatabasePath, seratoSubcratesPath } from '../main/dj/serato/serato-folders';
 import { Application } from './application';
 import { makeUserFolder } from './folders';
 import { makeSampleAudio } from './sample-audio';
@@ -19,6 +21,8 @@ beforeAll(async () => {
     makeSampleAudio(join(music, 'two.mp3'), { tags: { title: 'Track 9', artist: 'Cleo' } }),
     makeSampleAudio(join(music, 'lossless.m4a'), { tags: { title: 'Waves' }, output: ['-c:a', 'alac'] }),
   ]);
+  await new SeratoCrateWriter(home).createCrate('House', [join(music, 'one.mp3')]);
+  writeFileSync(seratoDatabasePath(home), '');
   mkdirSync(join(home, 'data'));
   const library = openTestDatabase(join(home, 'data'));
   library.run('INSERT INTO folders (path) VALUES (?)', [music]);
@@ -87,4 +91,16 @@ test('a deleted track leaves the list and is counted among the deleted ones', as
   await press('Confirm');
   await shows('Track 10', 'Waves');
   await page.locator('::-p-text(Deleted Tracks (1))').wait();
+});
+
+test('a track in a crate that cannot be changed is deleted only when the user knows of it', async () => {
+  writeFileSync(join(seratoSubcratesPath(home), 'House.crate'), 'damaged');
+  await inRow('Track 10', 'td[3]').click({ button: 'right' });
+  await choose('Delete File');
+  await page.locator('::-p-text(The track will be removed from all crates.)').wait();
+  await press('Confirm & Delete');
+  await page.locator('::-p-text(House: The file is damaged)').wait();
+  await shows('Track 10', 'Waves');
+  await press('Delete Anyway');
+  await shows('Waves');
 });

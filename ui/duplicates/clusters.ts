@@ -101,13 +101,14 @@ export function withoutFiles(files: ClusterTrack[]): Change {
 
 /** Changes the list at once, and has the main process do the same in the meantime. */
 export async function changeClusters(change: Change, work: () => Promise<unknown>): Promise<void> {
-  await changeLoaded(change);
+  const hasInterrupted = await changeLoaded(change);
   await work();
-  // What the main process was asked for before it was done would bring back the old list.
-  await changeLoaded(change);
+  // What was asked for before the main process was done has brought back the old list.
+  if ((await changeLoaded(change)) || hasInterrupted) reloadClusters();
 }
 
-async function changeLoaded(change: Change): Promise<void> {
+/** True when an answer was on its way, which would not have known of the change. */
+async function changeLoaded(change: Change): Promise<boolean> {
   const isLoading = queryClient.isFetching({ queryKey: CLUSTERS }) > 0;
   await queryClient.cancelQueries({ queryKey: CLUSTERS });
   queryClient.setQueriesData<Pages>({ queryKey: CLUSTERS }, (data) => {
@@ -121,5 +122,5 @@ async function changeLoaded(change: Change): Promise<void> {
     }));
     return { ...data, pages };
   });
-  if (isLoading) reloadClusters();
+  return isLoading;
 }

@@ -7,6 +7,8 @@ import type { DjSyncEvents, DjSyncRequests } from './dj-sync';
 import type { DuplicateEvents, DuplicateRequests } from './duplicates';
 import type { FingerprintEvents, FingerprintRequests } from './fingerprints';
 import type { LibraryEvents, LibraryRequests } from './library';
+import type { LibraryAnalyticsRequests } from './library-analytics';
+import type { SetHistoryRequests } from './set-history';
 import type { ShellEvents, ShellRequests } from './shell';
 import type { TagEvents, TagRequests } from './tags';
 import type { UpdateEvents, UpdateRequests } from './updates';
@@ -23,7 +25,9 @@ export interface Requests
     TagRequests,
     DuplicateRequests,
     FingerprintRequests,
-    AudioRequests {}
+    AudioRequests,
+    SetHistoryRequests,
+    LibraryAnalyticsRequests {}
 
 /** What the main process tells the window: one payload a name. */
 export interface Events

@@ -317,5 +317,6 @@ export type UnlistedChannelName =
   | 'open-settings'
   | 'navigate'
   | 'dj:sync:error'
+  | 'dj:library-changed'
   | 'genres:count-tracks'
   | 'duplicates:groups-enrich-metadata';

@@ -82,5 +82,7 @@ export interface DjSyncEvents {
   /** New cue points were imported. */
   'dj:sync:complete': { cuePointsImported: number; loopsImported: number; duration: number; timestamp: string };
   'dj:history:sync-complete': { historyEntriesImported?: number; duration: number; timestamp: string };
+  /** A sync is over and has brought something new of the DJ programs into the library. */
+  'dj:library-changed': undefined;
   'dj:sync:error': { message: string; timestamp: string };
 }

@@ -39,8 +39,6 @@ export interface DjAppScanEnd {
   success: boolean;
   cuePointsImported?: number;
   loopsImported?: number;
-  /** The library holds something else of this program than before. */
-  hasNews: boolean;
 }
 
 /** One cue point of a track in one DJ program. */

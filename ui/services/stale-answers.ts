@@ -15,8 +15,7 @@ const STALE_AFTER_EVENT: { [Name in EventName]?: (event: Events[Name]) => Group[
     if (phase === 'complete') return ['tracks', 'folders', 'analytics'];
     return scanning ? [] : ['folders'];
   },
-  'dj:app:scan-end': ({ hasNews }) => (hasNews ? ['tracks', 'crates', ...MARKERS] : []),
-  'dj:history:sync-complete': ({ historyEntriesImported }) => (historyEntriesImported ? ['tracks'] : []),
+  'dj:library-changed': () => ['tracks', 'crates', ...MARKERS],
   'volume:status-changed': () => ['tracks', 'folders', 'volumes', 'deleted-files', 'duplicates'],
 };
 

@@ -1,7 +1,9 @@
+import type { Database } from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { DjProgramSlug, DjSyncProgress } from '../../../common/dj';
 import type { DjAppSyncResult } from '../../../common/dj-sync';
 import { installTestShell, type TestShell, type TestWindow } from '../../../platform/testing';
+import { openConnection } from '../../database/connection';
 import { openTestDatabase } from '../../database/testing';
 import { setAuthenticated } from '../../shell/requests';
 import { DjSyncService } from './dj-sync-service';
@@ -19,6 +21,8 @@ let locations: ProgramLocation[];
 let outcomes: Record<string, Partial<DjAppSyncResult> | Error>;
 let proceed: Promise<void>;
 let ended: number;
+let writes: boolean;
+let otherThread: Database;
 
 beforeEach(async () => {
   shell = installTestShell();
@@ -33,6 +37,8 @@ beforeEach(async () => {
   outcomes = {};
   proceed = Promise.resolve();
   ended = 0;
+  writes = false;
+  otherThread = openConnection(db.path);
   const found = {
     find: async (program: DjProgramSlug) => locations.filter(({ slug }) => slug === program) as never[],
     detectSeratoVolumes: async () => ['/home', '/usb'],
@@ -41,6 +47,7 @@ beforeEach(async () => {
     const read = async (report?: (progress: DjSyncProgress) => void) => {
       progressOf(slug, report)('database', 50, 'Half way');
       await proceed;
+      if (writes) otherThread.exec('CREATE TABLE found (id)');
       const outcome = outcomes[path];
       if (outcome instanceof Error) throw outcome;
       return { ...emptyResult(slug), tracksFound: 10, tracksMatched: 5, ...outcome };
@@ -68,6 +75,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   await service.stop();
+  otherThread.close();
   db.close();
 });
 
@@ -87,8 +95,8 @@ test('reads all libraries, and the window can follow', async () => {
     { djAppSlug: 'virtualdj', djAppName: 'VirtualDJ' },
   ]);
   expect(window.payloads('dj:app:scan-end')).toEqual([
-    { djAppSlug: 'serato', success: true, cuePointsImported: 0, loopsImported: 0, hasNews: false },
-    { djAppSlug: 'virtualdj', success: true, cuePointsImported: 7, loopsImported: 1, hasNews: false },
+    { djAppSlug: 'serato', success: true, cuePointsImported: 0, loopsImported: 0 },
+    { djAppSlug: 'virtualdj', success: true, cuePointsImported: 7, loopsImported: 1 },
   ]);
   expect(window.payloads('dj:sync:complete')).toMatchObject([{ cuePointsImported: 7, loopsImported: 1 }]);
   expect(await shell.invoke('dj:virtualdj:sync-status')).toMatchObject({
@@ -97,6 +105,7 @@ test('reads all libraries, and the window can follow', async () => {
     currentProgress: null,
   });
   expect(ended).toBe(1);
+  expect(window.payloads('dj:library-changed')).toEqual([]);
 });
 
 test('a library that fails keeps no other from being read', async () => {
@@ -132,10 +141,13 @@ test('one job runs at a time, but one program alone can be read beside it, after
 });
 
 test('a look for changes that finds none leaves the last result as it is', async () => {
-  locations = locations.slice(0, 2);
+  locations = locations.slice(0, 1);
   await service.runIncrementalSync();
   expect(service.getStatus().lastSyncAt).toBeNull();
-  outcomes = { '/usb': { cratesImported: 1 } };
+  expect(window.payloads('dj:library-changed')).toEqual([]);
+  writes = true;
+  outcomes = { '/home': { cratesImported: 1 } };
   await service.runIncrementalSync();
   expect(service.getStatus().lastSyncResult).toMatchObject({ cratesImported: 1 });
+  expect(window.payloads('dj:library-changed')).toHaveLength(1);
 });

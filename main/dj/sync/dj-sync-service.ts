@@ -1,6 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import type { DjProgramSlug, DjSyncProgress } from '../../../common/dj';
 import type { DjAppSyncResult, DjSingleTrackSyncResult, DjSyncResult } from '../../../common/dj-sync';
+import type { DataSource } from '../../database/data-source';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { inBackground } from '../../in-background';
 import { jobs, StoppedError } from '../../jobs';
@@ -26,6 +27,7 @@ const STOP_LIMIT_MS = 5000;
 /** Decides when the libraries of the DJ programs are read, and tells the window of it. One job runs at a time. */
 export class DjSyncService {
   readonly #jobs: SyncJobs;
+  readonly #db: DataSource;
   readonly #status: DjSyncStatus = {
     isRunning: false,
     lastSyncAt: null,
@@ -39,6 +41,7 @@ export class DjSyncService {
 
   constructor(collaborators: SyncCollaborators) {
     this.#jobs = new SyncJobs(collaborators);
+    this.#db = collaborators.db;
   }
 
   getStatus(): DjSyncStatus {
@@ -180,7 +183,7 @@ export class DjSyncService {
 
   /** One program alone. It changes neither the status nor the last result. */
   async syncProgram(slug: DjProgramSlug, report: ReportProgress): Promise<DjAppSyncResult> {
-    return jobs.run((signal) => this.#jobs.syncOne(slug, signal, report));
+    return this.#tellOfNews(() => jobs.run((signal) => this.#jobs.syncOne(slug, signal, report)));
   }
 
   get #lastResult(): DjSyncResult {
@@ -190,9 +193,20 @@ export class DjSyncService {
   async #runAlone<Result>(work: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
     this.#status.isRunning = true;
     try {
-      return await jobs.run(work);
+      return await this.#tellOfNews(() => jobs.run(work));
     } finally {
       this.#status.isRunning = false;
+    }
+  }
+
+  /** The window loads its tracks again, but only when another thread has written to the library meanwhile. */
+  async #tellOfNews<Result>(work: () => Promise<Result>): Promise<Result> {
+    const version = () => this.#db.handle.pragma('data_version', { simple: true });
+    const before = version();
+    try {
+      return await work();
+    } finally {
+      if (version() !== before) sendToMainWindow('dj:library-changed');
     }
   }
 

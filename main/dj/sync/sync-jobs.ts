@@ -84,7 +84,6 @@ export class SyncJobs {
     result: DjSyncResult,
   ): Promise<void> {
     sendToMainWindow('dj:app:scan-start', { djAppSlug: slug, djAppName: DJ_PROGRAM_NAMES[slug] });
-    const before = this.#libraryVersion();
     let program: DjAppSyncResult | undefined;
     const failures: string[] = [];
     for (const [index, location] of all.entries()) {
@@ -105,13 +104,7 @@ export class SyncJobs {
       success: failures.length === 0 && program?.errors.length === 0,
       cuePointsImported: program?.cuePointsImported,
       loopsImported: program?.loopsImported,
-      hasNews: this.#libraryVersion() !== before,
     });
-  }
-
-  /** Another one after any other thread has written. */
-  #libraryVersion(): unknown {
-    return this.#on.db.handle.pragma('data_version', { simple: true });
   }
 
   /** What has changed since the last time. Yields no result when nothing has. */

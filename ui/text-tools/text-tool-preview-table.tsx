@@ -4,7 +4,7 @@ import { BaseTable } from '../kit/table/base-table';
 import { ink } from '../kit/theme/components/ink';
 import { useText } from '../locales/use-text';
 import { buildPreviewColumns } from './preview-columns';
-import { useTextToolsStore } from './text-tools-store';
+import { PREVIEW_TABLE, useTextToolsStore } from './text-tools-store';
 
 /** Everything that the tool would change, a row for each value. */
 export function TextToolPreviewTable({ searchQuery }: { searchQuery: string }) {
@@ -14,7 +14,7 @@ export function TextToolPreviewTable({ searchQuery }: { searchQuery: string }) {
   return (
     <Cells>
       <BaseTable
-        id="text-tools-preview"
+        id={PREVIEW_TABLE}
         data={previewResults}
         columns={columns}
         searchQuery={searchQuery}

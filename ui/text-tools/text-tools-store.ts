@@ -8,6 +8,7 @@ import {
 } from '../../common/tags';
 import { askMain } from '../kit/ask-main';
 import type { RowSelection } from '../kit/table/row-selection';
+import { useTableStore } from '../kit/table/table-store';
 import { useMetadataQueueStore } from '../tags/metadata-queue-store';
 import { applyEdits } from './apply-edits';
 import { ASCII_CHARACTER_GROUPS, type AsciiCharacterGroup, charactersOf } from './ascii-character-groups';
@@ -55,6 +56,7 @@ interface TextToolsState extends TextToolOptions {
   clearPreview(): void;
 }
 
+export const PREVIEW_TABLE = 'text-tools-preview';
 const NO_PREVIEW = { previewResults: [], selectedItems: new Uint8Array(), isPreviewLoading: false };
 
 /** What the user has set in the text tools, which lasts as long as the window, and what the tool on show would change. */
@@ -95,18 +97,20 @@ export const useTextToolsStore = create<TextToolsState>((set, get) => {
     setOption: (name, value) => set({ [name]: value, isPreviewStale: true }),
 
     setSelectedItems: (selection) => set({ selectedItems: selection as Uint8Array }),
-    selectAll: () => set(({ previewResults }) => ({ selectedItems: new Uint8Array(previewResults.length).fill(1) })),
+    selectAll: () => set(({ previewResults }) => ({ selectedItems: everyRowOf(previewResults) })),
     deselectAll: () => set(({ previewResults }) => ({ selectedItems: new Uint8Array(previewResults.length) })),
 
     runPreview: async () => {
       const preview = ++latestPreview;
       const { fields } = get();
       set({ ...NO_PREVIEW, isPreviewLoading: true, isPreviewStale: false });
+      // Each preview begins in the order of the library: to sort half a million rows at once takes seconds.
+      useTableStore.getState().setSorting(PREVIEW_TABLE, []);
       try {
         const changes = await askMain('text-tools:preview', { operation: buildOperation(get()), fields: [...fields] });
         if (preview !== latestPreview) return;
-        set({ previewResults: changes.map((change, id) => Object.assign(change, { id })), isPreviewLoading: false });
-        get().selectAll();
+        const previewResults = changes.map((change, id) => Object.assign(change, { id }));
+        set({ previewResults, selectedItems: everyRowOf(previewResults), isPreviewLoading: false });
       } catch (error) {
         if (preview !== latestPreview) return;
         set({ isPreviewLoading: false, isPreviewStale: true });
@@ -134,6 +138,7 @@ export const useTextToolsStore = create<TextToolsState>((set, get) => {
   };
 });
 
+const everyRowOf = (rows: PreviewRow[]) => new Uint8Array(rows.length).fill(1);
 export const countSelected = (selection: Uint8Array) => selection.reduce((count, isSelected) => count + isSelected, 0);
 
 export function buildOperation(

@@ -1,4 +1,5 @@
 import { runWithConcurrency, withTimeLimit } from '../../concurrency';
+import { askDrive } from '../../files/drive-calls';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
 import { mountedDrives, type SystemPlaces } from '../system-places';
@@ -62,6 +63,8 @@ async function drivesWithDatabase(places: SystemPlaces): Promise<string[]> {
   return drives.filter((_drive, index) => answers[index]);
 }
 
+/** A drive that does not answer has none. */
 function hasDatabase({ path }: SystemPlaces, folder: string): Promise<boolean> {
-  return isReadable(path.join(folder, 'database.xml'));
+  const database = path.join(folder, 'database.xml');
+  return askDrive(database, () => isReadable(database)).catch(() => false);
 }

@@ -73,7 +73,8 @@ export class PlayImport {
   async linkToTracks(find: FindTrack): Promise<number> {
     const { db } = this.#library;
     const unlinked = db.query<{ path: string }>(
-      'SELECT DISTINCT originalFilePath AS path FROM dj_play_history WHERE trackId IS NULL AND djAppId = ?',
+      // The plus keeps SQLite from going through all plays of the program.
+      'SELECT DISTINCT originalFilePath AS path FROM dj_play_history WHERE trackId IS NULL AND +djAppId = ?',
       [this.#programId],
     );
     const found = unlinked.flatMap(({ path }) => {

@@ -45,14 +45,14 @@ export async function importTracks<Track extends ProgramTrack>(
 export function selectTracks<Track extends ProgramTrack>(
   tracks: readonly Track[],
   matches: ReadonlyMap<string, number>,
-  matcher: Pick<DjTrackMatcher, 'isTrack'>,
+  matcher: Pick<DjTrackMatcher, 'findTrackAt'>,
 ): Map<number, Track> {
   const selected = new Map<number, Track>();
   const exact = new Set<number>();
   for (const track of tracks) {
     const trackId = matches.get(track.filePath);
     if (trackId === undefined) continue;
-    const isExact = matcher.isTrack(track.filePath);
+    const isExact = matcher.findTrackAt(track.filePath) !== undefined;
     if (exact.has(trackId) && !isExact) continue;
     if (isExact) exact.add(trackId);
     selected.set(trackId, track);

@@ -30,11 +30,10 @@ export class SeratoVolume {
   /** First the file on this library's own drive: another drive can hold the same folders. */
   readonly findTrack = (stored: string): number | undefined => {
     if (this.#found.has(stored)) return this.#found.get(stored);
-    let id: number | undefined;
-    for (const path of [...this.#paths.toAbsolutePaths(stored), stored]) {
-      id = this.#matcher.findMatchingTrack(path);
-      if (id !== undefined) break;
-    }
+    const places = this.#paths.toAbsolutePaths(stored);
+    const id =
+      firstOf(places, (path) => this.#matcher.findTrackAt(path)) ??
+      firstOf([...places, stored], (path) => this.#matcher.findMatchingTrack(path));
     this.#found.set(stored, id);
     return id;
   };
@@ -59,4 +58,12 @@ export class SeratoVolume {
     const readTracks = async () => (await readPaths())?.map(this.findTrack);
     return { ...parseHierarchyFromFilename(basename(sourceFile, '.crate')), sourceFile, readPaths, readTracks };
   }
+}
+
+function firstOf(paths: string[], find: (path: string) => number | undefined): number | undefined {
+  for (const path of paths) {
+    const id = find(path);
+    if (id !== undefined) return id;
+  }
+  return undefined;
 }

@@ -1,4 +1,4 @@
-import { posix, sep, win32 } from 'node:path';
+import { normalize } from 'node:path';
 import { giveWay } from '../../concurrency';
 import type { DataSource } from '../../database/data-source';
 import { logger } from '../../logger';
@@ -6,6 +6,9 @@ import { logger } from '../../logger';
 const TRACKS_AT_ONCE = 5000;
 const PATHS_BETWEEN_REPORTS = 1000;
 const VOLUME = /^Volumes\/[^/]*\//;
+const GONE_TRACKS = 'SELECT id FROM tracks WHERE isDeleted = 1 UNION SELECT id FROM tracks WHERE isMissing = 1';
+/** Letters that can be written in two ways, other separators, and names such as "..". */
+const IRREGULAR = /[^ -~]|\\|\/[./]/;
 
 /**
  * Finds the library track of a path as a DJ program has it: the file itself, the same place on another drive, or the
@@ -23,14 +26,12 @@ export class DjTrackMatcher {
 
   static async load(db: DataSource): Promise<DjTrackMatcher> {
     const matcher = new DjTrackMatcher();
-    let count = 0;
-    const tracks = db.handle
-      .prepare<[], [number, string]>('SELECT id, filePath FROM tracks WHERE isDeleted = 0 AND isMissing = 0')
-      .raw()
-      .all();
-    for (const [id, filePath] of tracks) {
-      matcher.#add(id, normalizePath(filePath));
-      if (++count % TRACKS_AT_ONCE === 0) await giveWay();
+    const gone = new Set(db.query<{ id: number }>(GONE_TRACKS).map(({ id }) => id));
+    // The index of the paths is enough for this. The rows themselves are long.
+    const tracks = db.handle.prepare<[], [number, string]>('SELECT id, filePath FROM tracks').raw().all();
+    for (const [index, [id, filePath]] of tracks.entries()) {
+      if (!gone.has(id)) matcher.#add(id, normalizePath(filePath));
+      if (index % TRACKS_AT_ONCE === 0) await giveWay();
     }
     return matcher;
   }
@@ -46,16 +47,12 @@ export class DjTrackMatcher {
   findMatchingTrack(path: string): number | undefined {
     const normalized = normalizePath(path);
     const onDrive = normalized.replace(VOLUME, '');
-    return (
-      this.#find(normalized) ??
-      (onDrive === normalized ? undefined : this.#find(onDrive)) ??
-      this.#names.get(baseName(normalized))
-    );
+    return this.#find(normalized) ?? this.#find(onDrive) ?? this.#names.get(baseName(normalized));
   }
 
-  /** Whether a path is that of a library track, and not only like it. */
-  isTrack(path: string): boolean {
-    return this.#tracks.has(normalizePath(path));
+  /** The track that has this very path. */
+  findTrackAt(path: string): number | undefined {
+    return this.#tracks.get(normalizePath(path));
   }
 
   /** The tracks by the paths as they were given, without those that the library does not have. */
@@ -83,9 +80,12 @@ export class DjTrackMatcher {
 
 /** With "/" between the names, and with accents in one form: file systems give names back in another than programs. */
 export function normalizePath(path: string): string {
-  const normalize = sep === '\\' ? win32.normalize : posix.normalize;
-  const clean = normalize(path.replaceAll('\\', '/')).replaceAll('\\', '/').normalize();
-  return clean.startsWith('/') ? clean.slice(1) : clean;
+  const normalized = IRREGULAR.test(path) ? normalizeIrregular(path) : path;
+  return normalized.startsWith('/') ? normalized.slice(1) : normalized;
+}
+
+function normalizeIrregular(path: string): string {
+  return normalize(path.replaceAll('\\', '/')).replaceAll('\\', '/').normalize();
 }
 
 function baseName(path: string): string {

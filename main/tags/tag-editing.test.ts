@@ -42,7 +42,7 @@ beforeEach(() => {
   db = openTestDatabase();
   folder = mkdtempSync(join(tmpdir(), 'harbenlow-tags-'));
   db.run('INSERT INTO folders (id, path) VALUES (1, ?)', [folder]);
-  ({ tracks, services } = openTestTagEditing(db, dj));
+  ({ tracks, services } = openTestTagEditing(db, { propagation: dj }));
   services.setupHandlers();
 });
 afterEach(async () => {

@@ -1,4 +1,5 @@
 import type { RequestArguments, RequestName } from '../../common/contract';
+import { TEXT_TOOL_FIELDS } from '../../common/tags';
 import { openConnection } from '../../main/database/connection';
 import type { Bench } from './bench';
 import type { Row } from './row';
@@ -18,6 +19,17 @@ export const requests: Row[] = [
     work: 'Search for a title',
     limit: { milliseconds: 10 },
     asked: ({ database }) => titlesOf(database).map((term) => [{ term }]),
+  }),
+  requestRow('genres:get-statistics', {
+    work: 'Analyse the genres of all tracks',
+    limit: { timesBare: 2 },
+    // The next ones would get the same analysis.
+    asked: () => [[]],
+    bare: ({ database }) => countBareGenres(database),
+  }),
+  requestRow('text-tools:preview', {
+    work: 'Show what a text tool would do to every text of all tracks',
+    asked: () => [[{ operation: { type: 'change-case', mode: 'uppercase' }, fields: [...TEXT_TOOL_FIELDS] }]],
   }),
 ];
 
@@ -60,6 +72,14 @@ function titlesOf(database: string): string[] {
     .prepare<[number], string>("SELECT tags ->> 'title' FROM tracks ORDER BY id % 997, id LIMIT ?")
     .pluck()
     .all(SEARCHES);
+}
+
+async function countBareGenres(database: string): Promise<number> {
+  const connection = openConnection(database, { readonly: true });
+  const count = connection.prepare(
+    "SELECT value, count(*) FROM tracks, json_each(tags, '$.genre') GROUP BY value ORDER BY value",
+  );
+  return medianTime(RUNS, () => count.all());
 }
 
 function readBareRows(database: string): Promise<number> {

@@ -1,17 +1,21 @@
-import { and, asc, count, desc, eq, gt, lt } from 'drizzle-orm';
-import type { ChangeSource, TagChangePage } from '../../../common/tags';
+import { count, desc, eq } from 'drizzle-orm';
+import type { ChangeSource, FileWriteStatus, TagChange, TagChangePage } from '../../../common/tags';
 import { version as appVersion } from '../../../package.json';
 import type { DataSource } from '../../database/data-source';
 import { metadataChangeLog as log, type MetadataChangeLog } from '../../database/tables/tag-changes';
 
-export interface NewTagChange
-  extends Pick<MetadataChangeLog, 'trackId' | 'filePath' | 'field' | 'oldValue' | 'newValue'> {
+export type StoredChange = Pick<
+  MetadataChangeLog,
+  'id' | 'trackId' | 'filePath' | 'field' | 'oldValue' | 'newValue' | 'fileWriteStatus'
+>;
+
+export interface NewTagChange extends Omit<StoredChange, 'id' | 'fileWriteStatus'> {
   batchId: string;
   source: ChangeSource;
   revertsChangeId?: number;
 }
 
-/** The history of all tag changes. */
+/** The history of all tag changes. What is asked for every single change is plain SQL: a batch can have 100,000. */
 export class ChangeLogRepository {
   readonly #db: DataSource;
 
@@ -20,22 +24,31 @@ export class ChangeLogRepository {
   }
 
   /** Adds a change that is to go into its file, in place of older ones that have not got there. */
-  append(change: NewTagChange): void {
-    const { lastInsertRowid } = this.#db.orm
-      .insert(log)
-      .values({ ...change, appVersion })
-      .run();
-    this.#supersedeExistingPending(change, Number(lastInsertRowid));
+  append({ trackId, filePath, field, oldValue, newValue, batchId, source, revertsChangeId }: NewTagChange): void {
+    const { lastInsertRowid } = this.#db.run(
+      `INSERT INTO metadata_change_log
+        (trackId, filePath, field, oldValue, newValue, batchId, source, revertsChangeId, appVersion)
+      VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      [trackId, filePath, field, oldValue, newValue, batchId, source, revertsChangeId ?? null, appVersion],
+    );
+    this.#supersedeExistingPending(trackId, field, lastInsertRowid);
   }
 
-  getChange(id: number): MetadataChangeLog | undefined {
-    return this.#db.orm.select().from(log).where(eq(log.id, id)).get();
+  /** None when there is no such change, or when somebody has taken it back. */
+  getOpenChange(id: number): StoredChange | undefined {
+    return this.#db.query<StoredChange>('SELECT * FROM metadata_change_log WHERE id = ? AND isReverted = 0', [id])[0];
   }
 
-  /** Those that nobody has taken back, the latest of a track first. */
-  getBatch(batchId: string): MetadataChangeLog[] {
-    const isOpen = and(eq(log.batchId, batchId), eq(log.isReverted, false));
-    return this.#db.orm.select().from(log).where(isOpen).orderBy(asc(log.trackId), desc(log.id)).all();
+  has(id: number): boolean {
+    return this.#db.query('SELECT id FROM metadata_change_log WHERE id = ?', [id]).length > 0;
+  }
+
+  /** Those of a batch that nobody has taken back, the latest of a track first. */
+  getOpenChanges(batchId: string): Pick<StoredChange, 'id' | 'trackId'>[] {
+    return this.#db.query(
+      'SELECT id, trackId FROM metadata_change_log WHERE batchId = ? AND isReverted = 0 ORDER BY trackId, id DESC',
+      [batchId],
+    );
   }
 
   getRecent(page: number, limit: number): TagChangePage {
@@ -48,37 +61,45 @@ export class ChangeLogRepository {
     return { items, total, page, limit };
   }
 
-  getByTrack(trackId: number): MetadataChangeLog[] {
+  getByTrack(trackId: number): TagChange[] {
     const ofTrack = this.#db.orm.select().from(log).where(eq(log.trackId, trackId));
     return ofTrack.orderBy(desc(log.createdAt), desc(log.id)).all();
   }
 
-  markReverted(id: number, changes: Pick<Partial<MetadataChangeLog>, 'fileWriteStatus'> = {}): void {
-    this.#db.orm
-      .update(log)
-      .set({ ...changes, isReverted: true, revertedAt: new Date() })
-      .where(eq(log.id, id))
-      .run();
+  markReverted(id: number, fileWriteStatus?: FileWriteStatus): void {
+    this.#db.run(
+      `UPDATE metadata_change_log
+      SET isReverted = 1, revertedAt = ?, fileWriteStatus = coalesce(?, fileWriteStatus) WHERE id = ?`,
+      [new Date(), fileWriteStatus ?? null, id],
+    );
   }
 
   markBatchReverted(batchId: string): void {
-    this.#db.orm.update(log).set({ isReverted: true, revertedAt: new Date() }).where(eq(log.batchId, batchId)).run();
+    this.#db.run('UPDATE metadata_change_log SET isReverted = 1, revertedAt = ? WHERE batchId = ?', [
+      new Date(),
+      batchId,
+    ]);
   }
 
   /** Whether the same tag was changed since, and that counts. */
-  isOutdated({ id, trackId, field }: MetadataChangeLog): boolean {
-    const isNewer = and(eq(log.trackId, trackId), eq(log.field, field), gt(log.id, id), eq(log.isReverted, false));
-    return this.#db.orm.select({ id: log.id }).from(log).where(isNewer).get() !== undefined;
+  isOutdated({ id, trackId, field }: StoredChange): boolean {
+    const newer = this.#db.query(
+      'SELECT id FROM metadata_change_log WHERE trackId = ? AND field = ? AND id > ? AND isReverted = 0 LIMIT 1',
+      [trackId, field, id],
+    );
+    return newer.length > 0;
   }
 
   /** Whether the file has the value that the tag had before this change. The change itself has not got there. */
-  isFileAsBefore({ id, trackId, field }: MetadataChangeLog): boolean {
-    const isOlder = and(eq(log.trackId, trackId), eq(log.field, field), lt(log.id, id));
-    const previous = this.#db.orm.select().from(log).where(isOlder).orderBy(desc(log.id)).limit(1).get();
+  isFileAsBefore({ id, trackId, field }: StoredChange): boolean {
+    const [previous] = this.#db.query<StoredChange>(
+      'SELECT * FROM metadata_change_log WHERE trackId = ? AND field = ? AND id < ? ORDER BY id DESC LIMIT 1',
+      [trackId, field, id],
+    );
     return !previous || ['writing', 'written'].includes(previous.fileWriteStatus);
   }
 
-  #supersedeExistingPending({ trackId, field }: NewTagChange, keptId: number): void {
+  #supersedeExistingPending(trackId: number, field: string, keptId: number | bigint): void {
     this.#db.run(
       `UPDATE metadata_change_log SET fileWriteStatus = 'superseded'
       WHERE trackId = ? AND field = ? AND fileWriteStatus IN ('pending', 'failed') AND id <> ?`,

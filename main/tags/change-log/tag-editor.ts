@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { TrackTags } from '../../../common/library';
 import type { ChangeSource, TagValues } from '../../../common/tags';
-import { giveWay, inGroups } from '../../concurrency';
+import { giveWay } from '../../concurrency';
 import type { DataSource } from '../../database/data-source';
 import type { Track } from '../../database/tables/library';
 import { jobs } from '../../jobs';
@@ -32,7 +32,8 @@ export interface EditPlan {
 
 interface EditOptions {
   source: ChangeSource;
-  onProgress?(tracksDone: number): void;
+  /** Told how many edits are done. */
+  onProgress?(done: number): void;
 }
 
 interface Batch extends EditOptions {
@@ -88,13 +89,13 @@ export class TagEditor {
   /** Is never torn off: whoever wants everything to stand still waits the few seconds that it takes. */
   #run(edits: TrackEdit[], batch: Batch): Promise<void> {
     return jobs.run(async () => {
-      let tracksDone = 0;
+      let done = 0;
       try {
-        for (const group of inGroups(groupByTrack(edits), TRACKS_AT_ONCE)) {
-          const inverse = this.#db.transaction(() => this.#editTracks(new Map(group), batch));
+        for (const group of inGroupsOfTracks(edits)) {
+          const inverse = this.#db.transaction(() => this.#editTracks(group, batch));
           batch.inverse?.push(...inverse);
-          tracksDone += group.length;
-          batch.onProgress?.(tracksDone);
+          done += group.length;
+          batch.onProgress?.(done);
           await giveWay();
         }
       } finally {
@@ -104,24 +105,23 @@ export class TagEditor {
   }
 
   /** Yields what would take it back. */
-  #editTracks(edits: Map<number, TrackEdit[]>, batch: Batch): TrackEdit[] {
+  #editTracks(edits: TrackEdit[], batch: Batch): TrackEdit[] {
     const inverse: TrackEdit[] = [];
-    const edited: { id: number; tags: TrackTags }[] = [];
-    for (const stored of this.#tracks.getTracksByIds([...edits.keys()])) {
-      let track: EditedTrack = { ...stored, tags: stored.tags ?? {} };
-      for (const { plan } of edits.get(track.id) ?? []) {
-        const planned = plan(track);
-        if (!planned) continue;
-        const values = cleanValues(planned.values);
-        if (planned.isForFile !== false) this.#logChanges(track, values, planned, batch);
-        const before = Object.keys(values).map((field) => [field, track.tags[field as keyof TrackTags] ?? null]);
-        const inversePlan = { values: Object.fromEntries(before), isForFile: planned.isForFile };
-        inverse.push({ trackId: track.id, plan: () => inversePlan });
-        track = { ...track, tags: withValues(track.tags, values) };
-      }
-      if (track.tags !== stored.tags) edited.push(track);
+    const edited = new Map<number, EditedTrack>();
+    const stored = this.#tracks.getTracksByIds(edits.map(({ trackId }) => trackId));
+    const tracks = new Map(stored.map((track) => [track.id, { ...track, tags: track.tags ?? {} }]));
+    for (const { trackId, plan } of edits) {
+      const track = edited.get(trackId) ?? tracks.get(trackId);
+      const planned = track && plan(track);
+      if (!planned) continue;
+      const values = cleanValues(planned.values);
+      if (planned.isForFile !== false) this.#logChanges(track, values, planned, batch);
+      const before = Object.keys(values).map((field) => [field, track.tags[field as keyof TrackTags] ?? null]);
+      const inversePlan = { values: Object.fromEntries(before), isForFile: planned.isForFile };
+      inverse.push({ trackId, plan: () => inversePlan });
+      edited.set(trackId, { ...track, tags: withValues(track.tags, values) });
     }
-    this.#tracks.storeEditedTags(edited);
+    this.#tracks.storeEditedTags([...edited.values()]);
     return inverse;
   }
 
@@ -137,12 +137,19 @@ export class TagEditor {
   }
 }
 
-function groupByTrack(edits: TrackEdit[]): [trackId: number, edits: TrackEdit[]][] {
-  const groups = new Map<number, TrackEdit[]>();
+/** The edits of one track that follow each other stay together. */
+function* inGroupsOfTracks(edits: TrackEdit[]): Generator<TrackEdit[]> {
+  let group: TrackEdit[] = [];
+  let trackCount = 0;
   for (const edit of edits) {
-    const group = groups.get(edit.trackId);
-    if (group) group.push(edit);
-    else groups.set(edit.trackId, [edit]);
+    const isNext = edit.trackId !== group.at(-1)?.trackId;
+    if (isNext && trackCount === TRACKS_AT_ONCE) {
+      yield group;
+      group = [];
+      trackCount = 0;
+    }
+    if (isNext) trackCount += 1;
+    group.push(edit);
   }
-  return [...groups];
+  if (group.length > 0) yield group;
 }

@@ -1,7 +1,6 @@
 import type { TagEditAnswer, TagValues } from '../../../common/tags';
-import type { MetadataChangeLog } from '../../database/tables/tag-changes';
 import { logger } from '../../logger';
-import type { ChangeLogRepository } from './change-log-repository';
+import type { ChangeLogRepository, StoredChange } from './change-log-repository';
 import type { EditPlan, TagEditor, TrackEdit } from './tag-editor';
 
 interface Collaborators {
@@ -26,16 +25,15 @@ export class TagUndo {
   }
 
   async revertChange(id: number): Promise<TagEditAnswer> {
-    const change = this.#log.getChange(id);
-    if (!change) return { success: false, error: 'Change not found' };
-    if (change.isReverted) return { success: false, error: 'Already reverted' };
+    const change = this.#log.getOpenChange(id);
+    if (!change) return { success: false, error: this.#log.has(id) ? 'Already reverted' : 'Change not found' };
     await this.#editor.undo([this.#reverting(change)]);
     logger.info(`[MetadataQueue] Reverted change ${id} on track ${change.trackId}`);
     return { success: true };
   }
 
   async revertBatch(batchId: string): Promise<TagEditAnswer> {
-    const changes = this.#log.getBatch(batchId);
+    const changes = this.#log.getOpenChanges(batchId);
     if (changes.length === 0) return { success: true };
     await this.#editor.undo(changes.map((change) => this.#reverting(change)));
     logger.info(`[MetadataQueue] Reverted batch ${batchId}: ${changes.length} changes`);
@@ -45,7 +43,7 @@ export class TagUndo {
   /** Keeps a batch from getting any further. Unlike an undo, it leaves alone what was changed again since. */
   async cancelBatch(batchId: string): Promise<TagEditAnswer> {
     return this.#queue.whilePaused(async () => {
-      const changes = this.#log.getBatch(batchId);
+      const changes = this.#log.getOpenChanges(batchId);
       if (changes.length === 0) return { success: true };
       await this.#editor.undo(changes.map((change) => this.#cancelling(change)));
       logger.info(`[MetadataQueue] Cancelled batch ${batchId}: ${changes.length} changes`);
@@ -53,27 +51,30 @@ export class TagUndo {
     });
   }
 
-  #reverting(change: MetadataChangeLog): TrackEdit {
-    const plan = (): EditPlan => {
-      this.#log.markReverted(change.id);
-      return { values: valuesBefore(change), revertsChangeId: change.id };
+  #reverting({ id, trackId }: Pick<StoredChange, 'id' | 'trackId'>): TrackEdit {
+    const plan = (): EditPlan | undefined => {
+      const change = this.#log.getOpenChange(id);
+      if (!change) return undefined;
+      this.#log.markReverted(id);
+      return { values: valuesBefore(change), revertsChangeId: id };
     };
-    return { trackId: change.trackId, plan };
+    return { trackId, plan };
   }
 
-  #cancelling(change: MetadataChangeLog): TrackEdit {
-    const isPending = change.fileWriteStatus === 'pending';
+  #cancelling({ id, trackId }: Pick<StoredChange, 'id' | 'trackId'>): TrackEdit {
     const plan = (): EditPlan | undefined => {
-      const isOutdated = this.#log.isOutdated(change);
-      this.#log.markReverted(change.id, isPending ? { fileWriteStatus: 'cancelled' } : {});
-      if (isOutdated) return undefined;
+      const change = this.#log.getOpenChange(id);
+      if (!change) return undefined;
+      const isPending = change.fileWriteStatus === 'pending';
+      this.#log.markReverted(id, isPending ? 'cancelled' : undefined);
+      if (this.#log.isOutdated(change)) return undefined;
       const isForFile = !isPending || !this.#log.isFileAsBefore(change);
-      return { values: valuesBefore(change), isForFile, revertsChangeId: change.id };
+      return { values: valuesBefore(change), isForFile, revertsChangeId: id };
     };
-    return { trackId: change.trackId, plan };
+    return { trackId, plan };
   }
 }
 
-function valuesBefore({ field, oldValue }: MetadataChangeLog): TagValues {
+function valuesBefore({ field, oldValue }: StoredChange): TagValues {
   return { [field]: oldValue === null ? null : JSON.parse(oldValue) };
 }

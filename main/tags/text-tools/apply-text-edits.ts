@@ -14,7 +14,11 @@ export async function applyTextEdits(editor: Pick<TagEditor, 'edit'>, edits: Tex
   const start = performance.now();
   logger.info(`[TEXT-TOOLS IPC] Apply: ${edits.length} changes to process`);
   const byTrack = new Map<number, TextToolEdit[]>();
-  for (const edit of edits) byTrack.set(edit.trackId, [...(byTrack.get(edit.trackId) ?? []), edit]);
+  for (const edit of edits) {
+    const ofTrack = byTrack.get(edit.trackId);
+    if (ofTrack) ofTrack.push(edit);
+    else byTrack.set(edit.trackId, [edit]);
+  }
   let successCount = 0;
   const tracks = [...byTrack].map(([trackId, ofTrack]) => ({
     trackId,

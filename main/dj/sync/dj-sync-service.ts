@@ -56,9 +56,18 @@ export class DjSyncService {
   start({ skipBootSync = false, skipBackgroundSync = false } = {}): void {
     logger.info('DJ Sync Service starting...');
     this.#isShuttingDown = false;
-    if (!skipBootSync) this.#trackOperation('syncing the DJ programs on boot', () => this.runFullSync());
+    if (!skipBootSync) this.#trackOperation('syncing the DJ programs on boot', () => this.#syncOnBoot());
     if (!skipBackgroundSync) this.startBackgroundSync();
     logger.info('DJ Sync Service started');
+  }
+
+  async #syncOnBoot(): Promise<void> {
+    try {
+      await this.runFullSync();
+    } catch (error) {
+      sendToMainWindow('dj:sync:error', { message: `DJ sync failed: ${messageOf(error)}`, timestamp: now() });
+      throw error;
+    }
   }
 
   /** Waits a while for what runs, which goes on if it takes longer. */

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 
 interface CellButtonProps {
   title: string;
-  disabled: boolean;
+  disabled?: boolean;
   onClick: () => void;
   children: ReactNode;
 }

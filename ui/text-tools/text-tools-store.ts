@@ -85,7 +85,7 @@ export const useTextToolsStore = create<TextToolsState>((set, get) => {
       set(({ fieldsByOperation }) => ({
         ...dropPreview(),
         selectedOperation,
-        fields: fieldsByOperation[selectedOperation] ?? TEXT_TOOL_FIELDS,
+        fields: fieldsByOperation[selectedOperation] ?? firstFieldsOf(selectedOperation),
       })),
     setFields: (fields) =>
       set(({ selectedOperation, fieldsByOperation }) => ({
@@ -137,6 +137,10 @@ export const useTextToolsStore = create<TextToolsState>((set, get) => {
     },
   };
 });
+
+/** "Am" and "AM" are different keys, so only who asks for it has their case changed. */
+const firstFieldsOf = (operation: TextToolId) =>
+  operation === 'change-case' ? TEXT_TOOL_FIELDS.filter((field) => field !== 'key') : TEXT_TOOL_FIELDS;
 
 const everyRowOf = (rows: PreviewRow[]) => new Uint8Array(rows.length).fill(1);
 export const countSelected = (selection: Uint8Array) => selection.reduce((count, isSelected) => count + isSelected, 0);

@@ -1,10 +1,13 @@
 import GlobalStyles from '@mui/material/GlobalStyles';
 import Paper from '@mui/material/Paper';
 import { AnimatePresence, motion } from 'motion/react';
-import { type ComponentType, type MouseEvent, useEffect } from 'react';
+import { type ComponentType, type MouseEvent, useEffect, useEffectEvent } from 'react';
+import { showNotice } from '../kit/notice';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 import { PlayerMarkers } from './markers/player-markers';
+import { followEntries } from './media/follow-entries';
+import type { MediaFailure } from './media/player-media';
 import { type PlayerTrackMenuProps, useMediaPlayerStore } from './media-player-store';
 import { PlayerControls } from './player-controls';
 import { CueRail } from './rail/cue-rail';
@@ -27,6 +30,10 @@ export function MediaPlayerBar({ leftEdge, TrackMenu }: MediaPlayerBarProps) {
   const isVisible = useMediaPlayerStore((state) => state.isVisible);
   const currentTrack = useMediaPlayerStore((state) => state.currentTrack);
 
+  const tellFailure = useEffectEvent((failure: MediaFailure, file: string) =>
+    showNotice(text(failure === 'format' ? 'cannot-play-format' : 'cannot-play-file', { file }), 'error'),
+  );
+  useEffect(() => followEntries((failure, file) => tellFailure(failure, file)), []);
   useEffect(() => {
     if (currentTrack) analytics.logPlayerTrackLoad(currentTrack.title, currentTrack.artist);
   }, [currentTrack]);

@@ -6,18 +6,15 @@ import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
-import { type ComponentType, useCallback } from 'react';
+import { type ComponentType, useEffect } from 'react';
 import { useShallow } from 'zustand/shallow';
 import { formatPlayTime } from '../kit/format-play-time';
-import { showNotice } from '../kit/notice';
 import { ThemedIconButton } from '../kit/themed-icon-button';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 import { usePlayerKeyboardShortcuts } from './keys/use-player-keyboard-shortcuts';
 import { usePlayerMarkers } from './markers/player-markers';
-import type { MediaFailure } from './media/player-media';
-import { usePlayerMedia } from './media/use-player-media';
-import { type PlayerTrackMenuProps, useMediaPlayerStore } from './media-player-store';
+import { live, type PlayerTrackMenuProps, useMediaPlayerStore } from './media-player-store';
 import { PlayerTrackInfo } from './player-track-info';
 import { VolumeControl } from './volume-control';
 import { WaveformSlot } from './waveform/waveform-slot';
@@ -26,16 +23,7 @@ import { WaveformSlot } from './waveform/waveform-slot';
 export function PlayerControls({ TrackMenu }: { TrackMenu: ComponentType<PlayerTrackMenuProps> }) {
   const text = useText();
   usePlayerKeyboardShortcuts();
-  const { loops } = usePlayerMarkers();
-  const onFailure = useCallback(
-    (failure: MediaFailure, file: string) =>
-      showNotice(text(failure === 'format' ? 'cannot-play-format' : 'cannot-play-file', { file }), 'error'),
-    [text],
-  );
-  usePlayerMedia(
-    loops.find(({ isActive }) => isActive),
-    onFailure,
-  );
+  useActiveLoop();
   const hasHiddenVideo = useMediaPlayerStore(
     ({ currentTrack, videoWindowOpen }) => currentTrack?.mediaKind === 'video' && !videoWindowOpen,
   );
@@ -103,4 +91,15 @@ function TimeDisplay() {
       {time}
     </Typography>
   );
+}
+
+/** Has the media play the active loop over and over. */
+function useActiveLoop() {
+  const { loops, track } = usePlayerMarkers();
+  const { startMs, endMs } = loops.find(({ isActive }) => isActive) ?? {};
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each track has media of its own.
+  useEffect(() => {
+    const isLoop = startMs !== undefined && endMs !== undefined;
+    live.media?.loop(isLoop ? { start: startMs / 1000, end: endMs / 1000 } : undefined);
+  }, [startMs, endMs, track]);
 }

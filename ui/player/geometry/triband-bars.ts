@@ -3,6 +3,7 @@ import type { TribandWaveform } from '../../../common/audio';
 const BAND_COLORS = { low: [200, 50, 30], mid: [30, 170, 40], high: [50, 80, 210] } as const;
 /** Lets the loudest band win the colour. */
 const BAND_MIX_GAMMA = 2.5;
+const MIX_WEIGHTS = Float32Array.from({ length: 256 }, (_, level) => (level / 255) ** BAND_MIX_GAMMA);
 /** Lifts the quiet passages. */
 const BAR_HEIGHT_GAMMA = 0.65;
 
@@ -25,22 +26,23 @@ export interface Bar {
 export function buildBars({ low, mid, high, bins }: TribandWaveform): TribandBars {
   const colors = new Uint8ClampedArray(bins * 3);
   const heights = new Float32Array(bins);
-  let loudest = 0;
   for (let bin = 0; bin < bins; bin++) {
-    const bands = [low[bin] ?? 0, mid[bin] ?? 0, high[bin] ?? 0];
-    const [lowWeight = 0, midWeight = 0, highWeight = 0] = bands.map((value) => (value / 255) ** BAND_MIX_GAMMA);
+    const lowLevel = low[bin] ?? 0;
+    const midLevel = mid[bin] ?? 0;
+    const highLevel = high[bin] ?? 0;
+    const lowWeight = MIX_WEIGHTS[lowLevel] ?? 0;
+    const midWeight = MIX_WEIGHTS[midLevel] ?? 0;
+    const highWeight = MIX_WEIGHTS[highLevel] ?? 0;
     const total = lowWeight + midWeight + highWeight || 1;
     for (const channel of [0, 1, 2] as const) {
-      const mixed =
-        lowWeight * BAND_COLORS.low[channel] +
-        midWeight * BAND_COLORS.mid[channel] +
-        highWeight * BAND_COLORS.high[channel];
-      colors[bin * 3 + channel] = Math.round(mixed / total);
+      const { low, mid, high } = BAND_COLORS;
+      const mixed = lowWeight * low[channel] + midWeight * mid[channel] + highWeight * high[channel];
+      colors[bin * 3 + channel] = mixed / total;
     }
-    heights[bin] = Math.max(...bands) / 255;
-    loudest = Math.max(loudest, heights[bin] ?? 0);
+    heights[bin] = Math.max(lowLevel, midLevel, highLevel);
   }
-  return { bins, colors, heights: heights.map((height) => (height / (loudest || 1)) ** BAR_HEIGHT_GAMMA) };
+  const loudest = heights.reduce((one, other) => Math.max(one, other), 0) || 1;
+  return { bins, colors, heights: heights.map((height) => (height / loudest) ** BAR_HEIGHT_GAMMA) };
 }
 
 /** A bar between two bins, for a zoom at which a bin is wider than a bar. */

@@ -22,20 +22,22 @@ interface MarkerPlace {
 export const MARKER_OVERSCAN_PX = 50;
 
 /**
- * The window around the playhead. It moves by whole pixels of the screen, so that everything drawn in it keeps its
- * distance from everything else while it scrolls.
+ * What is shown of the track around the playhead. It moves by whole pixels of the screen, so that everything drawn in it
+ * keeps its distance from everything else while it scrolls.
  */
-export function zoomWindow(
-  { playhead, duration }: WaveformFrame,
+export function frameAround(
+  playhead: number,
+  duration: number,
   zoomFactor: number,
-  width: number,
-  ratio: number,
-): ViewWindow | undefined {
-  if (duration <= 0 || width <= 0 || zoomFactor <= 1) return undefined;
+  screenPixels: number,
+): WaveformFrame {
+  if (duration <= 0 || screenPixels <= 0) return { duration, playhead };
   const length = duration / zoomFactor;
-  const pixel = length / (width * ratio);
-  const startTime = Math.round((playhead - length / 2) / pixel) * pixel;
-  return { startTime, endTime: startTime + length };
+  const pixel = length / screenPixels;
+  const onPixel = (seconds: number) => Math.round(seconds / pixel) * pixel;
+  const startTime = onPixel(playhead - length / 2);
+  const view = zoomFactor > 1 ? { startTime, endTime: startTime + length } : undefined;
+  return { view, duration, playhead: onPixel(playhead) };
 }
 
 function spanOf({ view, duration }: WaveformFrame): { start: number; length: number } | undefined {

@@ -24,7 +24,7 @@ export function MarkerPopover({ label, anchor, onClose, children }: MarkerPopove
       anchorEl={isAtElement ? anchor : undefined}
       anchorPosition={isAtElement ? undefined : anchor}
       anchorOrigin={{ vertical: 'top', horizontal: 'center' }}
-      transformOrigin={isAtElement ? { vertical: 'bottom', horizontal: 'center' } : { vertical: 'top', horizontal: 0 }}
+      transformOrigin={{ vertical: 'bottom', horizontal: 'center' }}
       slotProps={{
         paper: {
           role: 'dialog',

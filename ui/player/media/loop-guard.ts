@@ -1,5 +1,6 @@
-/** A jump takes the media about this long, so it begins so much before the loop's end. */
-const JUMP_LEAD_SEC = 0.05;
+const MAX_LEAD_SEC = 0.1;
+/** A jump takes the media some time, by which it must begin before the loop's end. Each round tells how well that fitted. */
+let jumpLeadSec = 0.015;
 
 export interface Loop {
   /** Seconds. */
@@ -20,6 +21,7 @@ export class LoopGuard {
   /** Where the playhead was when it was last looked at, or set. */
   #seen = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
+  #jumpedAt = 0;
 
   constructor(media: LoopedMedia, jump: (seconds: number) => void) {
     this.#media = media;
@@ -43,13 +45,22 @@ export class LoopGuard {
     const { currentTime, paused, ended, playbackRate } = this.#media;
     if (!this.#loop || (paused && !ended)) return;
     const { start, end } = this.#loop;
-    const wait = end - JUMP_LEAD_SEC - currentTime;
+    const wait = end - jumpLeadSec - currentTime;
     if (wait > 0) {
       this.#seen = currentTime;
       this.#timer = setTimeout(() => this.look(), (wait / playbackRate) * 1000);
     } else if (this.#seen <= end) {
+      this.#learnLead((end - start) / playbackRate);
       this.#jump(start);
     }
+  }
+
+  /** Keeps the loop on the beat: a round must take as long as the loop is. */
+  #learnLead(roundSec: number): void {
+    const now = performance.now() / 1000;
+    const late = now - this.#jumpedAt - roundSec;
+    if (Math.abs(late) < MAX_LEAD_SEC) jumpLeadSec = Math.min(Math.max(jumpLeadSec + late / 2, 0), MAX_LEAD_SEC);
+    this.#jumpedAt = now;
   }
 
   stop(): void {

@@ -91,7 +91,7 @@ export class PlayerMedia {
       this.#media.addEventListener(event, listener, { signal: this.#listeners.signal });
     const { setDuration, setLoadingTrack, setLoadingProgress, pause } = player.getState();
 
-    on('loadedmetadata', () => setDuration(Number.isFinite(this.#media.duration) ? this.#media.duration : 0));
+    on('durationchange', () => setDuration(Number.isFinite(this.#media.duration) ? this.#media.duration : 0));
     on('progress', () => setLoadingProgress(loadedPercent(this.#media)));
     on('canplay', () => {
       setLoadingProgress(100);

@@ -1,10 +1,8 @@
 import { create } from 'zustand';
 
-/** The element of the floating video window. A video entry plays through it. */
-const useVideoSlot = create(() => ({ element: null as HTMLVideoElement | null }));
-
-export const useVideoElement = () => useVideoSlot(({ element }) => element);
+/** The element of the floating video window, while there is one. A video entry plays through it. */
+export const useVideoElement = create(() => ({ element: null as HTMLVideoElement | null }));
 
 export function setVideoElement(element: HTMLVideoElement | null): void {
-  useVideoSlot.setState({ element });
+  useVideoElement.setState({ element });
 }

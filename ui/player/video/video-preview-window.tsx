@@ -4,7 +4,7 @@ import Paper from '@mui/material/Paper';
 import Typography from '@mui/material/Typography';
 import { useCallback } from 'react';
 import { useText } from '../../locales/use-text';
-import { unload } from '../media/use-player-media';
+import { unload } from '../media/follow-entries';
 import { setVideoElement } from '../media/video-element';
 import { useMediaPlayerStore } from '../media-player-store';
 import { useFloatingWindow } from './use-floating-window';

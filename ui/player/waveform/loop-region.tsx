@@ -64,7 +64,7 @@ export function LoopRegion({ loop, scene, width }: MarkerPlaceProps & { loop: Lo
     shown.current = draggedBounds(shown.current, drag.current.edge, seconds * 1000, rules);
     place();
   };
-  const onPointerUp = () => {
+  const endDrag = () => {
     const { hasMoved } = drag.current ?? {};
     drag.current = undefined;
     if (hasMoved === false) toggleLoop(loop);
@@ -96,8 +96,7 @@ export function LoopRegion({ loop, scene, width }: MarkerPlaceProps & { loop: Lo
             title={text('loop.handle-hint')}
             onPointerDown={(event) => onPointerDown(event, edge)}
             onPointerMove={onPointerMove}
-            onPointerUp={onPointerUp}
-            onPointerCancel={onPointerUp}
+            onLostPointerCapture={endDrag}
           />
         ))}
     </div>

@@ -65,7 +65,8 @@ export const markerStyle: SystemStyleObject<Theme> = {
   },
   '& .loop .badge': {
     position: 'absolute',
-    bottom: 0,
+    // Under the numbers of bars and cue points, where loops often begin.
+    top: 18,
     left: 0,
     padding: '0 3px',
     borderRadius: '2px',

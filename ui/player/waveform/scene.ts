@@ -15,8 +15,12 @@ export class Scene {
     return () => void this.#layers.delete(layer);
   }
 
-  draw(frame: WaveformFrame): void {
+  /** Draws nothing while all stays at its place: over a whole track, the playhead needs many frames for a pixel. */
+  show(frame: WaveformFrame): void {
+    const { view, duration, playhead } = this.frame;
+    const hasMoved =
+      frame.playhead !== playhead || frame.duration !== duration || frame.view?.startTime !== view?.startTime;
     this.frame = frame;
-    for (const layer of this.#layers) layer(frame);
+    if (hasMoved) for (const layer of this.#layers) layer(frame);
   }
 }

@@ -1,5 +1,5 @@
 import { useLayoutEffect } from 'react';
-import { zoomWindow } from '../geometry/view';
+import { frameAround } from '../geometry/view';
 import { live, useMediaPlayerStore as player, ZOOM_FACTORS } from '../media-player-store';
 import type { Scene } from './scene';
 import { SteadyClock } from './steady-clock';
@@ -15,8 +15,8 @@ export function useSceneFrames(scene: Scene, width: number): void {
       const duration = media.duration || (currentTrack?.duration ?? 0);
       const { playheadSec = currentTime, isPlaying = false } = live.media ?? {};
       const playhead = clock.show(playheadSec, now / 1000, isPlaying);
-      const view = zoomWindow({ playhead, duration }, ZOOM_FACTORS[zoomLevel] ?? 1, width, window.devicePixelRatio);
-      scene.draw({ view, duration, playhead });
+      const zoomFactor = ZOOM_FACTORS[zoomLevel] ?? 1;
+      scene.show(frameAround(playhead, duration, zoomFactor, width * window.devicePixelRatio));
     };
     const request = () => {
       frame ||= requestAnimationFrame((now) => {

@@ -50,9 +50,10 @@ export function useWaveformPointer(scene: Scene, width: number) {
     return view ? inTrack(time - ((x - pressX) / width) * (view.endTime - view.startTime)) : timeAt(x);
   };
 
-  const onPointerUp = (event: PointerEvent<HTMLElement>) => {
+  /** Also comes when something takes the pointer away. */
+  const onLostPointerCapture = () => {
     if (!press.current) return;
-    const { hasMoved, time } = press.current;
+    const { x, hasMoved, time } = press.current;
     const isZoomed = scene.frame.view !== undefined;
     const { isPlaying, play } = player.getState();
     press.current = undefined;
@@ -61,12 +62,12 @@ export function useWaveformPointer(scene: Scene, width: number) {
       // A look into a track that stands still leaves it where the look began.
       live.media?.letGo(isZoomed || isPlaying ? undefined : time);
     } else if (isZoomed) {
-      live.media?.letGo(timeAt(xOf(event)));
+      live.media?.letGo(timeAt(x));
     } else {
       seekPlayer(time);
       play();
     }
   };
 
-  return { pointer: { onPointerDown, onPointerMove, onPointerUp, onPointerCancel: onPointerUp }, isDragging };
+  return { pointer: { onPointerDown, onPointerMove, onLostPointerCapture }, isDragging };
 }

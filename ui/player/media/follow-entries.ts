@@ -1,0 +1,46 @@
+import { pageAddress } from '../../../bridge/page-address';
+import { useMediaPlayerStore as player } from '../media-player-store';
+import { type OnMediaFailure, PlayerMedia } from './player-media';
+import { useVideoElement } from './video-element';
+
+/**
+ * Gives each entry of the player its media, as long as the player is shown. It hears of an entry from the store, not from
+ * React: a song begins to load before anything is drawn. For sound, the element belongs to no place in the page, so that
+ * nothing that is drawn anew can interrupt the music. Returns the way to stop.
+ */
+export function followEntries(onFailure: OnMediaFailure): () => void {
+  let closeMedia: (() => void) | undefined;
+  let shown: { entry?: object; video?: HTMLVideoElement | null } = {};
+
+  const follow = () => {
+    const { isVisible, currentTrack } = player.getState();
+    const entry = isVisible ? currentTrack : undefined;
+    const video = entry?.mediaKind === 'video' ? useVideoElement.getState().element : undefined;
+    if (entry === shown.entry && video === shown.video) return;
+    shown = { entry, video };
+    closeMedia?.();
+    closeMedia = undefined;
+    const element = video === undefined ? new Audio() : video;
+    if (!entry || !element) return;
+
+    const media = new PlayerMedia(element, pageAddress(entry.url), onFailure);
+    closeMedia = () => {
+      media.close();
+      // A video keeps its last picture.
+      if (element !== video) unload(element);
+    };
+  };
+
+  const subscriptions = [player.subscribe(follow), useVideoElement.subscribe(follow)];
+  follow();
+  return () => {
+    for (const unsubscribe of subscriptions) unsubscribe();
+    closeMedia?.();
+  };
+}
+
+/** Lets go of the file. */
+export function unload(media: HTMLMediaElement): void {
+  media.removeAttribute('src');
+  media.load();
+}

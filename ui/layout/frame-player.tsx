@@ -1,4 +1,6 @@
+import { useEffect } from 'react';
 import { DRAWER_WIDTH, MINI_DRAWER_WIDTH } from '../config/layout-sizes';
+import { followMarkerCounts } from '../library/tracks/follow-marker-counts';
 import { PlayerTrackMenu } from '../library/tracks/player-track-menu';
 import { MediaPlayerBar } from '../player/media-player-bar';
 import { VideoPreviewWindow } from '../player/video/video-preview-window';
@@ -7,6 +9,7 @@ import { useSideNav } from './side-nav';
 /** The player in its place beside the sidebar, with the library's menu for its track. */
 export function FramePlayer() {
   const isSidebarOpen = useSideNav(({ isOpen }) => isOpen);
+  useEffect(() => followMarkerCounts(), []);
   return (
     <>
       <MediaPlayerBar leftEdge={isSidebarOpen ? DRAWER_WIDTH : MINI_DRAWER_WIDTH} TrackMenu={PlayerTrackMenu} />

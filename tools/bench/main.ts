@@ -12,12 +12,14 @@
 import { resolve } from 'node:path';
 import { Bench } from './bench';
 import { djFiles } from './dj-files';
+import { djSync, djSyncInApplication } from './dj-sync';
 import { myMusic } from './my-music';
 import { requests } from './requests';
 import type { Row } from './row';
 import { fullScan, scan } from './scan';
 import { start } from './start';
 import { formatTable, type Result } from './table';
+import { tagEditing } from './tag-editing';
 import { tagPropagation } from './tag-propagation';
 import { textIndex } from './text-index';
 import { transport } from './transport';
@@ -25,12 +27,15 @@ import { transport } from './transport';
 const rows = [
   ...textIndex,
   ...djFiles,
+  ...djSync,
   ...tagPropagation,
+  ...tagEditing,
   ...scan,
   ...transport,
   ...start,
   ...requests,
   ...myMusic,
+  djSyncInApplication,
   fullScan,
 ];
 

@@ -145,9 +145,7 @@ const firstFieldsOf = (operation: TextToolId) =>
 const everyRowOf = (rows: PreviewRow[]) => new Uint8Array(rows.length).fill(1);
 export const countSelected = (selection: Uint8Array) => selection.reduce((count, isSelected) => count + isSelected, 0);
 
-export function buildOperation(
-  state: Pick<TextToolsState, 'selectedOperation' | keyof TextToolOptions>,
-): TextToolOperation {
+function buildOperation(state: Pick<TextToolsState, 'selectedOperation' | keyof TextToolOptions>): TextToolOperation {
   switch (state.selectedOperation) {
     case 'find-replace':
       return { type: 'find-replace', ...state.findReplaceConfig };

@@ -61,7 +61,7 @@ export function CueSlot({ index, cue }: CueSlotProps) {
       >
         <kbd style={{ color: prefersWhiteText(color) ? '#fff' : '#000' }}>{key}</kbd>
         <span className="time">{time}</span>
-        <span className="name">{cue.name || '—'}</span>
+        <span className={cue.name ? 'name' : undefined}>{cue.name || '—'}</span>
       </MarkerButton>
       <button
         type="button"

@@ -42,14 +42,7 @@ export function CueSlots() {
           ))}
         </Box>
       )}
-      <Box
-        sx={{
-          flexGrow: 1,
-          display: 'grid',
-          gridTemplateColumns: `repeat(${CUE_BANK_SIZE}, minmax(0, 1fr))`,
-          gap: 0.75,
-        }}
-      >
+      <Box className="cues">
         {Array.from({ length: CUE_BANK_SIZE }, (_, place) => {
           const index = cueBank * CUE_BANK_SIZE + place;
           return <CueSlot key={index} index={index} cue={cuePoints.find((cue) => cue.index === index)} />;

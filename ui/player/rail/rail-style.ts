@@ -1,5 +1,6 @@
 import type { SystemStyleObject, Theme } from '@mui/system';
 import { LOOP_ACTIVE_COLOR } from '../markers/marker-colors';
+import { CUE_BANK_SIZE } from '../markers/use-dj-cue-points';
 
 const ROW_HEIGHT_PX = 26;
 
@@ -33,6 +34,15 @@ export const railStyle = ({ palette }: Theme): SystemStyleObject<Theme> => ({
     color: palette.text.secondary,
   },
 
+  '& .cues': {
+    flexGrow: 1,
+    display: 'grid',
+    gridTemplateColumns: `repeat(${CUE_BANK_SIZE}, minmax(0, 1fr))`,
+    gap: '6px',
+    '& .slot': { containerType: 'inline-size' },
+    // In a narrow window a name says more than a time.
+    '@container (max-width: 130px)': { '& .time:has(+ .name)': { display: 'none' } },
+  },
   '& .slot': { position: 'relative', minWidth: 0, flexShrink: 0 },
   '& .chip': {
     display: 'flex',

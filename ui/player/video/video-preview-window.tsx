@@ -39,7 +39,7 @@ function FloatingVideo({ title, artist }: { title: string; artist: string }) {
       sx={{
         position: 'fixed',
         right: 24,
-        bottom: 120,
+        bottom: 'max(120px, calc(var(--media-player-height, 0px) + 16px))',
         width: DEFAULT_WIDTH_PX,
         zIndex: ({ zIndex }) => zIndex.modal + 1,
         visibility: videoWindowOpen ? 'visible' : 'hidden',

@@ -7,7 +7,7 @@ import { programId } from '../program-rows';
 import { SeratoCrateReader } from '../serato/crate-reader';
 import { SeratoDatabaseReader } from '../serato/database-reader';
 import { hasUnwrittenEdits, storeSeratoMarkers } from '../serato/marker-store';
-import { CrateImport } from './crate-import';
+import { CrateImport, type CrateResult } from './crate-import';
 import { ImportedFiles, noteImported } from './imported-files';
 import { PlayImport } from './play-import';
 import type {
@@ -64,6 +64,8 @@ export class SeratoSyncService implements ProgramSync {
     const matcher = await this.#library.matcher;
     const volume = new SeratoVolume(this.#location.path, matcher);
     const crates = await volume.listCrates();
+    const files = new ImportedFiles(this.#library.db, program, 'crate');
+    const changed = await files.findChanged((crates ?? []).map(({ sourceFile }) => sourceFile));
     const paths = new Set(tracks.map(({ filePath }) => filePath));
     for (const crate of crates ?? []) for (const path of (await crate.readPaths()) ?? []) paths.add(path);
 
@@ -80,7 +82,11 @@ export class SeratoSyncService implements ProgramSync {
     say('database', 24, matched, { tracksProcessed });
 
     say('crates', 25, `Importing crates (0/${count})...`, { tracksProcessed });
-    if (crates) result.cratesImported = await this.#importCrates(program, crates, say);
+    if (crates) {
+      const imported = await this.#importCrates(program, crates, say);
+      result.cratesImported = imported.created;
+      await noteImported(this.#library, files, changed, imported.files);
+    }
     await new PlayImport(this.#library, program).linkNewTracks(volume.findTrack);
     new ImportedFiles(this.#library.db, program, 'database').note(this.#database.getDatabasePath(), modifiedAt);
     result.duration = Date.now() - start;
@@ -88,19 +94,16 @@ export class SeratoSyncService implements ProgramSync {
     say('complete', 100, `Sync complete in ${seconds(result.duration)}s`, counts);
   }
 
-  async #importCrates(program: number, crates: SeratoCrate[], say: SayProgress): Promise<number> {
-    const files = new ImportedFiles(this.#library.db, program, 'crate');
-    const changed = await files.findChanged(crates.map(({ sourceFile }) => sourceFile));
+  async #importCrates(program: number, crates: SeratoCrate[], say: SayProgress): Promise<CrateResult> {
     const crateImport = await this.#crateImport(program, crates);
-    const { created, files: imported } = await crateImport.importCrates(crates, (done, total) => {
+    const imported = await crateImport.importCrates(crates, (done, total) => {
       const message = `Importing crates (${done}/${total})...`;
       say('crates', 25 + share(done, total, 55), message, { cratesProcessed: done });
     });
     const removed = await crateImport.removeVanished();
     if (removed > 0) logger.info(`Removed ${removed} crates that no longer exist in Serato on ${this.#location.path}`);
-    await noteImported(this.#library, files, changed, imported);
-    logger.info(`Crate import complete: ${created} new crates created`);
-    return created;
+    logger.info(`Crate import complete: ${imported.created} new crates created`);
+    return imported;
   }
 
   /** With the other Serato libraries that are there: they can have crates of the same names. */

@@ -24,7 +24,8 @@ export type SyncMessage = { answer: unknown } | { failure: string } | { progress
 
 /**
  * One pass over the libraries of the DJ programs, on a thread that begins with the first of them. They are read one
- * after the other. A drive that stops answering, or a thread that dies, only costs the library that was being read.
+ * after the other. A thread that dies only costs the library that was being read. When a drive stops answering, nobody
+ * waits for it.
  */
 export class SyncPass {
   readonly #start: SyncPassStart;
@@ -56,7 +57,9 @@ export class SyncPass {
 
   async #run<Answer>(request: SyncRequest, report?: ReportProgress): Promise<Answer> {
     try {
-      const answer = unlessSilent([request.location.path], () => this.#ask<Answer>(request, report));
+      // Libraries of one program are compared with each other.
+      const paths = this.#start.locations.map(({ path }) => path);
+      const answer = unlessSilent(paths, () => this.#ask<Answer>(request, report));
       return await unlessStopped(answer, this.#signal);
     } catch (error) {
       const end = this.end();

@@ -33,8 +33,10 @@ export function gridLines(
 
   const indexAt = (seconds: number) => (seconds - firstBeat) / period;
   const lines: GridLine[] = [];
+  // The number of a bar reaches into the view for a while after its line has left it.
+  const first = indexAt(Math.max(start - (LABEL_ROOM_PX / width) * length, 0));
   const last = indexAt(Math.min(start + length, duration));
-  for (let beat = Math.ceil(indexAt(Math.max(start, 0)) / step) * step; beat <= last; beat += step) {
+  for (let beat = Math.ceil(first / step) * step; beat <= last; beat += step) {
     lines.push({
       x: ((firstBeat + beat * period - start) / length) * width,
       bar: beat % BEATS_PER_BAR === 0 ? barNumber(beat) : undefined,

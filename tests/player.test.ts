@@ -1,0 +1,91 @@
+import { mkdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import type { ElementHandle, Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openTestDatabase } from '../main/database/testing';
+import { Application } from './application';
+import { makeUserFolder } from './folders';
+import { makeSampleAudio } from './sample-audio';
+
+const home = makeUserFolder();
+const owner = { trackId: 1, djAppSlug: 'virtualdj' } as const;
+let application: Application;
+let page: Page;
+
+beforeAll(async () => {
+  await makeSampleAudio(join(home, 'song.mp3'), { seconds: 60, tags: { title: 'Song', TBPM: 120 } });
+  mkdirSync(join(home, 'data'));
+  const library = openTestDatabase(join(home, 'data'));
+  library.run('INSERT INTO folders (path) VALUES (?)', [home]);
+  library.run('INSERT INTO dj_apps (slug, name) VALUES (?, ?)', [owner.djAppSlug, 'VirtualDJ']);
+  library.destroy();
+  application = await Application.start({ home });
+  page = await application.signUp();
+  await page.setViewport({ width: 1440, height: 900 });
+  await application.logged('Startup pipeline complete');
+  await press('select DJ application for cue points');
+  await page.locator('[role=menu] ::-p-text(Virtual DJ)').click();
+  await page.locator('nav a[href="/music/my-music"]').click();
+  await page.locator('tbody button[aria-label="Play"]').click();
+  await page.waitForFunction(() => /0:0[1-9] \/ 1:00/.test(document.body.textContent));
+}, 60_000);
+afterAll(async () => {
+  await application.stop();
+  rmSync(home, { recursive: true, force: true });
+});
+
+const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
+const find = async (name: string) => (await page.waitForSelector(`::-p-aria([name="${name}"])`)) as ElementHandle;
+const middleOf = async (name: string) => {
+  const { x, y, width, height } = (await (await find(name)).boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  return { x: x + width / 2, y: y + height / 2, width };
+};
+const cuePoints = () => application.ask('dj:track:get-cue-points-by-app', owner);
+const loops = () => application.ask('dj:track:get-loops-by-app', owner);
+
+test('a cue point lands where the mouse is, at every zoom', async () => {
+  const waveform = await middleOf('Waveform');
+  const x = waveform.x - waveform.width / 4;
+  await page.keyboard.press('Space');
+  // A look into a track that stands still ends where it began.
+  await page.mouse.move(x, waveform.y);
+  await page.mouse.down();
+  await page.mouse.move(x + 100, waveform.y, { steps: 5 });
+  await page.mouse.up();
+  await page.keyboard.press('1');
+  expect((await middleOf('Cue point 1')).x).toBeCloseTo(x, -0.5);
+  await expect.poll(cuePoints).toMatchObject([{ index: 0, positionMs: expect.closeTo(15_000, -2) }]);
+
+  await page.keyboard.press('+');
+  await page.mouse.click(waveform.x + 200, waveform.y);
+  await page.keyboard.press('2');
+  const secondsPerPixel = 60 / 32 / waveform.width;
+  const [first, second] = await cuePoints();
+  expect((second?.positionMs ?? 0) - (first?.positionMs ?? 0)).toBeCloseTo(200_000 * secondsPerPixel, -1);
+  expect((await middleOf('Cue point 2')).x - (await middleOf('Cue point 1')).x).toBeCloseTo(200, -0.5);
+});
+
+test('a loop is made, dragged and named, and its changes are kept', async () => {
+  await page.locator('::-p-xpath(//button[text()="1"][contains(@title, "beat")])').click();
+  const end = await middleOf('Loop 1 end — drag to resize');
+  await page.mouse.move(end.x, end.y);
+  await page.mouse.down();
+  await page.mouse.move(end.x - 100, end.y, { steps: 5 });
+  await page.mouse.up();
+  await page.mouse.click(end.x - 150, end.y, { button: 'right' });
+  await page.locator('[role=menu] ::-p-text(Edit loop)').click();
+  await page.locator('::-p-aria([name="Name (optional)"])').fill('Hook');
+  await page.keyboard.press('Escape');
+  await expect.poll(loops).toMatchObject([{ name: 'Hook', isActive: true }]);
+  const [{ startMs, endMs } = { startMs: 0, endMs: 0 }] = await loops();
+  expect(endMs - startMs).toBeLessThan(400);
+});
+
+test('the digits touch no cue point once the player is closed', async () => {
+  await press('Close the player');
+  await page.keyboard.press('3');
+  await page.keyboard.press('1');
+  await page.locator('nav a[href="/music/manage-folders"]').click();
+  await page.locator('nav a[href="/music/my-music"]').click();
+  expect(await cuePoints()).toHaveLength(2);
+});

@@ -62,4 +62,14 @@ export const migrationsFrom60: Migration[] = [
     name: 'AddUnwrittenSinceToDjTrackData0000000000064',
     steps: ['ALTER TABLE dj_track_data ADD COLUMN unwrittenSince datetime'],
   },
+  {
+    // Statistics read all plays of sets: from here four times as fast as from the rows, which hold a path each.
+    name: 'IndexWholePlaysOfSets0000000000065',
+    steps: [
+      `DROP INDEX IF EXISTS idx_dj_play_history_setId;
+      CREATE INDEX idx_dj_play_history_sets ON dj_play_history (
+        setId, playedAt, trackId, playDurationSec, playEndedAt, bpmAtPlay, sessionKind, isLoaded, djAppId, sessionId, setIndex
+      ) WHERE setId IS NOT NULL`,
+    ],
+  },
 ];

@@ -23,7 +23,6 @@ export type MarkedTrack = Pick<PlayerTrack, 'dbTrackId' | 'filePath'>;
 /** The cue points and loops that the chosen DJ program has for a track. Every user of them shares one list. */
 export function useDjCuePoints({ dbTrackId: trackId, filePath }: MarkedTrack) {
   const djAppSlug = useDjPreferencesStore(({ selectedDjApp }) => selectedDjApp);
-  /** None for what is not in the library, or while no program is chosen. */
   const edits = useMemo(
     () => (trackId === undefined || !djAppSlug ? undefined : new MarkerEdits({ trackId, djAppSlug })),
     [trackId, djAppSlug],
@@ -41,6 +40,7 @@ export function useDjCuePoints({ dbTrackId: trackId, filePath }: MarkedTrack) {
     gcTime: KEPT_MS,
   });
 
+  const error = cues.error ?? loops.error;
   const hasNone = cues.data?.length === 0 && loops.data?.length === 0;
   const { isFetching: isSyncing } = useQuery({
     // One attempt for each track while the window lives, whoever shows it.
@@ -54,10 +54,11 @@ export function useDjCuePoints({ dbTrackId: trackId, filePath }: MarkedTrack) {
   return {
     cuePoints: cues.data ?? [],
     loops: loops.data ?? [],
-    edits,
+    /** None for what is not in the library, without a chosen program, and while it is not known what is there. */
+    edits: cues.data && loops.data && !error ? edits : undefined,
     /** The main process looks for the track's markers in the DJ programs, and may replace those that are there. */
     isSyncing,
-    error: cues.error ?? loops.error,
+    error,
     refetch: () => Promise.all([cues.refetch(), loops.refetch()]),
   };
 }

@@ -13,15 +13,16 @@ import { railStyle } from './rail-style';
 /** Under the waveform: sets, plays and edits the cue points and loops of the track. */
 export function CueRail() {
   const text = useText();
-  const { track, edits, error, refetch } = usePlayerMarkers();
+  const { track, error, refetch } = usePlayerMarkers();
   const djAppSlug = useDjPreferencesStore(({ selectedDjApp }) => selectedDjApp);
 
-  if (!edits) return <RailNote>{text(djAppSlug ? 'rail.not-in-library' : 'rail.no-program')}</RailNote>;
+  if (!djAppSlug) return <RailNote>{text('rail.no-program')}</RailNote>;
+  if (track?.dbTrackId === undefined) return <RailNote>{text('rail.not-in-library')}</RailNote>;
   if (error) {
     return (
       <RailNote>
         {text('rail.not-read')}{' '}
-        <Link component="button" variant="caption" onClick={() => void refetch()}>
+        <Link component="button" variant="caption" onClick={() => void refetch()} sx={{ verticalAlign: 'baseline' }}>
           {text('try-again')}
         </Link>
       </RailNote>

@@ -58,6 +58,8 @@ export interface TrackListOptions {
   limit?: number;
   offset?: number;
   djAppSlug?: DjProgramSlug | null;
+  /** Only tracks that the online search for better tags has yet to come to. */
+  withoutSearchState?: boolean;
 }
 
 export interface TrackCounts {

@@ -182,10 +182,11 @@ export interface TagSuggestion {
   allResults?: MetadataSourceResult[];
 }
 
-export interface SearchStateSnapshot {
-  searchedTrackIds: number[];
-  /** By track id. */
-  suggestions: Record<number, TagSuggestion>;
+/** A track that was searched for online. */
+export interface SearchState {
+  trackId: number;
+  /** What is still open of it. */
+  suggestion: TagSuggestion | null;
 }
 
 export interface SearchedTracks {
@@ -306,7 +307,7 @@ export interface TagRequests {
   /** Null when there is no such file, or none that can be read. */
   'metadata-search:read-file-metadata': (filePath: string) => WritableMetadata | null;
 
-  'metadata-search-state:get-all': () => SearchStateSnapshot;
+  'metadata-search-state:get-all': () => SearchState[];
   'metadata-search-state:count-pending': () => number;
   'metadata-search-state:mark-searched': (searched: SearchedTracks) => TagEditAnswer;
   'metadata-search-state:clear': () => TagEditAnswer;

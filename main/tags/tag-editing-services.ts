@@ -1,5 +1,5 @@
 import { AppDataSource, type DataSource } from '../database/data-source';
-import { DatabaseWorkerService, type SqlQueryRunner } from '../database/worker/database-worker-service';
+import { DatabaseWorkerService } from '../database/worker/database-worker-service';
 import type { PropagationServices } from '../dj/propagation/propagation-services';
 import type { Feature } from '../feature';
 import type { LibraryServices } from '../library/library-services';
@@ -27,7 +27,7 @@ interface Collaborators {
     volumes: Pick<LibraryServices['volumes'], 'drives'>;
   };
   dj: { propagation: Pick<PropagationServices, 'propagator' | 'presence' | 'serato' | 'virtualDj'> };
-  worker?: SqlQueryRunner;
+  worker?: Pick<DatabaseWorkerService, 'query' | 'queryJson'>;
   /** Between two files. */
   pauseMs?: number;
 }

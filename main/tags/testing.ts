@@ -1,23 +1,23 @@
+import { JsonList } from '../../platform/desktop-shell';
 import type { DataSource, SqlValue } from '../database/data-source';
-import type { SqlQueryRunner } from '../database/worker/database-worker-service';
+import type { DatabaseWorkerService } from '../database/worker/database-worker-service';
 import { readTrackFile } from '../library/tags/file-reading';
 import { TrackRepository } from '../library/tracks/track-repository';
 import { Drives } from '../library/volumes/drives';
 import { VolumeRepository } from '../library/volumes/volume-repository';
 import { TagEditingServices } from './tag-editing-services';
 
+type Worker = Pick<DatabaseWorkerService, 'query' | 'queryJson'>;
+
 interface Replacements {
   propagation?: object;
-  worker?: SqlQueryRunner;
+  worker?: Worker;
 }
 
 /** Tag editing on a test's library, with no drive but that of the system, and without threads and DJ programs. */
 export function openTestTagEditing(
   db: DataSource,
-  {
-    propagation = { propagator: { propagateBatch() {} } },
-    worker = { query: async <Row>(sql: string, params?: SqlValue[]) => db.query<Row>(sql, params) },
-  }: Replacements = {},
+  { propagation = { propagator: { propagateBatch() {} } }, worker = onThisThread(db) }: Replacements = {},
 ) {
   const tracks = new TrackRepository(db);
   const log = { debug() {}, warn() {} };
@@ -25,4 +25,14 @@ export function openTestTagEditing(
   const volumes = { drives: new Drives(new VolumeRepository(db), async () => []) };
   const collaborators = { library: { tracks, tagReaders, volumes }, dj: { propagation: propagation as never }, worker };
   return { tracks, services: new TagEditingServices({ ...collaborators, pauseMs: 0 }, db) };
+}
+
+export function onThisThread(db: DataSource): Worker {
+  return {
+    query: async <Row>(sql: string, params?: SqlValue[]) => db.query<Row>(sql, params),
+    queryJson: async (sql, ...paramSets) => {
+      const records = paramSets.flatMap((params) => db.query<object>(sql, params)).map((row) => Object.values(row)[0]);
+      return new JsonList([Buffer.from(`[${records}]`)]);
+    },
+  };
 }

@@ -2,6 +2,7 @@ import type { SerializedTrack, TrackListOptions } from '../../../common/library'
 import type { JsonList } from '../../../platform/desktop-shell';
 import type { DataSource } from '../../database/data-source';
 import type { DatabaseWorkerService } from '../../database/worker/database-worker-service';
+import { AWAITS_TAG_SEARCH } from './awaiting-tag-search';
 
 /** Stored times become ISO texts by their letters alone; SQLite's own date functions take five times as long. */
 const isoTime = (column: string, fraction: string) =>
@@ -69,12 +70,14 @@ export class TrackRecords {
     this.#worker = worker;
   }
 
-  async getAllTracks({ limit, offset, djAppSlug: program = null }: TrackListOptions = {}): Promise<JsonList> {
+  async getAllTracks(options: TrackListOptions = {}): Promise<JsonList> {
+    const { limit, offset, djAppSlug: program = null, withoutSearchState } = options;
+    const chosen = withoutSearchState ? `+isDeleted = 0 AND ${AWAITS_TAG_SEARCH}` : '+isDeleted = 0';
     if (limit || offset) {
-      const ids = 'SELECT id FROM tracks WHERE +isDeleted = 0 ORDER BY filePath LIMIT ? OFFSET ?';
+      const ids = `SELECT id FROM tracks WHERE ${chosen} ORDER BY filePath LIMIT ? OFFSET ?`;
       return this.#worker.queryJson(selectRecords(ids), [program, limit || -1, offset || 0]);
     }
-    const ids = 'SELECT id FROM tracks WHERE +isDeleted = 0 AND filePath > ? AND filePath <= ?';
+    const ids = `SELECT id FROM tracks WHERE ${chosen} AND filePath > ? AND filePath <= ?`;
     const borders = await this.#borders();
     const parts = borders.map((last, part) => [program, borders[part - 1] ?? '', last]);
     return this.#worker.queryJson(selectRecords(ids), ...parts);

@@ -1,44 +1,47 @@
-import { eq, isNotNull } from 'drizzle-orm';
-import type { SearchedTracks, SearchStateSnapshot, TagSuggestion } from '../../../common/tags';
+import { eq } from 'drizzle-orm';
+import type { SearchedTracks, TagSuggestion } from '../../../common/tags';
+import type { JsonList } from '../../../platform/desktop-shell';
 import type { DataSource } from '../../database/data-source';
 import { metadataSearchState as state } from '../../database/tables/tag-changes';
-import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
+import type { DatabaseWorkerService } from '../../database/worker/database-worker-service';
+import { AWAITS_TAG_SEARCH } from '../../library/tracks/awaiting-tag-search';
 import { logger } from '../../logger';
 
-/** The online search needs a title and an artist. */
-const COUNT_PENDING_AI_SEARCH_SQL = `SELECT count(*) AS c FROM tracks
-  WHERE isDeleted = 0 AND trim(tags ->> '$.title') <> ''
-    AND json_type(tags, '$.artist') = 'array'
-    AND EXISTS (SELECT 1 FROM json_each(tags, '$.artist') WHERE trim(value) <> '')
-    AND id NOT IN (SELECT trackId FROM metadata_search_state)`;
+/** One damaged row must not hide all others. */
+const IS_SUGGESTION = `json_valid(suggestionsJson) AND json_type(suggestionsJson, '$.trackId') = 'integer'
+  AND json_type(suggestionsJson, '$.fields') = 'object'`;
+const SELECT_STATES = `SELECT '{"trackId":' || trackId || ',"suggestion":'
+    || iif(${IS_SUGGESTION}, suggestionsJson, 'null') || '}'
+  FROM metadata_search_state s JOIN tracks t ON t.id = trackId AND t.isDeleted = 0
+  WHERE trackId BETWEEN ? AND ?`;
+/** So many track ids travel together. */
+const PART = 20_000;
+
+type Worker = Pick<DatabaseWorkerService, 'query' | 'queryJson'>;
 
 /** Which tracks were searched online for better tags, and the suggestions that are still open. */
 export class SearchStateRepository {
   readonly #db: DataSource;
-  readonly #worker: SqlQueryRunner;
+  readonly #worker: Worker;
 
-  constructor(db: DataSource, worker: SqlQueryRunner) {
+  constructor(db: DataSource, worker: Worker) {
     this.#db = db;
     this.#worker = worker;
   }
 
-  getAll(): SearchStateSnapshot {
-    const searched = this.#db.orm.select({ trackId: state.trackId }).from(state).all();
-    const open = this.#db.orm.select().from(state).where(isNotNull(state.suggestionsJson)).all();
-    const suggestions = open.flatMap(({ trackId, suggestionsJson }) => {
-      const suggestion = parseSuggestion(trackId, suggestionsJson);
-      return suggestion ? [[trackId, suggestion] as const] : [];
-    });
-    const counts = `${searched.length} searched track IDs and ${suggestions.length} suggestions`;
-    logger.info(`[MetadataSearchState] Loaded ${counts} from database`);
-    return {
-      searchedTrackIds: searched.map(({ trackId }) => trackId),
-      suggestions: Object.fromEntries(suggestions),
-    };
+  /** Those of the library's tracks. Put together on a thread: thousands of suggestions are many megabytes. */
+  async getAll(): Promise<JsonList> {
+    const [last] = await this.#worker.query<{ id: number | null }>(
+      'SELECT max(trackId) AS id FROM metadata_search_state',
+    );
+    const count = Math.ceil(((last?.id ?? 0) + 1) / PART);
+    const parts = Array.from({ length: count }, (_, part) => [part * PART, (part + 1) * PART - 1]);
+    return this.#worker.queryJson(SELECT_STATES, ...parts);
   }
 
   async countPending(): Promise<number> {
-    const [row] = await this.#worker.query<{ c: number }>(COUNT_PENDING_AI_SEARCH_SQL);
+    const count = `SELECT count(*) AS c FROM tracks WHERE isDeleted = 0 AND ${AWAITS_TAG_SEARCH}`;
+    const [row] = await this.#worker.query<{ c: number }>(count);
     return row?.c ?? 0;
   }
 

@@ -2,6 +2,8 @@ import type { TribandWaveform } from '../../../common/audio';
 
 /** The samples whose spectrum makes one bin. They begin where the bin does, so a bin shows what is heard half of them later. */
 const FRAME_SAMPLES = 2048;
+/** The beat detector names the begin of the samples in which it finds a beat, which stands so far into them. */
+const BEAT_SAMPLES = 1180;
 /** The stored duration has a rounded last digit, which must not cost a sample in every bin. */
 const ROUNDING = 1e-7;
 
@@ -18,4 +20,9 @@ export interface WaveTimeline {
 export function waveTimeline({ duration, sampleRate, bins }: TribandWaveform): WaveTimeline {
   const samplesPerBin = Math.floor(((duration * sampleRate) / bins) * (1 + ROUNDING));
   return { secondsPerBin: Math.max(1, samplesPerBin) / sampleRate, start: FRAME_SAMPLES / 2 / sampleRate };
+}
+
+/** When the first beat that was detected is heard, in seconds. */
+export function drawnFirstBeat({ firstBeatTime = 0, sampleRate }: TribandWaveform): number {
+  return firstBeatTime + BEAT_SAMPLES / sampleRate;
 }

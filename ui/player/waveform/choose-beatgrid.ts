@@ -1,5 +1,6 @@
 import type { TribandWaveform } from '../../../common/audio';
 import type { BeatgridInfo } from '../../../common/dj';
+import { drawnFirstBeat } from '../geometry/wave-time';
 
 /** From so sure on, the analysis is believed without a tempo in the tags that it could have started from. */
 const TRUSTED_CONFIDENCE = 0.35;
@@ -14,9 +15,10 @@ interface BeatSources {
 /** The grid of the DJ program, else the one that was heard. None when it may be wrong. */
 export function chooseBeatgrid({ djGrid, waveform, tagBpm = 0 }: BeatSources): BeatgridInfo | undefined {
   if (djGrid) return djGrid;
-  const { detectedBpm, firstBeatTime = 0, beatgridConfidence: confidence = 0 } = waveform ?? {};
+  if (!waveform) return undefined;
+  const { detectedBpm, beatgridConfidence: confidence = 0 } = waveform;
   const isTagUsable = tagBpm >= USABLE_BPM.min && tagBpm <= USABLE_BPM.max;
   const isTrusted = isTagUsable ? confidence > 0 : confidence >= TRUSTED_CONFIDENCE;
   const bpm = detectedBpm || tagBpm;
-  return isTrusted && bpm > 0 ? { bpm, firstBeat: firstBeatTime } : undefined;
+  return isTrusted && bpm > 0 ? { bpm, firstBeat: drawnFirstBeat(waveform) } : undefined;
 }

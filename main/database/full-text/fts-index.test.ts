@@ -73,6 +73,8 @@ test('after any number of changes the index answers like one made anew', () => {
 });
 
 test('indexes what earlier versions stored, and passes over what cannot be read', () => {
+  // It refuses such tags.
+  library.run('DROP INDEX idx_tracks_facts');
   saveTrack(1, { title: 'Night' });
   library.run(`UPDATE tracks SET tags = '{"artist": "Deep Love"}' WHERE id = 1`);
   saveTrack(2, { title: '(only brackets)' });

@@ -72,4 +72,15 @@ export const migrationsFrom60: Migration[] = [
       ) WHERE setId IS NOT NULL`,
     ],
   },
+  {
+    // For statistics of many tracks, whose rows are ten times as big.
+    name: 'IndexFactsOfTracks0000000000066',
+    steps: [
+      // Nothing could read them. The next scan reads their files again.
+      'UPDATE tracks SET tags = NULL, scannedAt = NULL WHERE NOT json_valid(tags)',
+      `CREATE INDEX idx_tracks_facts ON tracks (
+        id, ifnull(tags ->> '$.title', tags ->> '$.artist'), tags -> '$.genre', tags ->> '$.year', tags ->> '$.key'
+      )`,
+    ],
+  },
 ];

@@ -246,6 +246,18 @@ it.each<Case>([
       ['"One"', null],
     ],
   },
+  {
+    fact: 'tags that nothing can read are read from their file again',
+    migration: 66,
+    before: `INSERT INTO tracks (id, filePath, isVideo, folderId, scannedAt, tags) VALUES
+      (1, 'a', 0, 1, 'then', '{"title":"One"}'), (2, 'b', 0, 1, 'then', '{'), (3, 'c', 0, 1, 'then', NULL)`,
+    see: 'SELECT scannedAt, tags FROM tracks ORDER BY id',
+    expected: [
+      ['then', '{"title":"One"}'],
+      [null, null],
+      ['then', null],
+    ],
+  },
 ])('migration $migration: $fact', ({ migration, before, see, expected }) => {
   const library = libraryAt(migration - 1);
   library.pragma('foreign_keys = OFF');

@@ -8,10 +8,10 @@ import { DuplicateClusters } from './clusters/duplicate-clusters';
 import { TrackPrograms } from './clusters/track-programs';
 import { setupDuplicateHandlers } from './duplicate-handlers';
 import { DuplicateResolver } from './duplicate-resolver';
+import { findFpcalc } from './fingerprints/find-fpcalc';
 import { FingerprintGenerationService } from './fingerprints/fingerprint-generation';
 import { setupFingerprintHandlers } from './fingerprints/fingerprint-handlers';
 import { AudioFingerprintRepository } from './fingerprints/fingerprint-repository';
-import { FpcalcService } from './fingerprints/fpcalc-service';
 import { HiddenPairs } from './hidden-pairs';
 import { DuplicateScanner } from './scan/duplicate-scanner';
 import { DuplicateScans } from './scan/duplicate-scans';
@@ -68,10 +68,7 @@ export class DuplicateServices implements Feature {
       crates: dj.crates.service,
     });
     this.fingerprints = new AudioFingerprintRepository(db, worker);
-    this.generation = new FingerprintGenerationService({
-      fpcalc: new FpcalcService(),
-      fingerprints: this.fingerprints,
-    });
+    this.generation = new FingerprintGenerationService(this.fingerprints, findFpcalc());
   }
 
   setupHandlers(): void {

@@ -1,29 +1,37 @@
+import { existsSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
-import { basename } from 'node:path';
 import type { FingerprintProgress } from '../../../common/fingerprints';
-import { runWithConcurrency } from '../../concurrency';
 import { askDrive } from '../../files/drive-calls';
 import { exists } from '../../files/not-found';
+import { runInWorker } from '../../in-worker';
 import { jobs, StoppedError, throttled } from '../../jobs';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
 import type { AudioFingerprintRepository, FingerprintAttempt, UnheardTrack } from './fingerprint-repository';
-import type { FpcalcService } from './fpcalc-service';
+
+/** What the thread that listens begins with. */
+export interface ListeningStart {
+  /** Where `fpcalc` is. */
+  program: string;
+  tracks: UnheardTrack[];
+  filesAtATime: number;
+  fileLimitMs: number;
+}
+
+/** The name of a file that was begun, or what has come of one. */
+export type ListeningReport = { begun: string } | { attempt: FingerprintAttempt; filePath: string };
 
 /** A fifth of the processor is left for the user. */
 const FILES_AT_A_TIME = Math.max(1, Math.floor(availableParallelism() * 0.8));
-const SAVED_AT_A_TIME = 50;
 const FILE_LIMIT_MS = 60_000;
+const SAVED_AT_A_TIME = 50;
 const REPORT_INTERVAL_MS = 500;
-
-interface Collaborators {
-  fpcalc: Pick<FpcalcService, 'isAvailable' | 'generateFingerprint'>;
-  fingerprints: Pick<AudioFingerprintRepository, 'getTracksWithoutFingerprints' | 'save'>;
-}
 
 /** Listens to every track that has no fingerprint yet, several at a time. */
 export class FingerprintGenerationService {
-  readonly #with: Collaborators;
+  readonly #fingerprints: Pick<AudioFingerprintRepository, 'getTracksWithoutFingerprints' | 'save'>;
+  /** Null where there is none. */
+  readonly #program: string | null;
   readonly #send = throttled(
     (progress: FingerprintProgress) => sendToMainWindow('fingerprint:generate-progress', progress),
     REPORT_INTERVAL_MS,
@@ -33,13 +41,18 @@ export class FingerprintGenerationService {
   #phase: FingerprintProgress['phase'] = 'idle';
   #counts = { totalTracks: 0, processedTracks: 0, failedTracks: 0 };
   #currentTrack: string | undefined;
+  #unsaved: FingerprintAttempt[] = [];
 
-  constructor(collaborators: Collaborators) {
-    this.#with = collaborators;
+  constructor(
+    fingerprints: Pick<AudioFingerprintRepository, 'getTracksWithoutFingerprints' | 'save'>,
+    program: string | null,
+  ) {
+    this.#fingerprints = fingerprints;
+    this.#program = program;
   }
 
   isAvailable(): boolean {
-    return this.#with.fpcalc.isAvailable();
+    return this.#program !== null && existsSync(this.#program);
   }
 
   isGenerating(): boolean {
@@ -59,7 +72,7 @@ export class FingerprintGenerationService {
 
   /** Resolves when there is nothing left to listen to. What was heard until it is stopped is kept. */
   async generate({ retryFailed = false } = {}): Promise<'complete' | 'no program' | 'already running'> {
-    if (!this.isAvailable()) {
+    if (!this.#program || !this.isAvailable()) {
       logger.warn('🔊 Skipping fingerprint generation: fpcalc binary not available');
       return 'no program';
     }
@@ -67,9 +80,10 @@ export class FingerprintGenerationService {
       logger.info('🔊 Skipping fingerprint generation: already in progress');
       return 'already running';
     }
+    const program = this.#program;
     this.#stop = new AbortController();
     try {
-      await jobs.run((signal) => this.#listenToAll(retryFailed, signal), this.#stop.signal);
+      await jobs.run((signal) => this.#listenToAll(program, retryFailed, signal), this.#stop.signal);
     } catch (error) {
       if (!(error instanceof StoppedError)) throw error;
     } finally {
@@ -87,52 +101,51 @@ export class FingerprintGenerationService {
     this.#stop.abort(new StoppedError());
   }
 
-  async #listenToAll(retryFailed: boolean, signal: AbortSignal): Promise<void> {
-    const tracks = await this.#with.fingerprints.getTracksWithoutFingerprints({ retryFailed });
+  async #listenToAll(program: string, retryFailed: boolean, signal: AbortSignal): Promise<void> {
+    const tracks = await this.#fingerprints.getTracksWithoutFingerprints({ retryFailed });
     if (tracks.length === 0) {
       logger.info('No tracks need fingerprint generation');
       return;
     }
+    logger.info(`🔊 Starting fingerprint generation for ${tracks.length} tracks (concurrency: ${FILES_AT_A_TIME})`);
     this.#phase = 'analyzing';
     this.#counts = { totalTracks: tracks.length, processedTracks: 0, failedTracks: 0 };
     this.#send(this.getProgress());
-    logger.info(`🔊 Starting fingerprint generation for ${tracks.length} tracks (concurrency: ${FILES_AT_A_TIME})`);
-    const heard: FingerprintAttempt[] = [];
-    const listen = async (track: UnheardTrack) => {
-      const attempt = signal.aborted ? undefined : await this.#listenTo(track, signal);
-      if (!attempt) return;
-      this.#counts.processedTracks += 1;
-      if ('errorMessage' in attempt) this.#counts.failedTracks += 1;
-      this.#send(this.getProgress());
-      heard.push(attempt);
-      if (heard.length >= SAVED_AT_A_TIME) this.#save(heard.splice(0));
+    const data: ListeningStart = { program, tracks, filesAtATime: FILES_AT_A_TIME, fileLimitMs: FILE_LIMIT_MS };
+    const taken: Promise<void>[] = [];
+    const onReport = (report: ListeningReport) => {
+      if ('begun' in report) this.#currentTrack = report.begun;
+      else if ('fingerprint' in report.attempt) this.#take(report.attempt);
+      else taken.push(this.#takeFailure(report.attempt, report.filePath));
     };
-    await runWithConcurrency(tracks, listen, FILES_AT_A_TIME);
-    this.#save(heard);
-    const { processedTracks, failedTracks } = this.#counts;
-    logger.info(`🎵 Fingerprint generation complete. Processed: ${processedTracks}, Failed: ${failedTracks}`);
-  }
-
-  /** Nothing for a file that is not there now, or that was not heard to its end: it has its turn another time. */
-  async #listenTo(
-    { id: trackId, filePath }: UnheardTrack,
-    signal: AbortSignal,
-  ): Promise<FingerprintAttempt | undefined> {
-    this.#currentTrack = basename(filePath);
     try {
-      const options = { timeoutMs: FILE_LIMIT_MS, signal };
-      return { trackId, ...(await this.#with.fpcalc.generateFingerprint(filePath, options)) };
-    } catch (error) {
-      if (signal.aborted || !(await isThere(filePath))) return undefined;
-      const errorMessage = error instanceof Error ? error.message : String(error);
-      logger.warn(`Failed to generate fingerprint for ${filePath}: ${errorMessage}`);
-      return { trackId, errorMessage };
+      await runInWorker({ script: 'fingerprint-worker', data, signal, onReport });
+    } finally {
+      await Promise.all(taken);
+      this.#save();
+      const { processedTracks, failedTracks } = this.#counts;
+      logger.info(`🎵 Fingerprint generation complete. Processed: ${processedTracks}, Failed: ${failedTracks}`);
     }
   }
 
-  #save(heard: FingerprintAttempt[]): void {
+  /** A file that is not there now has its turn another time. */
+  async #takeFailure(attempt: FingerprintAttempt & { errorMessage: string }, filePath: string): Promise<void> {
+    if (!(await isThere(filePath))) return;
+    logger.warn(`Failed to generate fingerprint for ${filePath}: ${attempt.errorMessage}`);
+    this.#counts.failedTracks += 1;
+    this.#take(attempt);
+  }
+
+  #take(attempt: FingerprintAttempt): void {
+    this.#counts.processedTracks += 1;
+    this.#send(this.getProgress());
+    this.#unsaved.push(attempt);
+    if (this.#unsaved.length >= SAVED_AT_A_TIME) this.#save();
+  }
+
+  #save(): void {
     try {
-      this.#with.fingerprints.save(heard);
+      this.#fingerprints.save(this.#unsaved.splice(0));
     } catch (error) {
       // These tracks are listened to again; the others need not wait for that.
       logger.error('Error saving fingerprints:', error);

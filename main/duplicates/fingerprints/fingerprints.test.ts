@@ -4,7 +4,6 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { FingerprintProgress } from '../../../common/fingerprints';
 import { openTestLibrary, type TestLibrary } from '../testing';
 import { FingerprintGenerationService } from './fingerprint-generation';
-import { FpcalcService } from './fpcalc-service';
 
 let library: TestLibrary;
 const fileSize = 1024 * 1024;
@@ -64,7 +63,7 @@ it('keeps what it has heard when it is stopped, and tries failed files again whe
   );
   chmodSync(fpcalc, 0o755);
   const { fingerprints } = library.services;
-  const generation = new FingerprintGenerationService({ fpcalc: new FpcalcService(fpcalc), fingerprints });
+  const generation = new FingerprintGenerationService(fingerprints, fpcalc);
   for (const name of ['1.mp3', '2.mp3']) library.addTrack(name, { fileSize });
   const run = generation.generate();
   expect(await generation.generate()).toBe('already running');

@@ -75,9 +75,10 @@ function sum(values: number[]): number {
 
 /** Yields how many of the tracks have one. */
 function addFingerprints(db: DataSource, tracks: ReadonlyMap<number, ScannedTrack>): number {
+  // The plus keeps SQLite from going through all that are completed.
   const rows = db.query<{ trackId: number; fingerprint: string; duration: number }>(
     `SELECT trackId, fingerprint, duration FROM audio_fingerprints
-    WHERE status = 'completed' AND trackId IN (SELECT value FROM json_each(?))`,
+    WHERE +status = 'completed' AND trackId IN (SELECT value FROM json_each(?))`,
     [JSON.stringify([...tracks.keys()])],
   );
   for (const { trackId, fingerprint, duration } of rows) {

@@ -14,6 +14,7 @@ import { Bench } from './bench';
 import { djFiles } from './dj-files';
 import { djSync, djSyncInApplication } from './dj-sync';
 import { myMusic } from './my-music';
+import { duplicates } from './duplicates';
 import { requests } from './requests';
 import type { Row } from './row';
 import { fullScan, scan } from './scan';
@@ -31,6 +32,7 @@ const rows = [
   ...tagPropagation,
   ...tagEditing,
   ...scan,
+  ...duplicates,
   ...transport,
   ...start,
   ...requests,

@@ -6,6 +6,8 @@ export interface Figure {
   bare?: number;
   /** The longest time that the main event loop stood still meanwhile. */
   longestHold?: number;
+  /** What came of the work, where that is not a matter of course. */
+  outcome?: string;
 }
 
 /** What the figure may be at most: a time, or so many times the figure of the bare way. */

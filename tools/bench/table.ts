@@ -17,6 +17,7 @@ const COLUMNS: [title: string, cell: (result: Result) => string | undefined][] =
   ['Ratio', ({ milliseconds, bare }) => (milliseconds && bare ? inTimes(milliseconds / bare) : undefined)],
   ['Limit', ({ limit }) => limit && ('timesBare' in limit ? inTimes(limit.timesBare) : `${limit.milliseconds} ms`)],
   ['Longest hold', ({ longestHold = 0 }) => mark(inMilliseconds(longestHold || undefined), longestHold > LONGEST_HOLD)],
+  ['Outcome', ({ outcome }) => outcome],
   ['Peak memory (MB)', ({ memory }) => memory && describeMemory(memory)],
 ];
 

@@ -1,5 +1,6 @@
 import { copyFile, mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { CONNECTION_SETTINGS } from '../../main/database/connection';
 import { DataSource } from '../../main/database/data-source';
 import { registerFtsSanitizer } from '../../main/database/full-text/clean-fts';
 import { openTestDatabase } from '../../main/database/testing';
@@ -37,6 +38,7 @@ export const tagEditing: Row[] = [
       const bare = await time(() => writeBare('Bare'));
 
       const db = openTestDatabase(join(folder, 'library'));
+      for (const { pragma } of CONNECTION_SETTINGS) db.handle.pragma(pragma);
       db.run('INSERT INTO folders (id, path) VALUES (1, ?)', [folder]);
       const { tracks, services } = openTestTagEditing(db);
       const edits = paths.map((path) => {
@@ -58,6 +60,7 @@ export const tagEditing: Row[] = [
       installTestShell();
       const db = new DataSource(database);
       db.open();
+      for (const { pragma } of CONNECTION_SETTINGS) db.handle.pragma(pragma);
       registerFtsSanitizer(db.handle);
       const worker = new DatabaseWorkerService();
       await worker.initialize(database);

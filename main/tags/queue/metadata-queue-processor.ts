@@ -2,6 +2,7 @@ import { dirname } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { MetadataQueueStatus } from '../../../common/tags';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
+import { askDrive } from '../../files/drive-calls';
 import { removeLeftoversIn } from '../../files/leftovers';
 import { inBackground } from '../../in-background';
 import { jobs, StoppedError, throttled } from '../../jobs';
@@ -48,6 +49,8 @@ export class MetadataQueueProcessor {
   #pass: Promise<void> | undefined;
   /** Nothing when the database has to be asked again. */
   #figures: QueueFigures | undefined;
+  /** Tracks whose drive is not there. They wait until one returns. */
+  readonly #away = new Set<number>();
   /** When the next try of a track is due. */
   readonly #retries = new Map<number, number>();
   #retryTimer: NodeJS.Timeout | undefined;
@@ -72,10 +75,12 @@ export class MetadataQueueProcessor {
     if (this.#isRunning) return;
     this.#isRunning = true;
     this.#retries.clear();
+    this.#away.clear();
     const interrupted = this.#changes.resetInterrupted();
     this.#changes.retryFailed();
     inBackground('removing copies of interrupted writes', async () => {
-      for (const folder of new Set(interrupted.map(dirname))) await removeLeftoversIn(folder);
+      for (const folder of new Set(interrupted.map((path) => dirname(path))))
+        await askDrive(folder, () => removeLeftoversIn(folder));
     });
     logger.info('[MetadataQueue] Processor started');
     this.enqueueChanges();
@@ -101,7 +106,6 @@ export class MetadataQueueProcessor {
   resume(): void {
     this.#isPaused = false;
     logger.info('[MetadataQueue] Resumed');
-    this.#report(null);
     this.#begin();
   }
 
@@ -117,14 +121,15 @@ export class MetadataQueueProcessor {
     }
   }
 
-  /** To be called after changes were logged, and when files are within reach again. */
+  /** To be called after changes were logged. */
   enqueueChanges(): void {
     this.#figures = undefined;
     this.#begin();
   }
 
-  /** Resolves when nothing is left to write, or when nothing is to be written now. */
+  /** For when a drive has returned. Resolves when nothing is left to write, or when nothing is to be written now. */
   async writeAll(): Promise<void> {
+    this.#away.clear();
     this.enqueueChanges();
     while (this.#pass) await this.#pass;
   }
@@ -144,7 +149,10 @@ export class MetadataQueueProcessor {
   }
 
   #count(): QueueFigures {
-    this.#figures ??= this.#changes.count();
+    if (!this.#figures) {
+      this.#figures = this.#changes.count();
+      for (const trackId of this.#away) this.#figures.pending.delete(trackId);
+    }
     return this.#figures;
   }
 
@@ -167,8 +175,10 @@ export class MetadataQueueProcessor {
       nextMs = BLOCKED_DELAY_MS;
     }
     this.#pass = undefined;
-    if (!this.#isPaused) this.#isActive = nextMs === 0;
-    if (this.#isRunning && nextMs !== undefined) this.#retryTimer = setTimeout(() => this.#begin(), nextMs).unref();
+    // More can have come in at the very end.
+    if (nextMs === 0) this.#begin();
+    else if (nextMs && this.#isRunning) this.#retryTimer = setTimeout(() => this.#begin(), nextMs).unref();
+    if (!this.#isPaused) this.#isActive = this.#pass !== undefined;
     this.#report(null);
     if (!this.#isActive) this.#report.flush();
   }
@@ -198,6 +208,7 @@ export class MetadataQueueProcessor {
       const outcome = await this.#writer.write(trackId, track.filePath, changes);
       // Where changes came in meanwhile, they were counted without these.
       if (outcome !== 'done' && this.#figures !== figures) this.#figures = undefined;
+      if (outcome === 'away') this.#away.add(trackId);
       if (typeof outcome === 'object' && this.#isTriedAgain(trackId, changes)) return;
       if (typeof outcome === 'object') {
         figures.failedChanges += changes.length;

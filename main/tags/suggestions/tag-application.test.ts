@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { TagSuggestion } from '../../../common/tags';
+import { installTestShell, type TestShell } from '../../../platform/testing';
+import { openTestDatabase } from '../../database/testing';
+import type { TrackRepository } from '../../library/tracks/track-repository';
+import { setAuthenticated } from '../../shell/requests';
+import type { TagEditingServices } from '../tag-editing-services';
+import { openTestTagEditing } from '../testing';
+
+let shell: TestShell;
+let db: ReturnType<typeof openTestDatabase>;
+let tracks: TrackRepository;
+let services: TagEditingServices;
+const dj = {
+  propagator: { propagateBatch: vi.fn() },
+  serato: { writeMetadataBatch: vi.fn() },
+  virtualDj: { writeMetadataBatch: vi.fn(async () => Promise.reject(new Error('locked'))) },
+};
+
+beforeEach(() => {
+  shell = installTestShell();
+  setAuthenticated(true);
+  db = openTestDatabase();
+  db.run("INSERT INTO folders (id, path) VALUES (1, '/music')");
+  ({ tracks, services } = openTestTagEditing(db, { propagation: dj }));
+  services.setupHandlers();
+  services.queue.pause();
+});
+afterEach(async () => {
+  await services.stop();
+  db.close();
+});
+
+function addTrack(name: string, tags = {}, state = {}): number {
+  const id = tracks.addTrack(`/music/${name}`, 1)?.id ?? 0;
+  tracks.updateTrackTags(id, tags);
+  for (const column of Object.keys(state)) db.run(`UPDATE tracks SET ${column} = 1 WHERE id = ?`, [id]);
+  return id;
+}
+
+function suggestion(trackId: number, ...fields: string[]): TagSuggestion {
+  const field = { current: '', suggested: 'x', confidence: 90, source: 'discogs' };
+  return { trackId, fields: Object.fromEntries(fields.map((name) => [name, field])), searchedAt: '', source: '' };
+}
+
+it('tells of each track what became of its new tags, and closes its suggestions', async () => {
+  const [good, missing] = [addTrack('1.mp3', { album: 'Old' }), addTrack('2.mp3', {}, { isMissing: true })];
+  const suggestions = { [good]: suggestion(good, 'album', 'year'), [missing]: suggestion(missing, 'album') };
+  await shell.invoke('metadata-search-state:mark-searched', { trackIds: [good, missing], suggestions });
+  const items = [good, missing, 99].map((trackId) => ({ trackId, metadata: { album: 'New' } }));
+
+  expect(await shell.invoke('metadata-search:apply-bulk', items, { source: 'auto_apply' })).toEqual([
+    { trackId: good, success: true },
+    { trackId: missing, success: true, volumeOffline: true, error: 'Track is on an offline volume' },
+    { trackId: 99, success: false, error: 'Track not found' },
+  ]);
+
+  expect(tracks.getTrackById(good)?.tags).toEqual({ album: 'New' });
+  const [change, ...others] = await shell.invoke('metadata-change-log:get-track', good);
+  expect(change).toMatchObject({ field: 'album', oldValue: '"Old"', newValue: '"New"', source: 'auto_apply' });
+  expect(others).toEqual([]);
+  expect(await shell.invoke('metadata-search-state:get-all')).toEqual([
+    { trackId: good, suggestion: suggestion(good, 'year') },
+    { trackId: missing, suggestion: suggestion(missing, 'album') },
+  ]);
+});
+
+it('tells the DJ programs of ratings that go into no file', async () => {
+  const [one, two] = [addTrack('1.mp3'), addTrack('2.mp2')];
+  const items = [one, two].map((trackId) => ({ trackId, metadata: { rating: 4 } }));
+  await shell.invoke('metadata-search:apply-bulk', items, {});
+  expect(dj.serato.writeMetadataBatch).toHaveBeenLastCalledWith([{ filePath: '/music/2.mp2', metadata: { stars: 4 } }]);
+  await shell.invoke('metadata-search:apply-bulk', items, { writeToFile: false });
+  expect(dj.virtualDj.writeMetadataBatch.mock.lastCall).toHaveLength(1);
+  await shell.invoke('metadata-search:apply-bulk', items, { writeToFile: false, updateDjApps: false });
+  expect(dj.serato.writeMetadataBatch).toHaveBeenCalledTimes(2);
+});

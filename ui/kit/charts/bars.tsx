@@ -1,0 +1,61 @@
+import { useTheme } from '@mui/material/styles';
+import { BarChart } from '@mui/x-charts/BarChart';
+
+export interface Bar {
+  label: string | number;
+  value: number;
+  /** The value as the tooltip tells it: "12 plays". */
+  text: string;
+}
+
+interface BarsProps {
+  bars: Bar[];
+  /** What is counted. */
+  name: string;
+  height?: number;
+  /** The accent of the theme when absent. */
+  color?: string;
+  xLabel?: string;
+  yLabel?: string;
+  /** The part of the value axis that is shown, and where it is marked. From 0 when absent. */
+  scale?: { min: number; max: number; ticks: number[] };
+  /** A click anywhere above or below a bar counts: many bars are but a few pixels high. */
+  onClick?: (index: number) => void;
+}
+
+export function Bars({ bars, name, height = 240, color, xLabel, yLabel, scale, onClick }: BarsProps) {
+  const { palette } = useTheme();
+  return (
+    <BarChart
+      height={height}
+      hideLegend
+      margin={{ top: 8, right: 8, bottom: 0, left: 0 }}
+      borderRadius={3}
+      grid={{ horizontal: true }}
+      xAxis={[
+        { scaleType: 'band', data: bars.map(({ label }) => label), label: xLabel, height: 'auto', disableTicks: true },
+      ]}
+      yAxis={[
+        {
+          label: yLabel,
+          width: 'auto',
+          disableLine: true,
+          disableTicks: true,
+          tickMinStep: 1,
+          ...(scale && { min: scale.min, max: scale.max, tickInterval: scale.ticks }),
+        },
+      ]}
+      series={[
+        {
+          data: bars.map(({ value }) => value),
+          label: name,
+          color: color ?? palette.primary.main,
+          minBarSize: 2,
+          valueFormatter: (_value, { dataIndex }) => bars[dataIndex]?.text ?? '',
+        },
+      ]}
+      onAxisClick={onClick && ((_event, data) => data && onClick(data.dataIndex))}
+      sx={{ cursor: onClick && 'pointer' }}
+    />
+  );
+}

@@ -36,6 +36,8 @@ interface UserPreferences {
   setSidebarOpen(open: boolean): void;
 }
 
+export const systemTimeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
+
 /** The user's small preferences. They belong to this computer and outlive a sign-out. */
 export const useUserPreferencesStore = create<UserPreferences>()(
   persist(
@@ -65,7 +67,7 @@ export const useUserPreferencesStore = create<UserPreferences>()(
       getHomeTimeZone: () => {
         const { homeTimeZone } = get();
         if (homeTimeZone) return homeTimeZone;
-        const systemZone = Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
+        const systemZone = systemTimeZone();
         set({ homeTimeZone: systemZone });
         return systemZone;
       },

@@ -3,8 +3,8 @@ import { onRequestDone } from '../kit/ask-main';
 import { onMainEvent } from '../kit/main-events';
 import { queryClient } from './query-client';
 
-/** The first word of a query's key. All answers of a group go out of date together. */
-type Group = string;
+/** How a query's key begins. For most it is the first word alone. All answers of a group go out of date together. */
+type Group = string | string[];
 
 /** The cue points, loops and beat grids of the DJ programs. */
 const MARKERS = ['dj-cue-points', 'dj-loops', 'dj-beatgrid'];
@@ -16,6 +16,8 @@ const STALE_AFTER_EVENT: { [Name in EventName]?: (event: Events[Name]) => Group[
     return scanning ? [] : ['folders'];
   },
   'dj:library-changed': () => ['tracks', 'crates', ...MARKERS],
+  'dj:history:sync-complete': ({ historyEntriesImported }) => (historyEntriesImported ? ['set-history'] : []),
+  'duplicates:scan-progress': ({ stage }) => (stage === 'complete' ? [['analytics', 'duplicates']] : []),
   'volume:status-changed': () => ['tracks', 'folders', 'volumes', 'deleted-files', 'duplicates'],
 };
 
@@ -23,11 +25,11 @@ const STALE_AFTER_EVENT: { [Name in EventName]?: (event: Events[Name]) => Group[
 const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'folder:showDialog': ['folders'],
   'folder:remove': ['tracks', 'folders', 'analytics'],
-  'library:reset': ['tracks', 'folders', 'analytics', 'deleted-files', 'duplicates'],
+  'library:reset': ['tracks', 'folders', 'analytics', 'deleted-files', 'duplicates', 'set-history'],
   'track:delete': ['analytics', 'deleted-files'],
   'track:deleteFromDisk': ['analytics', 'deleted-files', 'duplicates'],
-  'track:soft-delete': ['analytics', 'deleted-files'],
-  'track:restore-deleted': ['tracks', 'analytics', 'deleted-files'],
+  'track:soft-delete': ['analytics', 'deleted-files', 'set-history'],
+  'track:restore-deleted': ['tracks', 'analytics', 'deleted-files', 'set-history'],
   'track:permanent-delete': ['deleted-files'],
   'reconciliation:run': ['tracks', 'analytics', 'deleted-files'],
   'dj:crates:modify': ['tracks', 'crates'],
@@ -45,12 +47,20 @@ const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'genres:remove': ['tracks', 'analytics'],
   'genres:replace': ['tracks', 'analytics'],
   'genres:split-compound': ['tracks', 'analytics'],
+  'set-history:forgotten-update': [['set-history', 'forgotten']],
+  'set-history:venues:find-or-create': [['set-history', 'venues']],
+  'set-history:venues:update': ['set-history'],
+  'set-history:venues:delete': ['set-history'],
+  'set-history:event-types:find-or-create': [['set-history', 'event-types']],
+  'set-history:event-types:update': ['set-history'],
+  'set-history:event-types:delete': ['set-history'],
+  'set-history:set-metadata:set': ['set-history'],
 };
 
 /** Has everything that went out of date fetched again: at once where it is shown, else when it is. Returns the way to stop. */
 export function followStaleAnswers(): () => void {
   const expire = async (groups: Group[] = []) => {
-    for (const queryKey of groups.map((group) => [group])) {
+    for (const queryKey of groups.map((group) => [group].flat())) {
       // What is on its way may be from before, and a first answer would be taken for the latest.
       await queryClient.cancelQueries({ queryKey });
       void queryClient.invalidateQueries({ queryKey });

@@ -1,13 +1,16 @@
 export { default as accounts } from './accounts';
+export { default as charts } from './charts';
 export { default as crates } from './crates';
 export { default as duplicates } from './duplicates';
 export { default as exports } from './export';
 export { default as frame } from './frame';
 export { default as genres } from './genres';
+export { default as home } from './home';
 export { default as library } from './library';
 export { default as myMusic } from './my-music';
 export { default as navigation } from './navigation';
 export { default as player } from './player';
+export { default as setHistory } from './set-history';
 export { default as table } from './table';
 export { default as tags } from './tags';
 export { default as textTools } from './text-tools';

@@ -1,0 +1,38 @@
+import BarChartRounded from '@mui/icons-material/BarChartRounded';
+import Box from '@mui/material/Box';
+import Chip from '@mui/material/Chip';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { MainCard } from '../kit/main-card';
+import { useText } from '../locales/use-text';
+import type { ChartSummary } from './sample-charts';
+
+export function ChartCard({ chart: { title, genre, lastUpdated } }: { chart: ChartSummary }) {
+  const text = useText();
+  return (
+    <MainCard
+      content={false}
+      sx={{
+        cursor: 'pointer',
+        transition: 'translate 0.15s, box-shadow 0.15s',
+        '&:hover': { translate: '0 -2px', boxShadow: 'var(--mui-shadows-4)' },
+      }}
+    >
+      <Box sx={{ display: 'grid', placeItems: 'center', height: 200, backgroundColor: 'action.hover' }}>
+        <BarChartRounded sx={{ fontSize: 64, color: 'text.secondary' }} />
+      </Box>
+      <Stack sx={{ gap: 1, padding: 2 }}>
+        <Typography variant="h5" component="h2" noWrap>
+          {title}
+        </Typography>
+        <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
+          <Chip size="small" variant="outlined" color="primary" label={genre} />
+          <Typography variant="caption">{lastUpdated}</Typography>
+        </Stack>
+        <Typography variant="body2" sx={{ color: 'text.secondary' }}>
+          {text('charts.about', { genre: genre.toLowerCase() })}
+        </Typography>
+      </Stack>
+    </MainCard>
+  );
+}

@@ -1,0 +1,69 @@
+import LibraryMusicOutlined from '@mui/icons-material/LibraryMusicOutlined';
+import Alert from '@mui/material/Alert';
+import Button from '@mui/material/Button';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import type { TimeRange } from '../../common/library-analytics';
+import { MainCard } from '../kit/main-card';
+import { PageHeader } from '../kit/page/page-header';
+import { useText } from '../locales/use-text';
+import { analytics } from '../services/analytics';
+import { DashboardPlaceholder } from './dashboard-placeholder';
+import { LibraryHealth } from './library-health';
+import { LibraryInsights } from './library-insights';
+import { ReleaseNotesBanner } from './release-notes-banner';
+import { useDashboardAnalytics } from './use-dashboard-analytics';
+
+/** The home page: what the library is made of, and what it lacks. */
+export default function DashboardPage() {
+  return (
+    <>
+      <ReleaseNotesBanner />
+      <Dashboard />
+    </>
+  );
+}
+
+function Dashboard() {
+  const text = useText();
+  const [range, setRange] = useState<TimeRange>('30d');
+  const { queries, isLoading, error } = useDashboardAnalytics(range);
+
+  if (isLoading) return <DashboardPlaceholder />;
+  if (error) return <Alert severity="error">{text('dashboard.failed')}</Alert>;
+  if (queries.totalTracks.data === 0) return <EmptyLibrary />;
+  return (
+    <>
+      <PageHeader title={text('dashboard')} description={text('dashboard.description')} />
+      <Stack sx={{ gap: 3, paddingBottom: 4 }}>
+        <LibraryHealth queries={queries} />
+        <LibraryInsights queries={queries} range={range} onRangeChange={setRange} />
+      </Stack>
+    </>
+  );
+}
+
+function EmptyLibrary() {
+  const text = useText();
+  const navigate = useNavigate();
+  const addFolders = () => {
+    analytics.logDashboardMetricClick('add_music_folders');
+    void navigate('/music/manage-folders');
+  };
+  return (
+    <MainCard sx={{ margin: 'auto', maxWidth: 480 }}>
+      <Stack sx={{ alignItems: 'center', gap: 2, textAlign: 'center' }}>
+        <LibraryMusicOutlined sx={{ fontSize: 64, color: 'text.secondary' }} />
+        <Typography variant="h4" component="h1">
+          {text('dashboard.empty')}
+        </Typography>
+        <Typography sx={{ color: 'text.secondary' }}>{text('dashboard.empty.explanation')}</Typography>
+        <Button variant="contained" onClick={addFolders}>
+          {text('dashboard.add-folders')}
+        </Button>
+      </Stack>
+    </MainCard>
+  );
+}

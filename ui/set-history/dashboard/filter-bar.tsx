@@ -1,0 +1,92 @@
+import Chip from '@mui/material/Chip';
+import Skeleton from '@mui/material/Skeleton';
+import Stack from '@mui/material/Stack';
+import ToggleButton from '@mui/material/ToggleButton';
+import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
+import Typography from '@mui/material/Typography';
+import { useText } from '../../locales/use-text';
+import { KindVisibilityToggle } from '../kind-visibility-toggle';
+import { useInstalledDjApps } from '../set-history-queries';
+import { useSetHistoryUiStore } from '../set-history-store';
+import { SET_HISTORY_RANGES, type SetHistoryRange } from '../time/time-window';
+
+export function FilterBar() {
+  return (
+    <Stack
+      direction="row"
+      sx={{ alignItems: 'center', justifyContent: 'space-between', flexWrap: 'wrap', columnGap: 3, rowGap: 1 }}
+    >
+      <Stack direction="row" sx={{ alignItems: 'center', flexWrap: 'wrap', columnGap: 3, rowGap: 1 }}>
+        <SetHistoryRangeToggle />
+        <KindVisibilityToggle />
+      </Stack>
+      <DjAppFilterChips />
+    </Stack>
+  );
+}
+
+function SetHistoryRangeToggle() {
+  const text = useText();
+  const { range, setRange } = useSetHistoryUiStore();
+  return (
+    <ToggleButtonGroup
+      exclusive
+      size="small"
+      aria-label={text('range')}
+      value={range}
+      // A click on the chosen one gives none.
+      onChange={(_event, chosen: SetHistoryRange | null) => chosen && setRange(chosen)}
+    >
+      {SET_HISTORY_RANGES.map((one) => (
+        <ToggleButton key={one} value={one} sx={{ minWidth: 48, paddingBlock: 0.5 }}>
+          {text(`range.${one}`)}
+        </ToggleButton>
+      ))}
+    </ToggleButtonGroup>
+  );
+}
+
+/** There is something to choose only with sets of more than one program. */
+function DjAppFilterChips() {
+  const text = useText();
+  const { data: programs, isPending } = useInstalledDjApps();
+  const { djAppIds, setDjAppIds, toggleDjAppId } = useSetHistoryUiStore();
+  if (!isPending && (programs ?? []).length < 2) return null;
+
+  const highlight = (isOn: boolean) => ({
+    color: isOn ? ('primary' as const) : ('default' as const),
+    variant: isOn ? ('filled' as const) : ('outlined' as const),
+    'aria-pressed': isOn,
+  });
+  return (
+    <Stack direction="row" sx={{ alignItems: 'center', gap: 1 }}>
+      <Typography variant="caption" sx={{ color: 'text.secondary' }}>
+        {text('dj-apps')}
+      </Typography>
+      {programs ? (
+        <>
+          <Chip
+            size="small"
+            label={text('dj-apps.all')}
+            {...highlight(djAppIds.length === 0)}
+            onClick={() => setDjAppIds([])}
+          />
+          {programs.map(({ id, name }) => (
+            <Chip
+              key={id}
+              size="small"
+              label={name}
+              {...highlight(djAppIds.includes(id))}
+              onClick={() => toggleDjAppId(id)}
+            />
+          ))}
+        </>
+      ) : (
+        <>
+          <Skeleton variant="rounded" width={64} height={24} />
+          <Skeleton variant="rounded" width={64} height={24} />
+        </>
+      )}
+    </Stack>
+  );
+}

@@ -1,0 +1,47 @@
+import { useMemo } from 'react';
+import { useNavigate } from 'react-router';
+import type { SetSummary } from '../../../common/set-history';
+import { Answer } from '../../kit/answer';
+import { ListMessage } from '../../kit/list-message';
+import { BaseTable } from '../../kit/table/base-table';
+import { TitledCard } from '../../kit/titled-card';
+import { useText } from '../../locales/use-text';
+import { PagerBar, usePager } from '../pager';
+import { setAddress } from '../set-address';
+import { useSetHistorySessions } from '../set-history-queries';
+import { useHomeTimeZone } from '../time/use-home-time-zone';
+import { setColumns } from './set-columns';
+
+const PAGE_SIZE = 5;
+const HEIGHT = 320;
+
+export function RecentSetsTable() {
+  const text = useText();
+  return (
+    <TitledCard title={text('recent-sets')}>
+      <Answer query={useSetHistorySessions()} failure={text('recent-sets.failed')} placeholder={HEIGHT}>
+        {(sets) => (sets.length > 0 ? <Sets sets={sets} /> : <ListMessage>{text('recent-sets.none')}</ListMessage>)}
+      </Answer>
+    </TitledCard>
+  );
+}
+
+function Sets({ sets }: { sets: SetSummary[] }) {
+  const text = useText();
+  const navigate = useNavigate();
+  const homeZone = useHomeTimeZone();
+  const columns = useMemo(() => setColumns(text, homeZone), [text, homeZone]);
+  const pager = usePager(sets, PAGE_SIZE);
+  return (
+    <>
+      <BaseTable
+        id="set-history-sessions-timeline"
+        data={pager.items.map((set) => ({ ...set, id: set.setId }))}
+        columns={columns}
+        fixedRowHeight={false}
+        onRowClick={({ setId }) => void navigate(setAddress(setId))}
+      />
+      {pager.pageCount > 1 && <PagerBar pager={pager} />}
+    </>
+  );
+}

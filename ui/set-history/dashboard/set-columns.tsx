@@ -1,0 +1,104 @@
+import Chip, { type ChipProps } from '@mui/material/Chip';
+import Stack from '@mui/material/Stack';
+import type { SetKind, SetSummary } from '../../../common/set-history';
+import { genreColor } from '../../kit/genre-color';
+import type { TableColumn } from '../../kit/table/columns';
+import { compareNumeric } from '../../kit/table/sorting';
+import type { useText } from '../../locales/use-text';
+import { formatSetDuration } from '../time/durations';
+import { formatDayHeading, formatZoneTimeWithName, pickTimeZone } from '../time/zone-time';
+import { TwoLines } from '../two-lines';
+
+const KIND_COLORS: Record<SetKind, ChipProps['color']> = { gig: 'success', prep: 'info', unknown: 'default' };
+
+export function setColumns(
+  text: ReturnType<typeof useText>,
+  homeZone: string,
+): TableColumn<SetSummary & { id: string }>[] {
+  return [
+    {
+      id: 'date',
+      header: text('set.date'),
+      size: 245,
+      sort: compareNumeric,
+      value: ({ startedAt }) => startedAt.getTime(),
+      cell: ({ startedAt, venueTimeZone }) => {
+        const zone = pickTimeZone(venueTimeZone, homeZone);
+        return <TwoLines first={formatDayHeading(startedAt, zone)} second={formatZoneTimeWithName(startedAt, zone)} />;
+      },
+    },
+    {
+      id: 'app',
+      header: text('set.dj-app'),
+      size: 125,
+      value: ({ appName }) => appName,
+      cell: ({ appName }) => (appName ? <Chip size="small" label={appName} /> : '—'),
+    },
+    {
+      id: 'kind',
+      header: text('set.kind'),
+      size: 85,
+      value: ({ sessionKind }) => sessionKind,
+      cell: ({ sessionKind }) => (
+        <Chip size="small" variant="light" color={KIND_COLORS[sessionKind]} label={sessionKind} />
+      ),
+    },
+    {
+      id: 'hardware',
+      header: text('set.hardware'),
+      size: 110,
+      value: ({ hardware }) => hardware,
+      cell: ({ hardware }) => hardware || '—',
+    },
+    {
+      id: 'trackCount',
+      header: text('set.tracks'),
+      size: 105,
+      sort: compareNumeric,
+      value: ({ trackCount }) => trackCount,
+      cell: ({ trackCount, uniqueTrackCount: unique }) =>
+        trackCount === unique ? trackCount : text('set.tracks-unique', { count: trackCount, unique }),
+    },
+    {
+      id: 'duration',
+      header: text('duration'),
+      size: 70,
+      sort: compareNumeric,
+      value: ({ durationMin }) => durationMin,
+      cell: ({ durationMin }) => formatSetDuration(durationMin * 60),
+    },
+    {
+      id: 'bpm',
+      header: text('bpm'),
+      size: 135,
+      sort: compareNumeric,
+      value: ({ bpmAvg }) => bpmAvg ?? 0,
+      cell: ({ bpmMin, bpmMax, bpmAvg }) => {
+        const range = tempoRange(bpmMin, bpmMax);
+        return bpmAvg === null ? range : `${range} ${text('set.average-bpm', { bpm: Math.round(bpmAvg) })}`;
+      },
+    },
+    {
+      id: 'topGenres',
+      header: text('set.top-genres'),
+      size: 200,
+      value: ({ topGenres }) => topGenres.map(({ genre }) => genre).join(', '),
+      cell: ({ topGenres }) =>
+        topGenres.length > 0 ? (
+          <Stack direction="row" sx={{ flexWrap: 'wrap', gap: 0.5, paddingBlock: 0.5 }}>
+            {topGenres.map(({ genre }) => (
+              <Chip key={genre} size="small" variant="outlined" label={genre} sx={{ borderColor: genreColor(genre) }} />
+            ))}
+          </Stack>
+        ) : (
+          '—'
+        ),
+    },
+  ];
+}
+
+function tempoRange(least: number | null, greatest: number | null): string {
+  if (least === null || greatest === null) return '—';
+  const [low, high] = [Math.round(least), Math.round(greatest)];
+  return low === high ? `${low}` : `${low}–${high}`;
+}

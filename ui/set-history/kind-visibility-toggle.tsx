@@ -1,0 +1,50 @@
+import Chip from '@mui/material/Chip';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { useText } from '../locales/use-text';
+import { type KindVisibility, useSetHistoryUiStore } from './set-history-store';
+
+const ALL: KindVisibility = { gig: true, prep: true, other: true };
+const ONLY = {
+  gig: { gig: true, prep: false, other: false },
+  prep: { gig: false, prep: true, other: false },
+} satisfies Record<string, KindVisibility>;
+
+const isEverything = ({ gig, prep, other }: KindVisibility) => gig && prep && other;
+
+/** A click on the only kind that counts makes all of them count again. */
+export function visibilityAfterClick(now: KindVisibility, chip: 'all' | 'gig' | 'prep'): KindVisibility {
+  if (chip === 'all') return ALL;
+  const isAlone = !isEverything(now) && now[chip] && !now[chip === 'gig' ? 'prep' : 'gig'];
+  return isAlone ? ALL : ONLY[chip];
+}
+
+/** Chooses the kinds of sets that all set-history screens count. */
+export function KindVisibilityToggle() {
+  const text = useText();
+  const { kindVisibility, setKindVisibility } = useSetHistoryUiStore();
+  const isAll = isEverything(kindVisibility);
+  const chips = [
+    { chip: 'all', color: 'primary', isOn: isAll },
+    { chip: 'gig', color: 'success', isOn: !isAll && kindVisibility.gig },
+    { chip: 'prep', color: 'info', isOn: !isAll && kindVisibility.prep },
+  ] as const;
+  return (
+    <Stack direction="row" sx={{ alignItems: 'center', gap: 1 }}>
+      <Typography variant="caption" sx={{ color: 'text.secondary' }}>
+        {text('kinds.show')}
+      </Typography>
+      {chips.map(({ chip, color, isOn }) => (
+        <Chip
+          key={chip}
+          size="small"
+          label={text(`kinds.${chip}`)}
+          color={isOn ? color : 'default'}
+          variant={isOn ? 'filled' : 'outlined'}
+          aria-pressed={isOn}
+          onClick={() => setKindVisibility(visibilityAfterClick(kindVisibility, chip))}
+        />
+      ))}
+    </Stack>
+  );
+}

@@ -1,0 +1,83 @@
+import Pagination from '@mui/material/Pagination';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { useEffect, useState } from 'react';
+import { useText } from '../locales/use-text';
+
+/** A list of which the main process gives more when it is asked. */
+export interface PagedSource {
+  hasNextPage: boolean;
+  isFetching: boolean;
+  isFetchingNextPage: boolean;
+  isError: boolean;
+  fetchNextPage(): Promise<unknown>;
+}
+
+export interface Pager<Item> {
+  page: number;
+  pageCount: number;
+  setPage(page: number): void;
+  /** Those of the page. */
+  items: Item[];
+  /** The place of the first of them, from 0. */
+  start: number;
+  /** As many as there are; unknown while the source has more. */
+  total: number | undefined;
+  isLoadingMore: boolean;
+}
+
+/** Shows a list in pages of `size` items, and has the next ones fetched before the user comes to them. */
+export function usePager<Item>(all: Item[], size: number, source?: PagedSource): Pager<Item> {
+  const [page, setPage] = useState(1);
+  const hasMore = source?.hasNextPage ?? false;
+  const heldPages = Math.max(1, Math.ceil(all.length / size));
+  const pageCount = heldPages + (hasMore ? 1 : 0);
+  if (page > pageCount) setPage(source ? pageCount : 1);
+
+  // What failed waits for the user, who would else see it fail for ever.
+  const isMoreDue = hasMore && page >= heldPages && !source?.isFetching && !source?.isError;
+  const fetchNextPage = source?.fetchNextPage;
+  useEffect(() => {
+    if (isMoreDue) void fetchNextPage?.();
+  }, [isMoreDue, fetchNextPage]);
+
+  const start = (page - 1) * size;
+  return {
+    page,
+    pageCount,
+    setPage,
+    items: all.slice(start, start + size),
+    start,
+    total: hasMore ? undefined : all.length,
+    isLoadingMore: source?.isFetchingNextPage ?? false,
+  };
+}
+
+/** Tells which part of the list is shown, and leads to the others. */
+export function PagerBar({ pager }: { pager: Pager<unknown> }) {
+  const text = useText();
+  const { page, pageCount, setPage, items, start, total, isLoadingMore } = pager;
+  const place = { first: start + 1, last: start + items.length };
+  return (
+    <Stack
+      direction="row"
+      sx={{ alignItems: 'center', justifyContent: 'space-between', flexWrap: 'wrap', gap: 1, minHeight: 40 }}
+    >
+      <Typography variant="caption" sx={{ color: 'text.secondary' }}>
+        {items.length > 0 &&
+          (total === undefined ? text('pager.shown', place) : text('pager.shown-of', { ...place, total }))}
+        {isLoadingMore && text('pager.loading')}
+      </Typography>
+      {pageCount > 1 && (
+        <Pagination
+          size="small"
+          count={pageCount}
+          page={page}
+          siblingCount={1}
+          boundaryCount={1}
+          onChange={(_event, chosen) => setPage(chosen)}
+        />
+      )}
+    </Stack>
+  );
+}

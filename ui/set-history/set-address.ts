@@ -1,0 +1,1 @@
+export const setAddress = (setId: string) => `/music/set-history/set/${encodeURIComponent(setId)}`;

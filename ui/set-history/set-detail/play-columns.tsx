@@ -1,0 +1,130 @@
+import RepeatRounded from '@mui/icons-material/RepeatRounded';
+import Chip from '@mui/material/Chip';
+import Typography from '@mui/material/Typography';
+import type { TrackMetaRow } from '../../../common/set-history';
+import { ratingStars } from '../../kit/format-track';
+import type { TableColumn } from '../../kit/table/columns';
+import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
+import type { useText } from '../../locales/use-text';
+import { CamelotKeyBadge } from '../camelot-key-badge';
+import { EnergyChip } from '../energy';
+import { formatPlayLength } from '../time/durations';
+import { formatZoneTime } from '../time/zone-time';
+import { SetHistoryPlayButton } from '../track-lists/set-history-play-button';
+import { TwoLines } from '../two-lines';
+import type { ListedPlay } from './listed-plays';
+import { TransitionChip } from './transition-chip';
+
+type PlayRow = ListedPlay & { meta: TrackMetaRow | undefined };
+type Text = ReturnType<typeof useText>;
+
+export function playColumns(text: Text, zone: string): TableColumn<PlayRow>[] {
+  return [
+    {
+      id: 'play',
+      header: '',
+      size: 52,
+      pinned: 'left',
+      disableHide: true,
+      enableResizing: false,
+      cell: ({ meta }) => <SetHistoryPlayButton track={meta} />,
+    },
+    {
+      id: 'position',
+      header: '#',
+      size: 48,
+      sort: compareNumeric,
+      value: ({ position }) => position,
+      cell: (play) => <Position {...play} text={text} />,
+    },
+    {
+      id: 'time',
+      header: text('play.time'),
+      size: 70,
+      sort: compareNumeric,
+      value: ({ playedAt }) => playedAt.getTime(),
+      cell: ({ playedAt }) => formatZoneTime(playedAt, zone),
+    },
+    {
+      id: 'deck',
+      header: text('play.deck'),
+      size: 50,
+      sort: compareNumeric,
+      value: ({ deckNumber }) => deckNumber,
+      cell: ({ deckNumber }) =>
+        deckNumber === null ? '—' : <Chip size="small" variant="outlined" label={deckLabel(deckNumber)} />,
+    },
+    {
+      id: 'track',
+      header: text('track'),
+      size: 240,
+      value: ({ title }) => title,
+      cell: ({ title, artist }) => <TwoLines first={title || text('untitled')} second={artist || '—'} />,
+    },
+    {
+      id: 'bpm',
+      header: text('bpm'),
+      size: 56,
+      sort: compareNumeric,
+      value: ({ bpmAtPlay }) => bpmAtPlay,
+      cell: ({ bpmAtPlay }) => (bpmAtPlay ? Math.round(bpmAtPlay) : '—'),
+    },
+    {
+      id: 'key',
+      header: text('key'),
+      size: 56,
+      sort: compareCamelotKeys,
+      value: ({ camelotKey }) => camelotKey,
+      cell: ({ camelotKey }) => <CamelotKeyBadge value={camelotKey} />,
+    },
+    { id: 'energy', header: text('energy'), size: 66, cell: ({ bpmAtPlay }) => <EnergyChip bpm={bpmAtPlay} /> },
+    {
+      id: 'rating',
+      header: text('rating'),
+      size: 92,
+      sort: compareNumeric,
+      value: ({ meta }) => meta?.rating,
+      cell: ({ meta }) =>
+        meta?.rating ? (
+          <span title={text('play.rating', { rating: meta.rating })} style={{ color: '#f5b301' }}>
+            {ratingStars(meta.rating)}
+          </span>
+        ) : (
+          '—'
+        ),
+    },
+    {
+      id: 'transition',
+      header: text('transition'),
+      size: 116,
+      cell: ({ transition }) => <TransitionChip kind={transition} />,
+    },
+    {
+      id: 'dur',
+      header: text('play.length'),
+      size: 84,
+      sort: compareNumeric,
+      value: ({ playDurationSec }) => playDurationSec,
+      cell: ({ playDurationSec }) => (playDurationSec ? formatPlayLength(playDurationSec) : '—'),
+    },
+  ];
+}
+
+const deckLabel = (deck: number) => ({ 1: 'L', 2: 'R' })[deck] ?? String(deck);
+
+/** The table dims the rows of plays that were only loaded. */
+function Position({ position, isPlayed, repeatCount, playOrdinal, text }: ListedPlay & { text: Text }) {
+  const isRepeat = repeatCount > 1;
+  return (
+    <Typography
+      variant="inherit"
+      component="span"
+      color={isRepeat ? 'warning' : undefined}
+      title={isRepeat ? text('play.repeat', { count: repeatCount, ordinal: playOrdinal }) : undefined}
+      data-loaded={!isPlayed || undefined}
+    >
+      {position}
+      {isRepeat && <RepeatRounded sx={{ fontSize: '0.875rem', marginInlineStart: 0.25, verticalAlign: 'middle' }} />}
+    </Typography>
+  );
+}

@@ -1,0 +1,14 @@
+import { formatPlayTime } from '../../kit/format-play-time';
+
+/** "4:05", and "42s" below a minute. */
+export function formatPlayLength(seconds: number): string {
+  const whole = Math.round(seconds);
+  return whole < 60 ? `${whole}s` : formatPlayTime(whole);
+}
+
+/** "2h 5m", and "48m" below an hour. */
+export function formatSetDuration(seconds: number): string {
+  const hours = Math.floor(seconds / 3600);
+  const minutes = `${Math.floor((seconds % 3600) / 60)}m`;
+  return hours > 0 ? `${hours}h ${minutes}` : minutes;
+}

@@ -1,0 +1,49 @@
+import Chip from '@mui/material/Chip';
+import LinearProgress from '@mui/material/LinearProgress';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import type { Familiarity } from '../../../common/set-history';
+import { Ring } from '../../kit/charts/ring';
+import { Percent } from '../../kit/percent';
+import { TitledCard } from '../../kit/titled-card';
+import { useText } from '../../locales/use-text';
+
+const TIER_COLORS = { cold: 'grey.500', warming: 'info.main', familiar: 'success.main', hot: 'error.main' };
+const SHARES = ['recencyWeighted', 'setBreadth', 'lifetimeCount'] as const;
+
+export function FamiliarityCard({ familiarity }: { familiarity: Familiarity }) {
+  const text = useText();
+  const { score, tier } = familiarity;
+  const color = TIER_COLORS[tier];
+  return (
+    <TitledCard title={text('familiarity')} help={text('familiarity.help')}>
+      <Stack direction="row" sx={{ alignItems: 'center', gap: 2, marginBottom: 2 }}>
+        <Ring value={score} color={color} size={100}>
+          <Typography variant="h3" component="p">
+            {score}
+          </Typography>
+          <Typography variant="caption" sx={{ color: 'text.secondary' }}>
+            / 100
+          </Typography>
+        </Ring>
+        <Chip
+          label={text(`familiarity.${tier}`)}
+          sx={{ backgroundColor: color, color: 'common.white', fontWeight: 'bold', textTransform: 'uppercase' }}
+        />
+      </Stack>
+      <Stack sx={{ gap: 1.5 }}>
+        {SHARES.map((share) => (
+          <div key={share}>
+            <Stack direction="row" sx={{ justifyContent: 'space-between' }}>
+              <Typography variant="caption">{text(`familiarity.${share}`)}</Typography>
+              <Typography variant="caption">
+                <Percent value={familiarity[share] * 100} />
+              </Typography>
+            </Stack>
+            <LinearProgress variant="determinate" value={familiarity[share] * 100} sx={{ height: 4 }} />
+          </div>
+        ))}
+      </Stack>
+    </TitledCard>
+  );
+}

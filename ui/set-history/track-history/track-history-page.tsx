@@ -1,0 +1,113 @@
+import NorthEastRounded from '@mui/icons-material/NorthEastRounded';
+import PlayArrowRounded from '@mui/icons-material/PlayArrowRounded';
+import SouthWestRounded from '@mui/icons-material/SouthWestRounded';
+import Box from '@mui/material/Box';
+import Button from '@mui/material/Button';
+import Chip from '@mui/material/Chip';
+import Stack from '@mui/material/Stack';
+import Tooltip from '@mui/material/Tooltip';
+import Typography from '@mui/material/Typography';
+import { Link, useParams } from 'react-router';
+import type { TrackDetail } from '../../../common/set-history';
+import { Answer } from '../../kit/answer';
+import { PageHeader } from '../../kit/page/page-header';
+import { useText } from '../../locales/use-text';
+import { KindVisibilityToggle } from '../kind-visibility-toggle';
+import { useTrackDetail } from '../set-history-queries';
+import { playHistoryTrack } from '../track-lists/set-history-play-button';
+import { trackLinks } from '../track-lists/track-links';
+import { FamiliarityCard } from './familiarity-card';
+import { MixFlowGraph } from './mix-flow-graph';
+import { PlayHistoryCard } from './play-history-card';
+import { RotationStatusCard } from './rotation-status-card';
+import { SetPositionCard } from './set-position-card';
+
+/** How one track has fared in the DJ's sets. */
+export default function TrackHistoryPage() {
+  const text = useText();
+  const trackId = Number(useParams().trackId);
+  const query = useTrackDetail(trackId);
+  return (
+    <>
+      {query.data ? <TrackHeader track={query.data} /> : <PageHeader />}
+      <Stack sx={{ gap: 2, paddingBottom: 4 }}>
+        <Answer query={query} failure={text('track-history.failed')} placeholder={600}>
+          {(track) => <TrackHistory track={track} />}
+        </Answer>
+      </Stack>
+    </>
+  );
+}
+
+function TrackHeader({ track }: { track: TrackDetail }) {
+  const text = useText();
+  const { title, artist, camelotKey, bpm, year, filePath, rawKey } = track;
+  const facts = [
+    artist || '—',
+    camelotKey ?? '—',
+    text('track-history.bpm', { bpm: bpm ? Math.round(bpm) : '—' }),
+    year,
+  ];
+  return (
+    <PageHeader title={title || text('untitled')} description={facts.filter(Boolean).join(' · ')}>
+      <Tooltip title={text(filePath ? 'track-history.play' : 'track-history.no-file')}>
+        <Button
+          size="small"
+          variant="contained"
+          startIcon={<PlayArrowRounded />}
+          disabled={!filePath}
+          onClick={() => playHistoryTrack(track, rawKey)}
+        >
+          {text('play')}
+        </Button>
+      </Tooltip>
+      {trackLinks(track).map(({ label, address }) => (
+        <Button key={address} size="small" variant="outlined" component={Link} to={address}>
+          {text(label)}
+        </Button>
+      ))}
+    </PageHeader>
+  );
+}
+
+function TrackHistory({ track }: { track: TrackDetail }) {
+  const text = useText();
+  const { trackId, genres, familiarity, positionDistribution, mixFlow } = track;
+  return (
+    <>
+      <Stack direction="row" sx={{ alignItems: 'center', gap: 1 }}>
+        <Typography variant="caption" sx={{ color: 'text.secondary' }}>
+          {text('track-history.stats-for')}
+        </Typography>
+        <KindVisibilityToggle />
+      </Stack>
+      {genres.length > 0 && (
+        <Stack direction="row" sx={{ gap: 1, flexWrap: 'wrap' }}>
+          {genres.map((genre) => (
+            <Chip key={genre} size="small" variant="outlined" label={genre} />
+          ))}
+        </Stack>
+      )}
+      <Box sx={{ display: 'grid', gridTemplateColumns: { xs: '1fr', md: 'repeat(3, 1fr)' }, gap: 2 }}>
+        <FamiliarityCard familiarity={familiarity} />
+        <RotationStatusCard track={track} />
+        <SetPositionCard positions={positionDistribution} />
+      </Box>
+      <Box sx={{ display: 'grid', gridTemplateColumns: { xs: '1fr', md: '1fr 1fr' }, gap: 2 }}>
+        <MixFlowGraph
+          direction="before"
+          Icon={SouthWestRounded}
+          neighbours={mixFlow.incoming}
+          total={mixFlow.incomingTotal}
+        />
+        <MixFlowGraph
+          direction="after"
+          Icon={NorthEastRounded}
+          neighbours={mixFlow.outgoing}
+          total={mixFlow.outgoingTotal}
+        />
+      </Box>
+      <PlayHistoryCard key={trackId} trackId={trackId} />
+    </>
+  );
+}

@@ -29,9 +29,9 @@ export class FileMarkers {
    */
   async takeIn(trackId: number): Promise<void> {
     if (hasUnwrittenEdits(this.#db, trackId) || !(await this.#hasNews(trackId))) return;
+    const readAt = new Date();
     const found = await this.#read(trackId);
-    // The track can have been edited meanwhile.
-    if (found && !hasUnwrittenEdits(this.#db, trackId)) storeSeratoMarkers(this.#db, [{ trackId, ...found }]);
+    if (found) storeSeratoMarkers(this.#db, [{ trackId, readAt, ...found }]);
   }
 
   /** The same, but only for a track that Serato is known to hold something for. */

@@ -119,10 +119,11 @@ export class MarkerWriteBack {
     if (!program) return skip(`DjApp '${slug}' not found, skipping`);
     const find = () => this.#findData(trackId, program.id);
     const stored = find();
-    if (!stored) return skip(`No DjTrackData for track ${trackId} / app ${program.id}, skipping`);
-
-    if (!stored.lastSyncedAt) await this.#fileMarkers.addMissing(trackId, stored.id);
-    const data = find() ?? stored;
+    if (stored && !stored.lastSyncedAt) await this.#fileMarkers.addMissing(trackId, stored.id);
+    // The track can have left the library meanwhile. Without its markers, those in the file would be wiped out.
+    const data = find();
+    if (!data || data.id !== stored?.id)
+      return skip(`No DjTrackData for track ${trackId} / app ${program.id}, skipping`);
     const cuePoints = this.#db.query<DjCuePoint>('SELECT * FROM dj_cue_points WHERE djTrackDataId = ?', [data.id]);
     const loops = this.#findLoops(data.id);
     const markers = SeratoMarkers2Writer.fromDjTrackData({ ...data, bpmLock: data.bpmLock !== 0 }, cuePoints, loops);

@@ -1,4 +1,5 @@
 import type { DataSource } from '../../database/data-source';
+import { toStoredTime } from '../../database/stored-time';
 import { logger } from '../../logger';
 import { addMissingMarkers, replaceMarkers } from '../marker-rows';
 import type { DjLoopMarker, SeratoMarkersData } from '../markers';
@@ -7,6 +8,8 @@ import { programId } from '../program-rows';
 /** What was found of Serato in the file of one track. */
 export interface TrackMarkers {
   trackId: number;
+  /** When its reading began. */
+  readAt: Date;
   markers?: SeratoMarkersData;
   beatGrid?: { firstBeat: number; bpm: number };
 }
@@ -16,13 +19,13 @@ export function storeSeratoMarkers(db: DataSource, entries: TrackMarkers[]) {
   const count = { updated: 0, cuePoints: 0, loops: 0 };
   db.transaction(() => {
     const appId = programId(db, 'serato');
-    const now = new Date();
     const ids = entries.map(({ trackId }) => trackId);
     count.updated = findTracks(db, ids, 'true').length;
-    for (const { trackId, markers, beatGrid } of entries) {
+    const changed = findChangedSince(db, entries);
+    for (const { trackId, readAt, markers, beatGrid } of entries) {
       // A track can leave the library while its file is being read.
-      if (db.query('SELECT id FROM tracks WHERE id = ?', [trackId]).length === 0) continue;
-      const dataId = saveTrackData(db, [trackId, appId, now]);
+      if (changed.has(trackId) || db.query('SELECT id FROM tracks WHERE id = ?', [trackId]).length === 0) continue;
+      const dataId = saveTrackData(db, [trackId, appId, readAt]);
       if (beatGrid) {
         const grid = 'UPDATE dj_track_data SET beatgridFirstBeat = ?, beatgridBpm = ? WHERE id = ?';
         db.run(grid, [beatGrid.firstBeat, beatGrid.bpm, dataId]);
@@ -53,6 +56,21 @@ export function findEditedTracks(db: DataSource, trackIds: number[]): Set<number
   // Older versions only left the times apart, and a second in between was no edit.
   const isEdited = '(unwrittenSince IS NOT NULL OR unixepoch(updatedAt) > unixepoch(lastSyncedAt) + 1)';
   return new Set(findTracks(db, trackIds, isEdited));
+}
+
+/**
+ * Which of these tracks were edited, written or read anew after their reading began. What that has found can be older
+ * than what the library and the file have by now.
+ */
+export function findChangedSince(db: DataSource, readings: Pick<TrackMarkers, 'trackId' | 'readAt'>[]): Set<number> {
+  const times = readings.map(({ trackId, readAt }) => [trackId, toStoredTime(readAt)]);
+  const rows = db.query<{ trackId: number }>(
+    `SELECT trackId FROM json_each(?) reading JOIN dj_track_data ON trackId = reading.value ->> 0
+    WHERE djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')
+      AND (unwrittenSince >= reading.value ->> 1 OR lastSyncedAt > reading.value ->> 1)`,
+    [JSON.stringify(times)],
+  );
+  return new Set(rows.map(({ trackId }) => trackId));
 }
 
 /** Whether a track has markers that its file still lacks. Nothing that the file has may replace them. */
@@ -93,13 +111,16 @@ export function setSeratoColor(db: DataSource, trackId: number, color: string | 
   return changes > 0;
 }
 
-function saveTrackData(db: DataSource, [trackId, appId, now]: [trackId: number, appId: number, now: Date]): number {
+function saveTrackData(
+  db: DataSource,
+  [trackId, appId, readAt]: [trackId: number, appId: number, readAt: Date],
+): number {
   const [row] = db.query<{ id: number }>(
     `INSERT INTO dj_track_data (trackId, djAppId, lastSyncedAt, updatedAt) VALUES (?, ?, ?, ?)
     ON CONFLICT (trackId, djAppId) DO UPDATE SET
       lastSyncedAt = excluded.lastSyncedAt, updatedAt = excluded.updatedAt, unwrittenSince = NULL
     RETURNING id`,
-    [trackId, appId, now, now],
+    [trackId, appId, readAt, readAt],
   );
   if (!row) throw new Error(`No DJ data could be stored for track ${trackId}`);
   return row.id;

@@ -170,11 +170,12 @@ export class SeratoSyncService implements ProgramSync {
     const { db } = this.#library;
     const result = { cuePoints: 0, loops: 0, success: false };
     try {
+      const readAt = new Date();
       const reading = await readTrackFile({ filePath, folderPath: dirname(filePath) }, logger);
       const markers = reading.state === 'read' ? reading.seratoMarkers : undefined;
       if (!markers) return result;
       if (hasUnwrittenEdits(db, trackId)) return { ...result, success: true };
-      const { cuePoints, loops } = storeSeratoMarkers(db, [{ trackId, markers }]);
+      const { cuePoints, loops } = storeSeratoMarkers(db, [{ trackId, readAt, markers }]);
       logger.debug(`Serato single track sync: ${cuePoints} cue points, ${loops} loops for track ${trackId}`);
       return { cuePoints, loops, success: true };
     } catch (error) {

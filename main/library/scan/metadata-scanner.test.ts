@@ -7,6 +7,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import { installTestShell } from '../../../platform/testing';
 import { makeSampleAudio } from '../../../tests/sample-audio';
 import { openTestDatabase } from '../../database/testing';
+import { storeSeratoMarkers } from '../../dj/serato/marker-store';
 import { SeratoMarkers2Writer } from '../../dj/serato/markers2-writer';
 import { jobs, StoppedError } from '../../jobs';
 import { logger } from '../../logger';
@@ -116,6 +117,29 @@ describe('with real files', () => {
     expect(await metadata.scanSingleTrack(id)).toBe(true);
     expect(tracks.getTrackById(id)?.tags?.color).toBeUndefined();
     expect(database.query('SELECT id FROM dj_cue_points')).toEqual([]);
+  });
+
+  it('keeps the markers that were set while the file was being read', async () => {
+    await makeSampleAudio(at('a.mp3'));
+    const [id = 0] = add('a.mp3');
+    const writer = new SeratoMarkers2Writer(logger);
+    const markersAt = (positionMs: number) => ({
+      cuePoints: [{ index: 0, positionMs, color: '#cc0000' }],
+      loops: [],
+      bpmLock: false,
+    });
+    await writer.writeToFile(at('a.mp3'), markersAt(100));
+    const read: TagReaders['read'] = async (file) => {
+      const reading = await readers.read(file);
+      // Set in the library and written back, before the reading is stored.
+      await writer.writeToFile(at('a.mp3'), markersAt(200));
+      storeSeratoMarkers(database, [{ trackId: id, readAt: new Date(Date.now() + 1), markers: markersAt(200) }]);
+      return reading;
+    };
+
+    await new MetadataScanner({ tracks, tagReaders: { read }, later: {} }).startScanning();
+
+    expect(database.query('SELECT positionMs FROM dj_cue_points')).toEqual([{ positionMs: 200 }]);
   });
 
   it('gives up a file that does not answer, and reads the others', async () => {

@@ -2,7 +2,12 @@ import { giveWay, inGroups } from '../../concurrency';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { toStoredTime } from '../../database/stored-time';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
-import { commitSeratoMarkers, findEditedTracks, type TrackMarkers } from '../../dj/serato/marker-store';
+import {
+  commitSeratoMarkers,
+  findChangedSince,
+  findEditedTracks,
+  type TrackMarkers,
+} from '../../dj/serato/marker-store';
 import { inBackground } from '../../in-background';
 import { jobs, throttled, unlessStopped } from '../../jobs';
 import type { LaterFeatures } from '../../later-features';
@@ -13,6 +18,8 @@ import type { TagReaders } from '../tags/tag-readers';
 import type { TrackRepository, TrackTagsUpdate, UnreadTrack } from '../tracks/track-repository';
 
 interface ReadTrack extends UnreadTrack {
+  /** When its reading began. */
+  readAt: Date;
   reading: FileReading;
 }
 
@@ -79,11 +86,12 @@ export class MetadataScanner {
     const track = this.#library.tracks.getTrackFile(id);
     if (!track) return false;
     await this.#library.tracks.markUnread([id]);
+    const readAt = new Date();
     const reading = await unlessStopped(this.#library.tagReaders.read(track), signal);
     if (reading.state === 'unreadable') logger.error(`Error scanning single track ${track.filePath}: ${reading.error}`);
     if (reading.state !== 'read' && reading.state !== 'missing') return false;
     // The file decides on everything, also on what was changed in the library.
-    await this.#store([{ ...track, fileModifiedAt: null, reading }]);
+    await this.#store([{ ...track, fileModifiedAt: null, readAt, reading }]);
     return true;
   }
 
@@ -186,7 +194,10 @@ export class MetadataScanner {
 
   /** Several files at once. The answers keep the order of the files. */
   #read(files: UnreadTrack[]): Promise<ReadTrack[]> {
-    return Promise.all(files.map(async (file) => ({ ...file, reading: await this.#library.tagReaders.read(file) })));
+    const readAt = new Date();
+    return Promise.all(
+      files.map(async (file) => ({ ...file, readAt, reading: await this.#library.tagReaders.read(file) })),
+    );
   }
 
   async #store(readings: ReadTrack[]): Promise<void> {
@@ -203,7 +214,10 @@ export class MetadataScanner {
     }
   }
 
-  /** Of a file that has not changed, what was changed in the library since then counts more. */
+  /**
+   * What was changed in the library while a file was being read counts more than what it had then. So does what was
+   * changed before, when the file has not.
+   */
   #withoutOldMarkers(readings: ReadTrack[]): ReadTrack[] {
     const unchanged = readings.filter(
       ({ fileModifiedAt, reading }) =>
@@ -213,8 +227,12 @@ export class MetadataScanner {
       this.#db,
       unchanged.map(({ id }) => id),
     );
+    const changed = findChangedSince(
+      this.#db,
+      readings.map(({ id, readAt }) => ({ trackId: id, readAt })),
+    );
     return readings.map((track) =>
-      edited.has(track.id) && track.reading.state === 'read'
+      (edited.has(track.id) || changed.has(track.id)) && track.reading.state === 'read'
         ? { ...track, reading: { ...track.reading, seratoMarkers: undefined, beatGrid: undefined } }
         : track,
     );
@@ -279,7 +297,7 @@ function toUpdate({ id, filePath, reading }: ReadTrack): TrackTagsUpdate[] {
   return [{ id, tags: seratoMarkers ? { ...tags, color: seratoMarkers.trackColor } : tags, fileModifiedAt }];
 }
 
-function toMarkers({ id, reading }: ReadTrack): TrackMarkers[] {
+function toMarkers({ id, readAt, reading }: ReadTrack): TrackMarkers[] {
   if (reading.state !== 'read' || !(reading.seratoMarkers || reading.beatGrid)) return [];
-  return [{ trackId: id, markers: reading.seratoMarkers, beatGrid: reading.beatGrid }];
+  return [{ trackId: id, readAt, markers: reading.seratoMarkers, beatGrid: reading.beatGrid }];
 }

@@ -23,6 +23,7 @@ export class ScanSchedule {
   readonly #with: Collaborators;
   #timers: NodeJS.Timeout[] = [];
   #lastTriggerMs = Number.NEGATIVE_INFINITY;
+  #postponed: NodeJS.Timeout | undefined;
 
   constructor(collaborators: Collaborators) {
     this.#with = collaborators;
@@ -35,7 +36,7 @@ export class ScanSchedule {
   }
 
   stop(): void {
-    for (const timer of this.#timers) clearTimeout(timer);
+    for (const timer of [...this.#timers, this.#postponed]) clearTimeout(timer);
   }
 
   async performAutoScan(): Promise<void> {
@@ -49,19 +50,29 @@ export class ScanSchedule {
     logger.info('Auto-scan completed successfully');
   }
 
-  /** After other work. Several pieces of it can end at once, and one scan does for all. */
+  /**
+   * After other work. Several pieces of it can end at once: the first is followed by a scan now, and all others by one
+   * more scan, since they may have brought what the first scan has not seen.
+   */
   async triggerDuplicateScan(reason: string): Promise<void> {
-    const sinceLastMs = performance.now() - this.#lastTriggerMs;
-    if (this.#with.scanner.isCurrentlyScanning()) {
-      logger.info(`Duplicate scan skipped (${reason}): scan already in progress`);
-    } else if (sinceLastMs < DUPLICATE_SCAN_COOLDOWN_MS) {
-      logger.info(`Duplicate scan skipped (${reason}): the last one was ${Math.round(sinceLastMs / 1000)}s ago`);
-    } else {
-      this.#lastTriggerMs = performance.now();
-      logger.info(`Triggering duplicate scan (reason: ${reason})`);
-      await this.#with.scanner.scan();
-      logger.info(`Duplicate scan completed (reason: ${reason})`);
+    const restMs = this.#lastTriggerMs + DUPLICATE_SCAN_COOLDOWN_MS - performance.now();
+    if (restMs > 0 || this.#with.scanner.isCurrentlyScanning()) {
+      logger.info(`Duplicate scan postponed (${reason}): the last one has only begun`);
+      this.#postpone(reason, Math.max(restMs, DUPLICATE_SCAN_COOLDOWN_MS / 2));
+      return;
     }
+    this.#lastTriggerMs = performance.now();
+    logger.info(`Triggering duplicate scan (reason: ${reason})`);
+    await this.#with.scanner.scan();
+    logger.info(`Duplicate scan completed (reason: ${reason})`);
+  }
+
+  #postpone(reason: string, delayMs: number): void {
+    if (this.#postponed) return;
+    this.#postponed = setTimeout(() => {
+      this.#postponed = undefined;
+      inBackground('scanning for duplicates', () => this.triggerDuplicateScan(reason));
+    }, delayMs).unref();
   }
 
   async #findObstacle(): Promise<string | undefined> {

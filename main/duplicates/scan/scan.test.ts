@@ -112,7 +112,7 @@ it('misses no pair, wherever the process ends while a scan is being saved', asyn
   }
 });
 
-it('scans by itself when the last scan is old, and once when several pieces of work have ended', async () => {
+it('scans by itself when the last scan is old, and after other work', async () => {
   const { db, services } = library;
   const scan = vi.spyOn(services.scanner, 'scan');
   db.run('UPDATE tracks SET scannedAt = NULL WHERE id = 1');
@@ -125,9 +125,14 @@ it('scans by itself when the last scan is old, and once when several pieces of w
   db.run("UPDATE duplicate_scans SET completedAt = datetime('now', '-13 hours')");
   await services.schedule.performAutoScan();
   expect(scan).toHaveBeenCalledTimes(2);
-  await services.schedule.triggerDuplicateScan('post-fingerprint');
-  await services.schedule.triggerDuplicateScan('metadata-scan-complete');
+
+  vi.useFakeTimers();
+  for (const reason of ['metadata-scan-complete', 'post-fingerprint', 'metadata-scan-complete'])
+    await services.schedule.triggerDuplicateScan(reason);
   expect(scan).toHaveBeenCalledTimes(3);
+  vi.advanceTimersByTime(60_000);
+  expect(scan).toHaveBeenCalledTimes(4);
+  vi.useRealTimers();
 });
 
 it('joins pairs that share a track', () => {

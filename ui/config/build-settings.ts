@@ -15,6 +15,9 @@ export const SUPPORT_EMAIL = buildSetting('SUPPORT_EMAIL') ?? 'support@harbenlow
 /** The cloud's address without a slash at its end. A build that names none uses the cloud on this computer. */
 export const API_URL = buildSetting('API_URL') ?? pageAddress('harbenlow://cloud');
 
+/** The cloud on this computer keeps profiles, and knows nothing about music. */
+export const hasHostedCloud = buildSetting('API_URL') !== undefined;
+
 /** The maker's own places on the web. A build without their addresses shows no links to them. */
 export const WEB_PRESENCE = {
   website: buildSetting('WEBSITE_URL'),

@@ -16,6 +16,15 @@ export class AuthenticationRequiredError extends Error {
   }
 }
 
+/** The cloud does not accept the user's token. */
+export class AuthenticationFailedError extends Error {
+  override readonly name = 'AuthenticationFailedError';
+
+  constructor() {
+    super('Authentication failed. Please log in again.');
+  }
+}
+
 /** Sends a request to the cloud and hands back its answer, of whatever status but 401, for the caller to judge. */
 export async function apiFetch(target: string, options: ApiOptions = {}): Promise<Response> {
   const { headers, requireAuth = true, ...request } = options;
@@ -30,7 +39,7 @@ export async function apiFetch(target: string, options: ApiOptions = {}): Promis
       ...(requireAuth && (await authorization(url))),
     },
   });
-  if (response.status === 401) throw new Error('Authentication failed. Please log in again.');
+  if (response.status === 401) throw new AuthenticationFailedError();
   return response;
 }
 

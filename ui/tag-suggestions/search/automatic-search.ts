@@ -1,0 +1,89 @@
+import { askMain } from '../../kit/ask-main';
+import { showNotice } from '../../kit/notice';
+import { AuthenticationFailedError } from '../../services/api';
+import { useMetadataSuggestionsStore } from '../suggestions-store';
+import type { SuggestionSearchInput } from './metadata-search';
+import { findTracksToSearch } from './tracks-to-search';
+
+const CHECK_INTERVAL_MS = 60_000;
+/** Tracks that the cloud could not answer for are asked about again after this time. */
+const REPEAT_AFTER_MS = 300_000;
+/** The first search waits for so many fingerprints: it finds more with them. */
+const FIRST_FINGERPRINTS = 10;
+
+/** Searches for better tags by itself, as long as there are tracks that nobody has searched for. */
+export class AutomaticSearch {
+  #timer: ReturnType<typeof setInterval> | undefined;
+  #isLooking = false;
+  #lastPendingCount = 0;
+  #lastStart = 0;
+
+  start(): void {
+    this.#timer = setInterval(() => void this.look(), CHECK_INTERVAL_MS);
+    void this.look();
+  }
+
+  stop(): void {
+    clearInterval(this.#timer);
+    this.#timer = undefined;
+    useMetadataSuggestionsStore.getState().cancelSearch();
+  }
+
+  /** Begins a search when there is something new to search for. */
+  async look(): Promise<void> {
+    const { initializeSearchedTrackIds } = useMetadataSuggestionsStore.getState();
+    if (this.#isLooking || !this.#canSearch()) return;
+    this.#isLooking = true;
+    try {
+      await initializeSearchedTrackIds();
+      const pending = await askMain('metadata-search-state:count-pending');
+      const isDue = pending !== this.#lastPendingCount || Date.now() - this.#lastStart >= REPEAT_AFTER_MS;
+      if (pending === 0 || !isDue || !this.#canSearch()) return;
+      this.#lastPendingCount = pending;
+      this.#lastStart = Date.now();
+      void this.#search();
+    } catch (error) {
+      console.error('[ScannerInitializer] Error triggering AI Search:', error);
+    } finally {
+      this.#isLooking = false;
+    }
+  }
+
+  #canSearch(): boolean {
+    const { searchStatus } = useMetadataSuggestionsStore.getState();
+    return this.#timer !== undefined && (searchStatus === 'idle' || searchStatus === 'complete');
+  }
+
+  async #search(): Promise<void> {
+    const tracks = this.#findTracks();
+    try {
+      await useMetadataSuggestionsStore.getState().startSearch(tracks);
+      // There may be more.
+      if ((await tracks).length > 0) await this.look();
+    } catch (error) {
+      console.error('[ScannerInitializer] Error triggering AI Search:', error);
+      this.#lastPendingCount = 0;
+      if (!(error instanceof AuthenticationFailedError)) return;
+      // Only a new sign-in helps, and with that everything starts anew.
+      this.stop();
+      showNotice(error.message, 'error');
+    }
+  }
+
+  async #findTracks(): Promise<SuggestionSearchInput[]> {
+    const tracks = await findTracksToSearch();
+    const heard = tracks.filter(({ fingerprint }) => fingerprint).length;
+    if (heard === 0 && (await areFingerprintsComing())) {
+      console.log('[ScannerInitializer] No fingerprints yet, waiting for fingerprint generation to make progress...');
+      this.#lastPendingCount = 0;
+      return [];
+    }
+    console.log(`[ScannerInitializer] Starting AI Search for ${tracks.length} tracks (${heard} with fingerprints)`);
+    return tracks;
+  }
+}
+
+async function areFingerprintsComing(): Promise<boolean> {
+  const { isGenerating, processedTracks } = await askMain('fingerprint:generate-status');
+  return isGenerating && processedTracks < FIRST_FINGERPRINTS;
+}

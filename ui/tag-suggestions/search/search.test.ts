@@ -1,0 +1,195 @@
+import { setTimeout as inRealTime } from 'node:timers/promises';
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { SerializedTrack, TrackTags } from '../../../common/library';
+import type { ApplyResult, SearchedTracks, TagSuggestion } from '../../../common/tags';
+import { StandInCloud } from '../../../tests/stand-in-cloud';
+
+const HOUR_MS = 3_600_000;
+
+/** Happens while the cloud looks for an answer. */
+let meanwhile: (() => void) | undefined;
+/** Knows an album for every song. */
+const cloud = await StandInCloud.start(({ artist, title }) => {
+  meanwhile?.();
+  const bestMatch = {
+    artist,
+    title,
+    album: `Album of ${title}`,
+    genres: [],
+    confidence: 90,
+    popularity: 70,
+    labels: [],
+  };
+  return { found: true, bestMatch, results: [{ source: 'discogs', confidence: 90, album: bestMatch.album }] };
+});
+const notices: string[] = [];
+const settings = new Map([['ai-suggestions-migration', '2025-01-14']]);
+vi.stubGlobal('localStorage', {
+  getItem: (key: string) => settings.get(key) ?? null,
+  setItem: (key: string, value: string) => void settings.set(key, value),
+});
+vi.doMock('../../config/build-settings', () => ({ API_URL: cloud.url }));
+vi.doMock('../../accounts/accounts', () => ({ accounts: { idToken: async () => 'token' } }));
+vi.doMock('../../kit/notice', () => ({ showNotice: (message: string) => notices.push(message) }));
+const { useMetadataSuggestionsStore } = await import('../suggestions-store');
+const { useAutoApplySettingsStore } = await import('../auto-apply-settings');
+const { onTagsApplied } = await import('../applied-tags');
+const { AutomaticSearch } = await import('./automatic-search');
+const { searchInputFor } = await import('./tracks-to-search');
+const store = useMetadataSuggestionsStore.getState;
+const initial = store();
+
+/** The library as the main process keeps it. */
+let tracks: Pick<SerializedTrack, 'id' | 'tags'>[];
+let stored: Map<number, TagSuggestion | undefined>;
+let apply: (trackId: number, tags: TrackTags) => ApplyResult;
+let search: InstanceType<typeof AutomaticSearch>;
+let begin = Date.now();
+
+const answers: Record<string, (...args: never[]) => unknown> = {
+  'track:getAll': ({ limit }: { limit: number }) => waiting().slice(0, limit),
+  'fingerprint:get-batch': () => [],
+  'fingerprint:generate-status': () => ({ isGenerating: false }),
+  'metadata-search-state:get-all': () =>
+    [...stored].map(([trackId, suggestion]) => ({ trackId, suggestion: suggestion ?? null })),
+  'metadata-search-state:count-pending': () => waiting().length,
+  'metadata-search-state:clear': () => {
+    stored.clear();
+    return { success: true };
+  },
+  'metadata-search-state:mark-searched': ({ trackIds, suggestions }: SearchedTracks) => {
+    for (const id of trackIds) stored.set(id, suggestions?.[id]);
+    return { success: true };
+  },
+  'metadata-search:apply-to-track': (trackId: number, tags: TrackTags) => apply(trackId, tags),
+};
+const waiting = () => tracks.filter(({ id }) => !stored.has(id));
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  // Past all that earlier tests had to wait for.
+  begin += 24 * HOUR_MS;
+  vi.setSystemTime(begin);
+  const invoke = async (channel: string, ...args: never[]) => structuredClone(answers[channel]?.(...args));
+  vi.stubGlobal('RendererBridge', { ipc: { invoke } });
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(console, 'log').mockReturnValue();
+  useMetadataSuggestionsStore.setState(initial, true);
+  cloud.asked.length = 0;
+  cloud.troubles = [];
+  notices.length = 0;
+  stored = new Map();
+  apply = (trackId) => ({ trackId, success: true });
+  search = new AutomaticSearch();
+});
+afterEach(() => {
+  search.stop();
+  vi.useRealTimers();
+});
+afterAll(() => cloud.stop());
+
+function library(count: number): void {
+  tracks = Array.from({ length: count }, (_, id) => ({
+    id,
+    tags: { title: `Song ${id}`, artist: ['Ada'], rating: 5 },
+  }));
+}
+const inputs = () => tracks.map((track) => searchInputFor(track));
+
+/** Lets the time of the page pass, and the cloud answer. */
+async function pass(timeMs: number): Promise<void> {
+  for (const end = Date.now() + timeMs; Date.now() < end; ) {
+    await inRealTime(5);
+    await vi.advanceTimersByTimeAsync(Math.max(1000, timeMs / 100));
+  }
+}
+async function until(isSo: () => boolean): Promise<void> {
+  while (!isSo()) await pass(1000);
+}
+
+test('asks for every song until it is answered, and never again, through lost connections and answers that are none', async () => {
+  library(45);
+  cloud.troubles = [
+    undefined,
+    'connection lost',
+    { status: 200, body: '<html>' },
+    { status: 500, body: '{"message":"Out of records"}' },
+  ];
+  search.start();
+  await until(() => store().searchErrors.length === 3);
+  expect(store().searchErrors[2]).toBe('Chunk 4: Metadata search API failed: 500 - Out of records');
+  await until(() => waiting().length === 0);
+  expect([...store().suggestions.values()].map(({ fields }) => fields.album?.suggested)).toHaveLength(45);
+  const [first, ...lost] = cloud.asked.splice(0, 4);
+  expect([first, ...cloud.asked].flat().sort()).toEqual(tracks.map(({ tags }) => tags?.title).sort());
+  expect(lost.flat()).toHaveLength(30);
+  await pass(HOUR_MS);
+  expect(cloud.asked).toHaveLength(4);
+});
+
+test('waits as long as the cloud asks it to', async () => {
+  library(20);
+  cloud.troubles = [{ status: 429, headers: { 'Retry-After': '1800' } }];
+  search.start();
+  await pass(HOUR_MS / 2 - 60_000);
+  expect(cloud.asked).toHaveLength(1);
+  await until(() => stored.size === 20);
+});
+
+test('stops for good when the cloud wants a new sign-in, and says so', async () => {
+  library(20);
+  cloud.troubles = [{ status: 401 }];
+  search.start();
+  await until(() => notices.length > 0);
+  expect(notices).toEqual(['Authentication failed. Please log in again.']);
+  expect(store().searchStatus).toBe('idle');
+  await pass(HOUR_MS);
+  expect(cloud.asked).toHaveLength(1);
+});
+
+test('a cancelled search neither applies nor stores what was on its way, and leaves the next one alone', async () => {
+  library(20);
+  useAutoApplySettingsStore.setState({ autoApplyFields: ['album'] });
+  apply = vi.fn(apply);
+  meanwhile = () => store().cancelSearch();
+  await store().startSearch(inputs());
+  meanwhile = undefined;
+  useAutoApplySettingsStore.setState({ autoApplyFields: [] });
+  library(5);
+  const next = store().startSearch(inputs());
+  await until(() => store().searchStatus === 'complete');
+  await next;
+  expect(apply).not.toHaveBeenCalled();
+  expect([...store().suggestions.keys()]).toEqual([0, 1, 2, 3, 4]);
+  expect(stored.size).toBe(5);
+});
+
+test('a paused search goes on where it was, as one', async () => {
+  library(30);
+  void store().startSearch(inputs());
+  await until(() => stored.size === 10);
+  store().pauseSearch();
+  void store().resumeSearch();
+  await until(() => stored.size === 20);
+  store().pauseSearch();
+  await pass(60_000);
+  expect(store()).toMatchObject({ searchStatus: 'paused', searchProgress: { searched: 20, total: 30, found: 20 } });
+  void store().resumeSearch();
+  await until(() => store().searchStatus === 'complete');
+  expect(cloud.asked.map((titles) => titles.length)).toEqual([10, 10, 10]);
+});
+
+test('applies the fields that need no review, and keeps for review what could not be written', async () => {
+  library(3);
+  useAutoApplySettingsStore.setState({ autoApplyFields: ['album'] });
+  apply = (trackId) => ({ trackId, success: trackId !== 1, volumeOffline: trackId === 2 });
+  const applied = vi.fn();
+  const stopListening = onTagsApplied(applied);
+  void store().startSearch(inputs());
+  await until(() => store().searchStatus === 'complete');
+  stopListening();
+  useAutoApplySettingsStore.setState({ autoApplyFields: [] });
+  expect(applied.mock.calls).toEqual([[[{ trackId: 0, tags: { album: 'Album of Song 0' } }]]]);
+  expect([...store().suggestions.keys()]).toEqual([1, 2]);
+  expect(stored.get(0)).toBeUndefined();
+});

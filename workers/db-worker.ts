@@ -12,6 +12,7 @@ import type {
   WorkerResponse,
   WorkerStartData,
 } from '../main/database/worker/operations';
+import { keyJudge } from '../main/set-history/key-judge';
 import { refreshMaterializedSets } from '../main/set-history/materialize-sets';
 
 const { dbPath, mode } = workerData as WorkerStartData;
@@ -69,6 +70,7 @@ function open(): Database {
     registerFtsSanitizer(connection);
     // For searches in texts that no index holds.
     connection.function('search_text', { deterministic: true }, (text: unknown) => toSearchText(String(text ?? '')));
+    connection.function('is_in_key', { deterministic: true }, keyJudge());
     return connection;
   } catch (error) {
     throw new Error(`Database initialization failed: ${error instanceof Error ? error.message : error}`);

@@ -6,8 +6,8 @@ export function toStoredTime(moment: Date): string {
   return moment.toISOString().slice(0, -1).replace('T', ' ');
 }
 
-/** Reads a moment written by this application, by SQLite's own clock or in the ISO form with "T" and "Z". */
+/** Reads a moment written by this application, by SQLite's own clock or in the ISO form with its zone. */
 export function fromStoredTime(text: string): Date {
   const iso = text.replace(' ', 'T');
-  return new Date(iso.endsWith('Z') ? iso : `${iso}Z`);
+  return new Date(/(?:Z|[+-]\d\d:?\d\d)$/i.test(iso) ? iso : `${iso}Z`);
 }

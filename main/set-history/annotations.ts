@@ -1,0 +1,106 @@
+import type { EventTypeInfo, SetMetadataPatch, SetMetadataView, VenueInfo, VenuePatch } from '../../common/set-history';
+import type { DatabaseWorkerService } from '../database/worker/database-worker-service';
+import { givenFields, savePatch } from './save-patch';
+
+type Worker = Pick<DatabaseWorkerService, 'query' | 'run' | 'refreshMaterializedSets'>;
+
+/** What the user notes of sets: where and what for they were, how they are called and of which kind they are. */
+export class Annotations {
+  readonly #db: Worker;
+
+  constructor(db: Worker) {
+    this.#db = db;
+  }
+
+  listVenues(): Promise<VenueInfo[]> {
+    return this.#db.query(`${VENUES} ORDER BY name`);
+  }
+
+  async findOrCreateVenueByName(name: string): Promise<VenueInfo> {
+    return this.#findOrCreate('venues', VENUES, toName(name, 'Venue'));
+  }
+
+  async updateVenue(id: number, { name, city, notes, color, timezone }: VenuePatch): Promise<void> {
+    if (name !== undefined) toName(name, 'Venue');
+    const changes = givenFields({ name, city, notes, color, timezone });
+    if (changes.length === 0) return;
+    await this.#db.run(
+      `UPDATE venues SET ${changes.map(([column]) => `${column} = ?`).join()}, updatedAt = datetime('now') WHERE id = ?`,
+      [...changes.map(([, value]) => value), id],
+    );
+  }
+
+  /** Its sets stay, without a venue. */
+  async deleteVenue(id: number): Promise<void> {
+    await this.#db.run('DELETE FROM venues WHERE id = ?', [id]);
+  }
+
+  async listEventTypes(): Promise<EventTypeInfo[]> {
+    const types = await this.#db.query<StoredEventType>(`${EVENT_TYPES} ORDER BY isDefault DESC, name`);
+    return types.map(toEventType);
+  }
+
+  async findOrCreateEventTypeByName(name: string): Promise<EventTypeInfo> {
+    return toEventType(
+      await this.#findOrCreate<StoredEventType>('event_types', EVENT_TYPES, toName(name, 'Event type')),
+    );
+  }
+
+  async updateEventType(id: number, name: string): Promise<void> {
+    await this.#db.run('UPDATE event_types SET name = ? WHERE id = ?', [toName(name, 'Event type'), id]);
+  }
+
+  async deleteEventType(id: number): Promise<void> {
+    await this.#db.run('DELETE FROM event_types WHERE id = ?', [id]);
+  }
+
+  async getSetMetadata(setId: string): Promise<SetMetadataView | null> {
+    const [view] = await this.#db.query<SetMetadataView>(METADATA, [setId]);
+    return view ?? null;
+  }
+
+  /** Another kind takes hold in all statistics before this answers. */
+  async setSetMetadata(setId: string, patch: SetMetadataPatch): Promise<SetMetadataView> {
+    const { venueId, eventTypeId, customName, notes, kindOverride } = patch;
+    await savePatch(this.#db, 'set_metadata', ['setId', setId], {
+      venueId,
+      eventTypeId,
+      customName,
+      notes,
+      kindOverride,
+    });
+    const view = await this.getSetMetadata(setId);
+    if (!view) throw new Error('Failed to read back set metadata');
+    if (kindOverride !== undefined) await this.#db.refreshMaterializedSets();
+    return view;
+  }
+
+  /** Of names that differ only in letter case, the stored one stays. */
+  async #findOrCreate<Row>(table: 'venues' | 'event_types', rows: string, name: string): Promise<Row> {
+    await this.#db.run(`INSERT INTO ${table} (name) VALUES (?) ON CONFLICT DO NOTHING`, [name]);
+    const [row] = await this.#db.query<Row>(`${rows} WHERE name = ?`, [name]);
+    if (!row) throw new Error(`"${name}" was deleted in the meantime`);
+    return row;
+  }
+}
+
+function toName(name: string, what: 'Venue' | 'Event type'): string {
+  const trimmed = name.trim();
+  if (trimmed === '') throw new Error(`${what} name cannot be empty`);
+  return trimmed;
+}
+
+type StoredEventType = Omit<EventTypeInfo, 'isDefault'> & { isDefault: number };
+
+function toEventType({ isDefault, ...type }: StoredEventType): EventTypeInfo {
+  return { ...type, isDefault: isDefault === 1 };
+}
+
+const VENUES = 'SELECT id, name, city, notes, color, timezone FROM venues';
+const EVENT_TYPES = 'SELECT id, name, isDefault FROM event_types';
+
+/** None for a set that is neither known nor noted. */
+const METADATA = `
+SELECT asked.setId, venueId, eventTypeId, customName, notes, kindOverride, autoKind
+FROM (SELECT ? AS setId) AS asked LEFT JOIN set_metadata USING (setId) LEFT JOIN dj_sets USING (setId)
+WHERE set_metadata.setId IS NOT NULL OR dj_sets.setId IS NOT NULL`;

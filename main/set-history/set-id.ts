@@ -1,0 +1,8 @@
+/** Program, session and set index, of which a set's id is made. */
+export function parseSetId(setId: string): { djAppId: number; rawSessionId: number; setIndex: number } {
+  const [djAppId, rawSessionId, setIndex, ...more] = setId.split(':').map(Number);
+  if (djAppId === undefined || rawSessionId === undefined || setIndex === undefined || more.length > 0) {
+    throw new Error(`Invalid setId: ${setId}`);
+  }
+  return { djAppId, rawSessionId, setIndex };
+}

@@ -5,6 +5,7 @@ import type { Feature } from './feature';
 import type { LaterFeatures } from './later-features';
 import { LibraryServices } from './library/library-services';
 import { logger } from './logger';
+import { SetHistoryServices } from './set-history/set-history-services';
 import { UpdateServices } from './shell/updates/update-services';
 import { TagEditingServices } from './tags/tag-editing-services';
 
@@ -35,6 +36,7 @@ export class ServiceManager {
   readonly dj = this.#add(new DjServices(this.library));
   readonly duplicates = this.#add(new DuplicateServices(this));
   readonly tags = this.#add(new TagEditingServices(this));
+  readonly setHistory = this.#add(new SetHistoryServices());
 
   static initialize(): ServiceManager {
     if (!ServiceManager.#instance) {

@@ -1,6 +1,6 @@
 // `npm run package`: makes a release for the system that it runs on, and the file with which the update feed tells of it.
 import { createHash, createPrivateKey, sign } from 'node:crypto';
-import { cpSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { installPackages, root, run } from './set-up.mjs';
 
@@ -24,6 +24,9 @@ cpSync(join(root, 'tools', 'package', launcher), join(application, launcher));
 writeFileSync(join(application, 'current'), `${version}\n`);
 cpSync(process.execPath, join(versionFolder, basename(process.execPath)));
 for (const part of ['package.json', 'dist/main', 'dist/build', ...COMPILED]) copyPart(part);
+// The program that listens to songs, where somebody has put one for this system.
+const fpcalc = join(root, 'resources', 'fpcalc', process.platform === 'darwin' ? 'darwin-universal' : system);
+if (existsSync(fpcalc)) cpSync(fpcalc, join(versionFolder, 'fpcalc'), { recursive: true });
 
 const file = `Harbenlow-${version}-${system}.tar.gz`;
 run('tar', ['-czf', join(release, file), '-C', release, 'Harbenlow']);

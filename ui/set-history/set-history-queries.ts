@@ -1,4 +1,4 @@
-import { type QueryKey, useInfiniteQuery, useQuery } from '@tanstack/react-query';
+import { keepPreviousData, type QueryKey, useInfiniteQuery, useQuery } from '@tanstack/react-query';
 import type { SetHistoryPage, SetHistoryWindow, TrackMetaRow } from '../../common/set-history';
 import { askMain } from '../kit/ask-main';
 import { kindsFromVisibility, type SetHistoryFilters, useSetHistoryUiStore } from './set-history-store';
@@ -9,14 +9,22 @@ import { lastFiveYears, rangeToWindow } from './time/time-window';
 const HOUR_MS = 3_600_000;
 const FRESH = { staleTime: 5 * 60_000, gcTime: 10 * 60_000 };
 const FRESH_FOR_LONG = { staleTime: HOUR_MS, gcTime: HOUR_MS };
+/** For questions that the user asks anew with each filter: what was there before stays on show until the answer comes. */
+const FILTERED = { ...FRESH, placeholderData: keepPreviousData };
+
+interface Options {
+  staleTime: number;
+  gcTime: number;
+  placeholderData?: typeof keepPreviousData;
+}
 
 interface Paging {
   limit: number;
   offset: number;
 }
 
-function useAnswer<Answer>(key: QueryKey, ask: () => Promise<Answer>, freshness = FRESH) {
-  return useQuery({ queryKey: ['set-history', ...key], queryFn: ask, ...freshness });
+function useAnswer<Answer>(key: QueryKey, ask: () => Promise<Answer>, options: Options = FRESH) {
+  return useQuery({ queryKey: ['set-history', ...key], queryFn: ask, ...options });
 }
 
 /** A list that comes in pages of `limit` rows. */
@@ -27,7 +35,7 @@ function usePages<Row>(key: QueryKey, limit: number, ask: (paging: Paging) => Pr
     initialPageParam: 0,
     getNextPageParam: (page) => (page.hasMore ? page.offset + page.limit : undefined),
     select: joinPages<Row>,
-    ...FRESH,
+    ...FILTERED,
   });
 }
 
@@ -36,7 +44,7 @@ const joinPages = <Row>({ pages }: { pages: SetHistoryPage<Row>[] }) => pages.fl
 /** A question about the sets that the user's filters choose. Its window ends with the moment in which it is asked. */
 function useFiltered<Answer>(name: string, ask: (window: SetHistoryWindow) => Promise<Answer>, limit?: number) {
   const filters = useSetHistoryUiStore();
-  return useAnswer([...filterKey(name, filters), limit], () => ask(toWindow(filters)));
+  return useAnswer([...filterKey(name, filters), limit], () => ask(toWindow(filters)), FILTERED);
 }
 
 function useFilteredPages<Row>(
@@ -94,8 +102,10 @@ export const useMissingTracks = (limit: number) =>
 /** Always of the last five years. */
 export function useMonthlyHeatmap() {
   const filters = useSetHistoryUiStore();
-  return useAnswer(['heatmap', 'last5y', filters.kindVisibility, filters.djAppIds.toSorted()], () =>
-    askMain('set-history:monthly-heatmap', toWindow(filters, lastFiveYears())),
+  return useAnswer(
+    ['heatmap', 'last5y', filters.kindVisibility, filters.djAppIds.toSorted()],
+    () => askMain('set-history:monthly-heatmap', toWindow(filters, lastFiveYears())),
+    FILTERED,
   );
 }
 
@@ -103,8 +113,10 @@ export function useMonthlyHeatmap() {
 
 export function useRotationBuckets(limit: number) {
   const { kindVisibility, kinds } = useKinds();
-  return useAnswer(['rotation-buckets', limit, kindVisibility], () =>
-    askMain('set-history:rotation-buckets', { limit, kinds }),
+  return useAnswer(
+    ['rotation-buckets', limit, kindVisibility],
+    () => askMain('set-history:rotation-buckets', { limit, kinds }),
+    FILTERED,
   );
 }
 
@@ -117,8 +129,10 @@ export function useForgottenTracks(limit: number) {
 
 export function useTrackDetail(trackId: number) {
   const { kindVisibility, kinds } = useKinds();
-  return useAnswer(['track-detail', trackId, kindVisibility], () =>
-    askMain('set-history:track-detail', { trackId, kinds }),
+  return useAnswer(
+    ['track-detail', trackId, kindVisibility],
+    () => askMain('set-history:track-detail', { trackId, kinds }),
+    FILTERED,
   );
 }
 

@@ -15,6 +15,8 @@ interface BarsProps {
   height?: number;
   /** The accent of the theme when absent. */
   color?: string;
+  /** Makes room for all of them where bars are narrow. */
+  areLabelsSlanted?: boolean;
   xLabel?: string;
   yLabel?: string;
   /** The part of the value axis that is shown, and where it is marked. From 0 when absent. */
@@ -23,7 +25,9 @@ interface BarsProps {
   onClick?: (index: number) => void;
 }
 
-export function Bars({ bars, name, height = 240, color, xLabel, yLabel, scale, onClick }: BarsProps) {
+const SLANTED = { angle: -60, textAnchor: 'end', fontSize: 11 } as const;
+
+export function Bars({ bars, name, height = 240, color, areLabelsSlanted, xLabel, yLabel, scale, onClick }: BarsProps) {
   const { palette } = useTheme();
   return (
     <BarChart
@@ -33,7 +37,14 @@ export function Bars({ bars, name, height = 240, color, xLabel, yLabel, scale, o
       borderRadius={3}
       grid={{ horizontal: true }}
       xAxis={[
-        { scaleType: 'band', data: bars.map(({ label }) => label), label: xLabel, height: 'auto', disableTicks: true },
+        {
+          scaleType: 'band',
+          data: bars.map(({ label }) => label),
+          label: xLabel,
+          height: 'auto',
+          disableTicks: true,
+          tickLabelStyle: areLabelsSlanted ? SLANTED : undefined,
+        },
       ]}
       yAxis={[
         {

@@ -78,6 +78,7 @@ export default {
 
   'recent-sets': 'Recent sets',
   'recent-sets.failed': 'Failed to load sessions:',
+  'recent-sets.loading': 'Loading sessions…',
   'recent-sets.none': 'No sets in this window. Try a wider range, or other kinds of sets.',
   'set.date': 'Date',
   'set.dj-app': 'DJ App',
@@ -310,7 +311,7 @@ export default {
   'rotation-status.prior': 'Prior 90 days',
   'rotation-status.lifetime': 'Lifetime real plays',
   'rotation-status.change': 'Δ vs prior',
-  'rotation-status.percent': '{percent, number, ::percent +!}',
+  'rotation-status.percent': '{percent, number, ::percent +?}',
   'set-position': 'Where in a set you play it',
   'set-position.help':
     'Where in a set this track usually lands, as a decile histogram. Decile 1 = first 10% of the set (opener territory), decile 10 = last 10% (closer territory).',

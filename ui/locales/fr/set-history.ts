@@ -81,6 +81,7 @@ export default {
 
   'recent-sets': 'Sets récents',
   'recent-sets.failed': 'Les sets n’ont pas pu être chargés :',
+  'recent-sets.loading': 'Chargement des sets…',
   'recent-sets.none': 'Aucun set sur cette période. Élargissez-la, ou affichez d’autres types de sets.',
   'set.date': 'Date',
   'set.dj-app': 'Logiciel',
@@ -316,7 +317,7 @@ export default {
   'rotation-status.prior': '90 jours d’avant',
   'rotation-status.lifetime': 'Vraies lectures en tout',
   'rotation-status.change': 'Évolution',
-  'rotation-status.percent': '{percent, number, ::percent +!}',
+  'rotation-status.percent': '{percent, number, ::percent +?}',
   'set-position': 'Sa place dans vos sets',
   'set-position.help':
     'Où ce morceau tombe d’habitude dans un set, par dixièmes. D1 = le premier dixième (les ouvertures), D10 = le dernier (les clôtures).',

@@ -76,6 +76,7 @@ function TempoChart({ bpm }: RangeBreakdowns) {
   return (
     <Bars
       name={text('plays')}
+      areLabelsSlanted
       color="#10b981"
       height={CHART_HEIGHT}
       bars={known.map(({ range, count }) => ({ label: range, value: count, text: text('play-count', { count }) }))}
@@ -95,7 +96,7 @@ function EnergyChart({ energy }: RangeBreakdowns) {
   return (
     <Donut
       legend="below"
-      height={CHART_HEIGHT}
+      height={CHART_HEIGHT - 50}
       slices={played.map(({ band, count }) => ({
         label: text(`breakdown.energy.${band}`),
         value: count,
@@ -152,6 +153,7 @@ function EraChart({ era }: RangeBreakdowns) {
   return (
     <Bars
       name={text('plays')}
+      areLabelsSlanted
       color="#8b5cf6"
       height={CHART_HEIGHT}
       bars={eras.map(({ decade, count }) => ({ label: decade, value: count, text: text('play-count', { count }) }))}

@@ -19,10 +19,19 @@ export function RecentSetsTable() {
   const text = useText();
   return (
     <TitledCard title={text('recent-sets')}>
-      <Answer query={useSetHistorySessions()} failure={text('recent-sets.failed')} placeholder={HEIGHT}>
+      <Answer query={useSetHistorySessions()} failure={text('recent-sets.failed')} placeholder={<Loading />}>
         {(sets) => (sets.length > 0 ? <Sets sets={sets} /> : <ListMessage>{text('recent-sets.none')}</ListMessage>)}
       </Answer>
     </TitledCard>
+  );
+}
+
+function Loading() {
+  const text = useText();
+  return (
+    <div style={{ display: 'grid', minHeight: HEIGHT }}>
+      <ListMessage>{text('recent-sets.loading')}</ListMessage>
+    </div>
   );
 }
 

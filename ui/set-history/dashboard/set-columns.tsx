@@ -37,7 +37,7 @@ export function setColumns(
     {
       id: 'kind',
       header: text('set.kind'),
-      size: 85,
+      size: 94,
       value: ({ sessionKind }) => sessionKind,
       cell: ({ sessionKind }) => (
         <Chip size="small" variant="light" color={KIND_COLORS[sessionKind]} label={sessionKind} />
@@ -46,7 +46,7 @@ export function setColumns(
     {
       id: 'hardware',
       header: text('set.hardware'),
-      size: 110,
+      size: 105,
       value: ({ hardware }) => hardware,
       cell: ({ hardware }) => hardware || '—',
     },
@@ -81,7 +81,7 @@ export function setColumns(
     {
       id: 'topGenres',
       header: text('set.top-genres'),
-      size: 200,
+      size: 196,
       value: ({ topGenres }) => topGenres.map(({ genre }) => genre).join(', '),
       cell: ({ topGenres }) =>
         topGenres.length > 0 ? (

@@ -62,7 +62,7 @@ function SetDetail({ detail }: { detail: SessionDetail }) {
         <SetMetricsGrid metrics={metrics} duration={duration} />
         <BpmJourneyChart curve={detail.bpmCurve} />
         <HarmonicMixingCard setId={setId} />
-        <Box sx={{ display: 'grid', gridTemplateColumns: { xs: '1fr', md: '1fr 1fr' }, gap: 2 }}>
+        <Box sx={{ display: 'grid', gridTemplateColumns: { xs: '1fr', sm: '1fr 1fr' }, gap: 2 }}>
           <SetGenreChart genres={detail.genreDistribution} />
           <SetEraChart eras={detail.eraDistribution} />
         </Box>

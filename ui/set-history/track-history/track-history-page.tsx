@@ -27,12 +27,14 @@ export default function TrackHistoryPage() {
   const text = useText();
   const trackId = Number(useParams().trackId);
   const query = useTrackDetail(trackId);
+  // With other kinds of sets the track stays on show until its new figures come; another track does not.
+  const track = query.data?.trackId === trackId ? query.data : undefined;
   return (
     <>
-      {query.data ? <TrackHeader track={query.data} /> : <PageHeader />}
+      {track ? <TrackHeader track={track} /> : <PageHeader />}
       <Stack sx={{ gap: 2, paddingBottom: 4 }}>
-        <Answer query={query} failure={text('track-history.failed')} placeholder={600}>
-          {(track) => <TrackHistory track={track} />}
+        <Answer query={{ ...query, data: track }} failure={text('track-history.failed')} placeholder={600}>
+          {(detail) => <TrackHistory track={detail} />}
         </Answer>
       </Stack>
     </>
@@ -88,12 +90,12 @@ function TrackHistory({ track }: { track: TrackDetail }) {
           ))}
         </Stack>
       )}
-      <Box sx={{ display: 'grid', gridTemplateColumns: { xs: '1fr', md: 'repeat(3, 1fr)' }, gap: 2 }}>
+      <Box sx={{ display: 'grid', gridTemplateColumns: { xs: '1fr', sm: 'repeat(3, 1fr)' }, gap: 2 }}>
         <FamiliarityCard familiarity={familiarity} />
         <RotationStatusCard track={track} />
         <SetPositionCard positions={positionDistribution} />
       </Box>
-      <Box sx={{ display: 'grid', gridTemplateColumns: { xs: '1fr', md: '1fr 1fr' }, gap: 2 }}>
+      <Box sx={{ display: 'grid', gridTemplateColumns: { xs: '1fr', sm: '1fr 1fr' }, gap: 2 }}>
         <MixFlowGraph
           direction="before"
           Icon={SouthWestRounded}

@@ -1,17 +1,16 @@
-import type { Worker } from 'node:worker_threads';
 import type { DuplicateScanOptions, DuplicateScanOutcome, DuplicateScanProgress } from '../../../common/duplicates';
 import { runInWorker } from '../../in-worker';
 import { jobs, StoppedError, throttled } from '../../jobs';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
-import type { DuplicateScans, ScanOrder } from './duplicate-scans';
-import { cancel, newTurn, type ScanStart } from './scan-thread';
+import type { DuplicateScans } from './duplicate-scans';
+import { cancel, isSaving, newTurn, type ScanStart } from './scan-thread';
 
 /** Scans the library for duplicates on a thread of its own, one scan at a time. */
 export class DuplicateScanner {
   readonly #scans: DuplicateScans;
   readonly #dbPath: string;
-  #stop: AbortController | undefined;
+  #running: { turn: Int32Array; stop: AbortController } | undefined;
 
   constructor(scans: DuplicateScans, dbPath: string) {
     this.#scans = scans;
@@ -19,65 +18,54 @@ export class DuplicateScanner {
   }
 
   isCurrentlyScanning(): boolean {
-    return this.#stop !== undefined;
+    return this.#running !== undefined;
   }
 
   /** Too late once a scan saves what it has found. */
   cancelScan(): void {
-    if (!this.#stop) return;
+    if (!this.#running || !cancel(this.#running.turn)) return;
     logger.info('Scan cancellation requested');
-    this.#stop.abort(new StoppedError('The scan was cancelled.'));
+    this.#running.stop.abort(new StoppedError('The scan was cancelled.'));
   }
 
   /** Resolves when the scan has ended. One that fails or is cancelled leaves what the last one has found. */
   async scan(options: DuplicateScanOptions = {}): Promise<DuplicateScanOutcome> {
-    if (this.#stop) throw new Error('Scan already in progress');
-    this.#stop = new AbortController();
+    if (this.#running) throw new Error('Scan already in progress');
+    const running = { turn: newTurn(), stop: new AbortController() };
+    this.#running = running;
     try {
-      return await jobs.run((signal) => this.#scan(options, signal), this.#stop.signal);
+      return await jobs.run((signal) => this.#scan(options, running.turn, signal), running.stop.signal);
     } finally {
-      this.#stop = undefined;
+      this.#running = undefined;
     }
   }
 
-  async #scan(options: DuplicateScanOptions, signal: AbortSignal): Promise<DuplicateScanOutcome> {
+  async #scan(options: DuplicateScanOptions, turn: Int32Array, signal: AbortSignal): Promise<DuplicateScanOutcome> {
     logger.info('Starting duplicate scan with options:', options);
     const order = this.#scans.begin(options);
-    const report = throttled((progress: DuplicateScanProgress) =>
+    const data: ScanStart = { ...order, dbPath: this.#dbPath, turn };
+    const onReport = throttled((progress: DuplicateScanProgress) =>
       sendToMainWindow('duplicates:scan-progress', progress),
     );
     try {
-      const outcome = await this.#runOnThread(order, report, signal);
+      const outcome: DuplicateScanOutcome = await runInWorker({
+        script: 'duplicate-scan-worker',
+        data,
+        signal,
+        onReport,
+      });
       logger.info(`Scan complete: ${outcome.groupsFound} groups found after ${outcome.totalComparisons} comparisons`);
       return outcome;
     } catch (error) {
       const message = error instanceof Error ? error.message : String(error);
-      if (error instanceof StoppedError) this.#scans.withdraw(order.scanId);
+      // With the row of a scan, all that it has saved would go.
+      if (error instanceof StoppedError && !isSaving(turn)) this.#scans.withdraw(order.scanId);
       else this.#scans.fail(order.scanId, message);
       const counts = { totalTracks: 0, clustersProcessed: 0, totalClusters: 0, duplicatesFound: 0 };
-      report({ stage: 'stopped', progress: 100, ...counts, message });
+      onReport({ stage: 'stopped', progress: 100, ...counts, message });
       throw error;
     } finally {
-      report.flush();
-    }
-  }
-
-  async #runOnThread(
-    order: ScanOrder,
-    onReport: (progress: DuplicateScanProgress) => void,
-    signal: AbortSignal,
-  ): Promise<DuplicateScanOutcome> {
-    const turn = newTurn();
-    let isCancelled = false;
-    const stop = (worker: Worker) => {
-      isCancelled = cancel(turn);
-      if (isCancelled) void worker.terminate();
-    };
-    const data: ScanStart = { ...order, dbPath: this.#dbPath, turn };
-    try {
-      return await runInWorker({ script: 'duplicate-scan-worker', data, signal, onReport, stop });
-    } catch (error) {
-      throw isCancelled ? signal.reason : error;
+      onReport.flush();
     }
   }
 }

@@ -31,9 +31,14 @@ test('every entry of the menu opens its page, and the way back leads through the
     links.map(({ textContent, pathname }) => ({ label: textContent, path: pathname })),
   );
   expect(entries.length).toBeGreaterThan(15);
+  const headings: Record<string, string> = { Home: 'No Music in Library' };
   for (const { label, path } of entries) {
     await page.locator(`nav[aria-label="main navigation"] a[href="${path}"]`).click();
-    await page.waitForFunction((title) => document.querySelector('h1')?.textContent === title, {}, label);
+    await page.waitForFunction(
+      (title) => document.querySelector('h1')?.textContent === title,
+      {},
+      headings[label] ?? label,
+    );
     expect(new URL(page.url()).pathname).toBe(path);
   }
   await page.locator('[aria-label="Go back to previous page"]').click();

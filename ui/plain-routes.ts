@@ -11,8 +11,6 @@ const CURATED_PLAYLISTS = ownHeader(
   crumb('playlists', '/playlists'),
   crumb('curated-playlists', '/playlists/curated-playlists'),
 );
-const setHistory = (titleKey: MessageKey, path: string) =>
-  ownHeader(crumb('set-history', '/music/set-history'), crumb(titleKey, `/music/set-history/${path}`));
 
 const importPage = (id: MessageKey): RouteObject => ({
   path: id,
@@ -22,7 +20,6 @@ const importPage = (id: MessageKey): RouteObject => ({
 
 /** The pages that have no screen yet. The feature that brings one takes its lines from here into its own routes. */
 export const plainRoutes: RouteObject[] = [
-  page('home', 'home', ownHeader()),
   page('discover', 'discover', ownHeader()),
   {
     path: 'playlists',
@@ -47,17 +44,9 @@ export const plainRoutes: RouteObject[] = [
     children: [untitledPage(''), untitledPage('new'), untitledPage(':playlistId')],
   },
   page('music/wishlist', 'wishlist', ownHeader()),
-  page('music/set-history', 'set-history', ownHeader()),
-  page('music/set-history/venues', 'venues', setHistory('venues', 'venues')),
-  page('music/set-history/track/:trackId', 'track-detail', setHistory('track-detail', 'track')),
-  page('music/set-history/set/:setId', 'set-detail', setHistory('set-detail', 'set')),
-  page('music/set-history/forgotten', 'forgotten-songs', setHistory('forgotten-songs', 'forgotten')),
-  page('music/set-history/rotation', 'track-rotation', setHistory('track-rotation', 'rotation')),
-  page('music/set-history/event-types', 'event-types', setHistory('event-types', 'event-types')),
   page('test/track-matcher', 'Track Matcher Test'),
   page('preferences', 'preferences', ownHeader()),
   page('dj-pools', 'dj-pools', ownHeader()),
-  page('charts', 'charts', ownHeader()),
   page('changelog', 'changelog', ownHeader()),
   page('support', 'support', ownHeader()),
   page('shared-playlist/:userSlug/:playlistSlug', 'playlists', ownHeader()),

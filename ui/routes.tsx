@@ -1,23 +1,29 @@
 import { createBrowserRouter, matchRoutes, Outlet, type RouteObject, replace } from 'react-router';
 import { AuthLayoutGuard } from './accounts/route-guards';
 import { accountRoutes, signInRoutes } from './accounts/routes';
+import { chartRoutes } from './charts/routes';
 import { useUserPreferencesStore } from './config/user-preferences';
 import { duplicateRoutes } from './duplicates/routes';
 import { genreRoutes } from './genres/routes';
+import { homeRoutes } from './home/routes';
 import { PlainPage } from './kit/page/plain-page';
 import { MainLayout } from './layout/main-layout';
 import { RouteErrorPage } from './layout/route-error-page';
 import { isDiscoverSeen, startPage } from './layout/start-page';
 import { libraryRoutes } from './library/routes';
 import { plainRoutes } from './plain-routes';
+import { setHistoryRoutes } from './set-history/routes';
 import { textToolRoutes } from './text-tools/routes';
 
 const pages: RouteObject[] = [
   { index: true, loader: () => replace(findStartPage()) },
+  ...homeRoutes,
   ...libraryRoutes,
   ...duplicateRoutes,
   ...textToolRoutes,
   ...genreRoutes,
+  ...setHistoryRoutes,
+  ...chartRoutes,
   ...accountRoutes,
   ...plainRoutes,
 ];

@@ -53,7 +53,7 @@ async function openSorted(bench: Bench): Promise<Figure> {
 async function openMyMusic(bench: Bench): Promise<Figure> {
   const page = await bench.page();
   const application = await bench.application();
-  await page.goto(new URL('/home', page.url()).href);
+  await page.goto(new URL('/charts', page.url()).href);
   const link = page.locator('nav a[href="/music/my-music"]');
   await link.wait();
   return application.watch(async () => {
@@ -139,7 +139,7 @@ async function timeAnswer(page: Page, act: () => Promise<void>): Promise<number>
 async function scroll(bench: Bench): Promise<Figure> {
   const page = await bench.page();
   const application = await bench.application();
-  await page.goto(new URL('/home', page.url()).href);
+  await page.goto(new URL('/charts', page.url()).href);
   const bare = median([await timeFrame(page), await timeFrame(page), await timeFrame(page)]);
   await openWholeList(page);
   return { ...(await application.watch(() => timeFrame(page))), bare };

@@ -47,7 +47,7 @@ function requestRow<Name extends RequestName>(name: Name, { asked, bare, ...row 
       const page = await bench.page();
       const application = await bench.application();
       // This page asks for nothing by itself.
-      await page.goto(new URL('/home', page.url()).href);
+      await page.goto(new URL('/charts', page.url()).href);
       const figure = await application.watch(async () => median(await page.evaluate(timeRequests, name, asked(bench))));
       return { ...figure, bare: await bare?.(bench) };
     },

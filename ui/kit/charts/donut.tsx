@@ -31,7 +31,7 @@ export function Donut({ slices, height = 240, innerRadius = 40, legend, onClick 
         {
           data: slices.map(({ label, value, color }, id) => ({ id, label, value, color })),
           innerRadius,
-          paddingAngle: 1,
+          paddingAngle: slices.length > 1 ? 1 : 0,
           cornerRadius: 4,
           highlightScope: { highlight: 'item', fade: 'global' },
           valueFormatter: (_value, { dataIndex }) => slices[dataIndex]?.text ?? '',

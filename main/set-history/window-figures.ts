@@ -105,7 +105,7 @@ WITH ${WINDOW_PLAYS}, ${PLAYS_PER_TRACK},
 years AS MATERIALIZED (
   SELECT plays, CAST(year AS INTEGER) AS year FROM played LEFT JOIN facts USING (trackId)
 )
-SELECT iif(year >= 1900, year / 10 * 10 || 's', 'Unknown') AS decade, sum(plays) AS count
+SELECT iif(year >= 1900, (year / 10 * 10) || 's', 'Unknown') AS decade, sum(plays) AS count
 FROM years GROUP BY decade ORDER BY decade = 'Unknown', decade DESC`;
 
 /** A play of two genres counts for both. */

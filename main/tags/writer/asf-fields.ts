@@ -1,4 +1,4 @@
-import { type AsfItem, asfText, textOf } from '../../files/asf';
+import { type AsfItem, asfText, textOf } from '../../files/asf-items';
 import { replaceItems } from '../../files/replace-items';
 import { type FieldTexts, joined, namesIn, type WritableField, withTotal } from './field-texts';
 
@@ -24,7 +24,7 @@ export function changeAsfFields(items: readonly AsfItem[], fields: FieldTexts): 
   for (const [field, texts] of fields) {
     if (field === 'rating') continue;
     const name = NAMES[field];
-    const stored = changed.find((item) => item.name === name && !item.isFixed);
+    const stored = changed.find((item) => item.name === name && item.place === 'list');
     const values = field === 'trackNumber' ? withTotal(texts, stored && textOf(stored)) : texts;
     const replacements = values.length > 0 ? [asfText(name, joined(values))] : [];
     // Under other names, programs leave copies of what they write here.

@@ -30,6 +30,13 @@ export class Bench {
     return this.made;
   }
 
+  /** For what a measurement makes itself: it needs no sample. */
+  get scratch(): string {
+    const folder = join(this.folder, 'scratch');
+    mkdirSync(folder, { recursive: true });
+    return folder;
+  }
+
   /** The home of the user whom the sample library belongs to. */
   get home(): string {
     return this.collection && this.folder;

@@ -28,13 +28,13 @@ export const duplicates: Row[] = [
   {
     work: `Find ${COPIES} duplicates among 100,000 tracks by their names`,
     limit: { timesBare: 3 },
-    measure: ({ home }) => scan(new DuplicateLibrary(home)),
+    measure: ({ scratch }) => scan(new DuplicateLibrary(scratch)),
   },
   {
     work: `Find ${COPIES} duplicates among 100,000 tracks by their names and sound`,
     limit: { timesBare: 6 },
-    measure({ home }) {
-      const library = new DuplicateLibrary(home);
+    measure({ scratch }) {
+      const library = new DuplicateLibrary(scratch);
       library.addFingerprints();
       return scan(library);
     },
@@ -42,9 +42,9 @@ export const duplicates: Row[] = [
   {
     work: `Listen to ${SONGS} songs`,
     limit: { timesBare: 1.25 },
-    async measure({ home }) {
+    async measure({ scratch }) {
       installTestShell();
-      const folder = join(home, 'heard');
+      const folder = join(scratch, 'heard');
       mkdirSync(join(folder, 'library'), { recursive: true });
       await makeSampleAudio(join(folder, 'song.mp3'), { seconds: 240, output: ['-b:a', '320k'] });
       const paths = Array.from({ length: SONGS }, (_, number) => join(folder, `${number}.mp3`));

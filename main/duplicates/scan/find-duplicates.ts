@@ -22,7 +22,7 @@ const CLUSTERS_AT_A_TIME = 10;
 /** Compares the library's tracks with their namesakes. Only reads. */
 export function findDuplicates(
   db: DataSource,
-  { threshold, folderId, useFingerprints = true }: DuplicateScanOptions & { useFingerprints?: boolean },
+  { threshold, folderId }: DuplicateScanOptions,
   report: ScanReport,
 ): FoundDuplicates {
   const counts = { totalTracks: 0, clustersProcessed: 0, totalClusters: 0, duplicatesFound: 0 };
@@ -43,7 +43,7 @@ export function findDuplicates(
   let tracksWithFingerprints = 0;
   for (const group of inGroups(clusters, CLUSTERS_AT_A_TIME)) {
     const tracks = loadTracks(db, group.flat());
-    if (useFingerprints) tracksWithFingerprints += addFingerprints(db, tracks);
+    tracksWithFingerprints += addFingerprints(db, tracks);
     for (const ids of group) {
       const cluster = ids.flatMap((id) => tracks.get(id) ?? []);
       for (const pair of findPotentialDuplicates(cluster, { threshold, isHidden })) pairs.push(pair);

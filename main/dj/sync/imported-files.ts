@@ -27,12 +27,12 @@ export class ImportedFiles {
     this.#times = new Map(rows.map(({ filePath, lastModifiedAt }) => [filePath, fromStoredTime(lastModifiedAt)]));
   }
 
+  /** An older file is news as well: it was restored, or another drive stands at the place of the one before. */
   isChanged(path: string, modifiedAt: Date): boolean {
-    const imported = this.#times.get(path);
-    return imported === undefined || modifiedAt > imported;
+    return this.#times.get(path)?.getTime() !== modifiedAt.getTime();
   }
 
-  /** Those that are new or were written since, with their times. Files that are gone by now are left out. */
+  /** Those that are new or have another time than when they were imported, with that time. Files that are gone by now are left out. */
   async findChanged(paths: readonly string[]): Promise<Map<string, Date>> {
     const times = await runWithConcurrency(paths, getFileMtime, FILES_AT_ONCE);
     const changed = new Map<string, Date>();

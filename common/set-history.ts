@@ -103,6 +103,9 @@ export interface SetSummary {
   customName: string | null;
 }
 
+/** As lists of thousands of sets cross to the window: moments are ISO text. */
+export type SerializedSetSummary = Omit<SetSummary, 'startedAt' | 'endedAt'> & { startedAt: string; endedAt: string };
+
 export interface VenueInfo {
   id: number;
   name: string;
@@ -505,7 +508,7 @@ interface OpenerCloserOptions {
 
 export interface SetHistoryRequests {
   /** The newest first. */
-  'set-history:list-sessions': (window: SetHistoryWindow) => SetSummary[];
+  'set-history:list-sessions': (window: SetHistoryWindow) => SerializedSetSummary[];
   /** The programs that the user can choose from. */
   'set-history:list-dj-apps': () => InstalledDjApp[];
   'set-history:headline-stats': (window: SetHistoryWindow) => HeadlineStats;

@@ -1,4 +1,5 @@
 import type { RequestAnswer, RequestArguments, RequestName } from '../../common/contract';
+import type { JsonList } from '../../platform/desktop-shell';
 import { handleWithAuth } from '../shell/requests';
 
 const IN_PROGRESS = { get: 'getting', list: 'listing', run: 'running', update: 'updating' } as const;
@@ -10,7 +11,7 @@ const IN_PROGRESS = { get: 'getting', list: 'listing', run: 'running', update: '
 export function answer<Name extends RequestName>(
   channel: Name,
   work: `${keyof typeof IN_PROGRESS} ${string}`,
-  handler: (...args: RequestArguments<Name>) => RequestAnswer<Name> | Promise<RequestAnswer<Name>>,
+  handler: (...args: RequestArguments<Name>) => Promise<RequestAnswer<Name> | JsonList>,
 ): void {
   const inProgress = work.replace(/^\w+/, (verb) => IN_PROGRESS[verb as keyof typeof IN_PROGRESS]);
   handleWithAuth(channel, (_request, ...args) => handler(...args), {

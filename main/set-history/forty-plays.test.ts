@@ -148,10 +148,10 @@ test('sets', async () => {
   expect(
     sets.map(({ setId, startedAt, endedAt, venueTimeZone }) => [setId, startedAt, endedAt, venueTimeZone]),
   ).toEqual([
-    ['1:13:1', new Date('2025-06-14T12:00Z'), new Date('2025-06-14T12:35Z'), 'Asia/Tokyo'],
-    ['1:11:1', new Date('2025-03-30T00:45Z'), new Date('2025-03-30T01:15Z'), 'Europe/Berlin'],
-    ['1:12:1', new Date('2024-12-31T23:50Z'), new Date('2025-01-01T00:15Z'), 'America/New_York'],
-    ['1:10:1', new Date('2023-05-05T20:00Z'), new Date('2023-05-05T20:55Z'), null],
+    ['1:13:1', '2025-06-14T12:00:00.000Z', '2025-06-14T12:35:00.000Z', 'Asia/Tokyo'],
+    ['1:11:1', '2025-03-30T00:45:00.000Z', '2025-03-30T01:15:00.000Z', 'Europe/Berlin'],
+    ['1:12:1', '2024-12-31T23:50:00.000Z', '2025-01-01T00:15:00.000Z', 'America/New_York'],
+    ['1:10:1', '2023-05-05T20:00:00.000Z', '2023-05-05T20:55:00.000Z', null],
   ]);
   const tokyo = {
     setId: '1:13:1',
@@ -162,8 +162,8 @@ test('sets', async () => {
     appSlug: 'serato',
     sessionKind: 'gig',
     hardware: 'Mixer',
-    startedAt: sets[0]?.startedAt,
-    endedAt: sets[0]?.endedAt,
+    startedAt: new Date('2025-06-14T12:00Z'),
+    endedAt: new Date('2025-06-14T12:35Z'),
     durationMin: 35,
     trackCount: 7,
     uniqueTrackCount: 5,
@@ -183,7 +183,8 @@ test('sets', async () => {
     eventTypeName: null,
     customName: null,
   };
-  expect(sets[0]).toEqual(tokyo);
+  const { startedAt, endedAt } = tokyo;
+  expect(sets[0]).toEqual({ ...tokyo, startedAt: startedAt.toISOString(), endedAt: endedAt.toISOString() });
   expect((await history.ask('set-history:session-detail', '1:13:1')).summary).toEqual(tokyo);
 });
 

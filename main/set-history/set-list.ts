@@ -1,26 +1,21 @@
-import type { GenreShare, InstalledDjApp, SetHistoryWindow, SetSummary } from '../../common/set-history';
-import type { SqlQueryRunner } from '../database/worker/database-worker-service';
+import type { InstalledDjApp, SerializedSetSummary, SetHistoryWindow } from '../../common/set-history';
+import type { JsonList } from '../../platform/desktop-shell';
+import type { DatabaseWorkerService } from '../database/worker/database-worker-service';
 import { SetMaterializerConstants } from './set-tuning';
-import { type Stored, withMoments } from './stored-rows';
 import { TRACK_FACTS } from './track-facts';
 import { DEFAULT_SET_HISTORY_APP_SLUGS, WINDOW_PLAYS, windowParams } from './window-plays';
 
 /** The sets of a window, and the programs whose sets there are. */
 export class SetList {
-  readonly #db: SqlQueryRunner;
+  readonly #db: Pick<DatabaseWorkerService, 'query' | 'queryJson'>;
 
-  constructor(db: SqlQueryRunner) {
+  constructor(db: Pick<DatabaseWorkerService, 'query' | 'queryJson'>) {
     this.#db = db;
   }
 
-  /** The newest first. */
-  async listSessions(window: SetHistoryWindow): Promise<SetSummary[]> {
-    const rows = await this.#db.query<SetRow>(SETS, windowParams(window));
-    const sets = rows.map((row) => {
-      const topGenres: GenreShare[] = JSON.parse(row.topGenres);
-      return Object.assign(row, { topGenres, topGenre: topGenres[0]?.genre ?? null });
-    });
-    return withMoments<SetSummary>(sets, 'startedAt', 'endedAt');
+  /** The newest first. Ten years have thousands, so the list passes through this process unread. */
+  listSessions(window: SetHistoryWindow): Promise<JsonList> {
+    return this.#db.queryJson(SETS, windowParams(window));
   }
 
   getInstalledDjApps(): Promise<InstalledDjApp[]> {
@@ -30,8 +25,6 @@ export class SetList {
     );
   }
 }
-
-type SetRow = Omit<Stored<SetSummary>, 'topGenre' | 'topGenres'> & { topGenres: string };
 
 /** A play of two genres counts for both. */
 const TOP_GENRES = `(
@@ -45,6 +38,36 @@ const TOP_GENRES = `(
   )
 )`;
 
+const ISO = "'%Y-%m-%dT%H:%M:%fZ'";
+
+/** Each field of a set by what yields it. */
+const FIELDS: Record<keyof SerializedSetSummary, string> = {
+  setId: 'setId',
+  djAppId: 'sets.djAppId',
+  rawSessionId: 'sets.rawSessionId',
+  setIndex: 'sets.setIndex',
+  appName: 'dj_apps.name',
+  appSlug: 'slug',
+  sessionKind: 'sessionKind',
+  hardware: 'dj_sets.hardware',
+  startedAt: `strftime(${ISO}, sets.startedAt)`,
+  endedAt: `strftime(${ISO}, endSec, 'unixepoch')`,
+  durationMin: 'CAST(round((endSec - startSec) / 60.0) AS INTEGER)',
+  trackCount: 'sets.trackCount',
+  uniqueTrackCount: 'uniqueTrackCount',
+  bpmMin: 'bpmMin',
+  bpmMax: 'bpmMax',
+  bpmAvg: 'bpmAvg',
+  topGenre: "topGenres ->> '$[0].genre'",
+  topGenres: 'json(topGenres)',
+  venueId: 'venueId',
+  venueName: 'venues.name',
+  venueTimeZone: 'venues.timezone',
+  eventTypeId: 'eventTypeId',
+  eventTypeName: 'event_types.name',
+  customName: 'customName',
+};
+
 const SETS = `
 WITH ${WINDOW_PLAYS}, ${TRACK_FACTS},
 sets AS MATERIALIZED (
@@ -54,14 +77,11 @@ sets AS MATERIALIZED (
     count(*) AS trackCount, count(DISTINCT trackId) AS uniqueTrackCount,
     min(bpmAtPlay) AS bpmMin, max(bpmAtPlay) AS bpmMax, avg(bpmAtPlay) AS bpmAvg
   FROM plays GROUP BY setId
-)
-SELECT setId, sets.djAppId, sets.rawSessionId, sets.setIndex, dj_apps.name AS appName, slug AS appSlug, sessionKind,
-  dj_sets.hardware, sets.startedAt, datetime(endSec, 'unixepoch') AS endedAt,
-  round((endSec - startSec) / 60.0) AS durationMin, sets.trackCount, uniqueTrackCount, bpmMin, bpmMax, bpmAvg,
-  ${TOP_GENRES} AS topGenres,
-  venueId, venues.name AS venueName, venues.timezone AS venueTimeZone,
-  eventTypeId, event_types.name AS eventTypeName, customName
+),
+genres_of_sets AS MATERIALIZED (SELECT setId, ${TOP_GENRES} AS topGenres FROM sets)
+SELECT json_object(${Object.entries(FIELDS).map(([field, value]) => `'${field}', ${value}`)}) AS record
 FROM sets
+JOIN genres_of_sets USING (setId)
 LEFT JOIN dj_apps ON dj_apps.id = sets.djAppId
 LEFT JOIN dj_sets USING (setId)
 LEFT JOIN set_metadata USING (setId)

@@ -1,5 +1,11 @@
 import { keepPreviousData, type QueryKey, useInfiniteQuery, useQuery } from '@tanstack/react-query';
-import type { SetHistoryPage, SetHistoryWindow, TrackMetaRow } from '../../common/set-history';
+import type {
+  SerializedSetSummary,
+  SetHistoryPage,
+  SetHistoryWindow,
+  SetSummary,
+  TrackMetaRow,
+} from '../../common/set-history';
 import { askMain } from '../kit/ask-main';
 import { kindsFromVisibility, type SetHistoryFilters, useSetHistoryUiStore } from './set-history-store';
 import { lastFiveYears, rangeToWindow } from './time/time-window';
@@ -72,13 +78,17 @@ function toWindow(filters: SetHistoryFilters, { start, end } = rangeToWindow(fil
   };
 }
 
+function withDates(set: SerializedSetSummary): SetSummary {
+  return { ...set, startedAt: new Date(set.startedAt), endedAt: new Date(set.endedAt) };
+}
+
 function useKinds() {
   const kindVisibility = useSetHistoryUiStore((filters) => filters.kindVisibility);
   return { kindVisibility, kinds: kindsFromVisibility(kindVisibility) };
 }
 
 export const useSetHistorySessions = () =>
-  useFiltered('sessions', (window) => askMain('set-history:list-sessions', window));
+  useFiltered('sessions', async (window) => (await askMain('set-history:list-sessions', window)).map(withDates));
 export const useHeadlineStats = () =>
   useFiltered('headline', (window) => askMain('set-history:headline-stats', window));
 export const useRangeBreakdowns = () =>

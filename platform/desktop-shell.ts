@@ -77,6 +77,27 @@ export interface ShellWindows {
   create(options: WindowOptions): Promise<ShellWindow>;
   /** The windows that are open, oldest first. */
   all(): ShellWindow[];
+  /** Fails while no window is open. */
+  openHiddenPage(options: HiddenPageOptions): Promise<HiddenPage>;
+}
+
+export interface HiddenPageOptions {
+  /** Where `index.html` lies with its scripts, and `bridge.js`, which runs before them. */
+  folder: string;
+  onMessage(channel: string, payload: unknown): void;
+  /** The page was closed, also with the last window, or it has died. */
+  onGone(hasCrashed: boolean): void;
+}
+
+/**
+ * A page that is never shown, for work that would hold up the window. It has a process of its own and reaches nothing of
+ * the application: it hears what is sent to it, answers, and fetches what it is offered.
+ */
+export interface HiddenPage {
+  send(channel: string, payload: unknown): void;
+  /** An address at which the page can fetch the answer, once. */
+  offer(answer: (request: Request) => Response | Promise<Response>): string;
+  close(): Promise<void>;
 }
 
 export interface WindowEvents {

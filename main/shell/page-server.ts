@@ -8,7 +8,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { ReadableStream as NodeReadableStream } from 'node:stream/web';
 import { type WebSocket, WebSocketServer } from 'ws';
-import type { PageHost } from '../../platform/page-host';
+import type { MountedApart, PageHost } from '../../platform/page-host';
 import { logger } from '../logger';
 
 export const LOCAL_SERVER_PORT = 51741;
@@ -54,10 +54,12 @@ const SCHEME_HEADERS = {
 export class PageServer implements PageHost {
   readonly address = `http://localhost:${LOCAL_SERVER_PORT}`;
   readonly pageOrigin = new URL(process.env.DEV_RENDERER_URL || this.address).origin;
-  readonly secret = randomBytes(24).toString('base64url');
+  readonly secret = newSecret();
   /** Where the entry page and its files lie. Without it no page is served, as in a development run. */
   pagesFolder: string | undefined;
   readonly #handlers = new Map<string, SchemeHandler>();
+  /** By the first part of their addresses, which nobody can guess. */
+  readonly #apart = new Map<string, SchemeHandler>();
   readonly #socketListeners = new Map<string, (socket: WebSocket, path: string) => void>();
   readonly #sockets = new WebSocketServer({
     noServer: true,
@@ -77,6 +79,12 @@ export class PageServer implements PageHost {
   /** Has the handler answer `harbenlow://<host>/…`. */
   mount(host: string, handler: SchemeHandler): void {
     this.#handlers.set(host, handler);
+  }
+
+  mountApart(handler: SchemeHandler): MountedApart {
+    const name = newSecret();
+    this.#apart.set(name, handler);
+    return { address: `${this.address}/${name}`, unmount: () => void this.#apart.delete(name) };
   }
 
   acceptSockets(host: string, listener: (socket: WebSocket, path: string) => void): void {
@@ -103,8 +111,10 @@ export class PageServer implements PageHost {
     const url = request.url ?? '/';
     try {
       const inner = this.#belowSecret(url);
-      if (inner === undefined) await this.#servePageFile(url.replace(/[?#].*/s, ''), response);
-      else await this.#serveScheme(inner, request, response);
+      const apart = this.#apart.get(hostOf(url.slice(1)));
+      if (apart) await this.#serveScheme(apart, url.slice(1), request, response);
+      else if (inner === undefined) await this.#servePageFile(url.replace(/[?#].*/s, ''), response);
+      else await this.#serveScheme(this.#handlers.get(hostOf(inner)), inner, request, response);
     } catch (error) {
       if (response.destroyed) return;
       logger.error('Error serving file:', error);
@@ -139,12 +149,16 @@ export class PageServer implements PageHost {
     else sendText(response, 404, 'Not Found');
   }
 
-  async #serveScheme(inner: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
+  async #serveScheme(
+    handler: SchemeHandler | undefined,
+    inner: string,
+    request: IncomingMessage,
+    response: ServerResponse,
+  ): Promise<void> {
     if (request.method === 'OPTIONS') {
       response.writeHead(204, SCHEME_HEADERS).end();
       return;
     }
-    const handler = this.#handlers.get(hostOf(inner));
     if (!handler) return sendText(response, 404, 'Not Found');
     const answer = await handler(toWebRequest(inner, request));
     response.writeHead(answer.status, answer.statusText, { ...SCHEME_HEADERS, ...Object.fromEntries(answer.headers) });
@@ -175,6 +189,10 @@ export async function createLocalServer(): Promise<PageServer> {
   });
   logger.startup(`🌐 [SERVER] Local HTTP server started on http://localhost:${server.port}`);
   return server;
+}
+
+function newSecret(): string {
+  return randomBytes(24).toString('base64url');
 }
 
 function hostOf(inner: string): string {

@@ -36,6 +36,11 @@ class ChromiumShell implements DesktopShell {
   readonly windows: ShellWindows = {
     create: (options) => this.#createWindow(options),
     all: () => [...this.#windows],
+    openHiddenPage: async (options) => {
+      const [window] = this.#windows;
+      if (!window) throw new Error('No window is open.');
+      return window.openHiddenPage(options);
+    },
   };
   readonly desktop: ShellDesktop = {
     openExternal,

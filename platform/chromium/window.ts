@@ -4,6 +4,8 @@ import { pathToFileURL } from 'node:url';
 import type { CDPSession, Connection } from 'puppeteer-core';
 import type { WebSocket } from 'ws';
 import type {
+  HiddenPage,
+  HiddenPageOptions,
   Point,
   Rectangle,
   ShellDisplays,
@@ -16,6 +18,7 @@ import type { PageHost } from '../page-host';
 import { inBackground } from './background';
 import { BrowserProcess } from './browser';
 import { messageOf, toConsoleLine, toErrorLine } from './console-lines';
+import { ChromiumHiddenPage } from './hidden-page';
 import { sendEvent } from './messages';
 import type { PageNews } from './page/protocol';
 import { keepToOwnPage } from './page-guard';
@@ -122,6 +125,11 @@ export class ChromiumWindow implements ShellWindow {
   /** Where the shell draws what the system does not show for it. */
   get world(): PageWorld {
     return this.#running().world;
+  }
+
+  /** It lives no longer than the browser of this window. */
+  openHiddenPage(options: HiddenPageOptions): Promise<HiddenPage> {
+    return ChromiumHiddenPage.open(this.#running().browser, this.#surroundings.pages, options);
   }
 
   /** Starts the browser with this window. */

@@ -22,6 +22,7 @@ import {
   type Unsubscribe,
 } from '../desktop-shell';
 import { nearestDisplay } from '../nearest-display';
+import { TestHiddenPage } from './test-hidden-page';
 import { TestWindow } from './test-window';
 
 /** The desktop in memory: what a test asked for happens at once, and what the application did is there to be read. */
@@ -32,6 +33,8 @@ export class TestShell implements DesktopShell {
   readonly desktop = new TestDesktop();
   readonly displays = new TestDisplays();
   readonly openWindows: TestWindow[] = [];
+  /** Every hidden page that was opened, oldest first. */
+  readonly hiddenPages: TestHiddenPage[] = [];
   menu: MenuItem[] = [];
 
   readonly windows: ShellWindows = {
@@ -44,6 +47,11 @@ export class TestShell implements DesktopShell {
       return window;
     },
     all: () => [...this.openWindows],
+    openHiddenPage: async (options) => {
+      const page = new TestHiddenPage(options);
+      this.hiddenPages.push(page);
+      return page;
+    },
   };
 
   setApplicationMenu(menu: MenuItem[]): void {

@@ -1,3 +1,4 @@
+import { AudioAnalysisServices } from './audio-engine/audio-analysis-services';
 import { setupSupportHandlers } from './diagnostics/support-logs';
 import { DjServices } from './dj/dj-services';
 import { DuplicateServices } from './duplicates/duplicate-services';
@@ -36,6 +37,7 @@ export class ServiceManager {
   readonly dj = this.#add(new DjServices(this.library));
   readonly duplicates = this.#add(new DuplicateServices(this));
   readonly tags = this.#add(new TagEditingServices(this));
+  readonly audioEngine = this.#add(new AudioAnalysisServices());
   readonly setHistory = this.#add(new SetHistoryServices());
 
   static initialize(): ServiceManager {

@@ -36,6 +36,14 @@ export async function buildMain(folder = dist) {
       format: 'iife',
       target: 'chrome120',
     }),
+    bundle({
+      ...shared,
+      entryPoints: ['audio-engine/bridge.ts', 'audio-engine/engine.ts', 'audio-engine/index.html'],
+      loader: { '.html': 'copy' },
+      outdir: join(output, 'audio-engine'),
+      format: 'iife',
+      target: 'chrome120',
+    }),
     cp(join(root, 'assets'), join(output, 'assets'), { recursive: true }),
   ]);
 }

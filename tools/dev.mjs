@@ -18,7 +18,7 @@ process.env.DEV_RENDERER_URL = pages.resolvedUrls.local[0];
 let application;
 let change;
 await start();
-for (const folder of ['main', 'workers', 'platform', 'bridge', 'common']) {
+for (const folder of ['main', 'workers', 'platform', 'bridge', 'audio-engine', 'common']) {
   watch(join(root, folder), { recursive: true }, () => {
     clearTimeout(change);
     change = setTimeout(restart, 300);

@@ -12,7 +12,7 @@ const SERVICES: Record<string, (features: ServiceManager) => unknown> = {
   volumeAutoRescanService: ({ library }) => library.volumes.autoRescan,
   metadataQueueProcessor: () => undefined,
   pendingDeletionProcessor: ({ library }) => library.deletion.pendingDeletions,
-  audioEngineManager: () => undefined,
+  audioEngineManager: ({ audioEngine }) => audioEngine.engine,
 };
 
 /** What "state.get" tells of each part of the main process. */
@@ -20,7 +20,7 @@ const SECTIONS: Record<string, (window: ShellWindow) => unknown> = {
   window: ({ bounds, isMaximized, isVisible, title }) => ({ bounds, isMaximized, isVisible, title }),
   services: () => Object.fromEntries(Object.keys(SERVICES).map((name) => [name, has(name)])),
   memory: () => process.memoryUsage(),
-  audio_engine: () => ({ error: 'AudioEngine not available' }),
+  audio_engine: () => ServiceManager.getInstance().audioEngine.engine.getStatus(),
   metadata_queue: () => ({
     available: has('metadataQueueProcessor'),
     note: 'Use ipc.invoke with metadata-queue:status for full status',

@@ -22,8 +22,11 @@ const AUDIO_TYPES: Record<string, string> = {
 };
 
 /** Plays a file of the library: `harbenlow://audio/` and its whole path as one encoded part. */
-export async function serveLibraryAudio(request: Request): Promise<Response> {
-  const path = decodeURIComponent(new URL(request.url).pathname.slice(1));
+export function serveLibraryAudio(request: Request): Promise<Response> {
+  return serveSong(decodeURIComponent(new URL(request.url).pathname.slice(1)), request);
+}
+
+export async function serveSong(path: string, request: Request): Promise<Response> {
   const type = AUDIO_TYPES[extname(path).toLowerCase()];
   if (!type) {
     logger.warn(`🔊 [PROTOCOL] Blocked non-audio file: ${path}`);

@@ -17,7 +17,7 @@ export interface RequestFailure<Name extends RequestName> {
    */
   failedAnswer?: RequestAnswer<Name>;
   /** The same for an answer that says what went wrong. */
-  toFailedAnswer?: (message: string) => RequestAnswer<Name>;
+  toFailedAnswer?: (message: string, ...args: RequestArguments<Name>) => RequestAnswer<Name>;
 }
 
 let authenticated = false;
@@ -65,7 +65,7 @@ function withFailure<Name extends RequestName>(
       return answer;
     } catch (error) {
       report(error);
-      if (toFailedAnswer) return toFailedAnswer(error instanceof Error ? error.message : String(error));
+      if (toFailedAnswer) return toFailedAnswer(error instanceof Error ? error.message : String(error), ...args);
       if (failedAnswer !== undefined) return failedAnswer;
       throw error;
     }

@@ -1,0 +1,3 @@
+import { AudioAnalysisEngine } from './audio-analysis-engine';
+
+if (globalThis.audioEngineIPC) new AudioAnalysisEngine(globalThis.audioEngineIPC).initialize();

@@ -6,7 +6,7 @@ import type { TagReaders } from '../../library/tags/tag-readers';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import { logger } from '../../logger';
 import type { SeratoMarkersData } from '../markers';
-import { addFileMarkers, hasUnwrittenEdits, storeSeratoMarkers } from '../serato/marker-store';
+import { addFileMarkers, hasOtherMarkers, hasUnwrittenEdits, storeSeratoMarkers } from '../serato/marker-store';
 
 interface Collaborators {
   tracks: Pick<TrackRepository, 'getTrackFile'>;
@@ -41,11 +41,26 @@ export class FileMarkers {
     if (this.#db.query(sql, [trackId]).length > 0) await this.takeIn(trackId);
   }
 
-  /** For a track that was edited while its file could not be read. Fails when it still cannot. */
+  /**
+   * Adds what the file has and the library never saw: the track was edited while its file could not be read, or Serato
+   * has changed it since. Fails when it cannot be read now.
+   */
   async addMissing(trackId: number, dataId: number): Promise<void> {
+    const { markers } = await this.#readNow(trackId);
+    const [row] = this.#db.query('SELECT 1 FROM dj_track_data WHERE id = ? AND lastSyncedAt IS NOT NULL', [dataId]);
+    if (markers && (!row || hasOtherMarkers(this.#db, dataId, markers))) addFileMarkers(this.#db, dataId, markers);
+  }
+
+  /** Whether somebody else has changed the markers in the file since it was last read or written. */
+  async hasOthers(trackId: number, dataId: number): Promise<boolean> {
+    const { markers = { cuePoints: [], loops: [] } } = await this.#readNow(trackId);
+    return hasOtherMarkers(this.#db, dataId, markers);
+  }
+
+  async #readNow(trackId: number): Promise<{ markers?: SeratoMarkersData }> {
     const found = await this.#read(trackId);
     if (!found) throw new Error('The markers that the file has cannot be read');
-    if (found.markers) addFileMarkers(this.#db, dataId, found.markers);
+    return found;
   }
 
   async #hasNews(trackId: number): Promise<boolean> {

@@ -6,7 +6,7 @@ import { askDrive } from '../../files/drive-calls';
 import { isWithin } from '../../files/paths';
 import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
-import { markWritten } from '../serato/marker-store';
+import { markWritten, noteFileMarkers } from '../serato/marker-store';
 import { SeratoMarkers2Writer } from '../serato/markers2-writer';
 import { type FileMarkers, modifiedTime } from './file-markers';
 
@@ -33,11 +33,11 @@ interface StoredData {
 export class MarkerWriteBack {
   readonly writeBackStates = new Map<number, DjWriteBackState>();
   readonly #db: DataSource;
-  readonly #fileMarkers: Pick<FileMarkers, 'addMissing'>;
+  readonly #fileMarkers: Pick<FileMarkers, 'addMissing' | 'hasOthers'>;
   readonly #writer = new SeratoMarkers2Writer(logger);
   readonly #writes = new Set<Promise<void>>();
 
-  constructor(fileMarkers: Pick<FileMarkers, 'addMissing'>, db: DataSource) {
+  constructor(fileMarkers: Pick<FileMarkers, 'addMissing' | 'hasOthers'>, db: DataSource) {
     this.#fileMarkers = fileMarkers;
     this.#db = db;
   }
@@ -60,18 +60,21 @@ export class MarkerWriteBack {
 
   /**
    * Tries again what could not be written, as on a drive that was away. A file that was changed after the edit keeps
-   * what it has.
+   * what it has, and so does that of another drive at the same place.
    */
   async repeatFailed(folder?: string): Promise<void> {
-    const edited = this.#db.query<{ trackId: number; filePath: string; unwrittenSince: string }>(
-      `SELECT trackId, filePath, unwrittenSince FROM dj_track_data JOIN tracks ON tracks.id = trackId
+    const edited = this.#db.query<{ id: number; trackId: number; filePath: string; unwrittenSince: string }>(
+      `SELECT dj_track_data.id, trackId, filePath, unwrittenSince FROM dj_track_data JOIN tracks ON tracks.id = trackId
       WHERE unwrittenSince IS NOT NULL AND isDeleted = 0
         AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')`,
     );
-    for (const { trackId, filePath, unwrittenSince } of edited) {
+    for (const { id, trackId, filePath, unwrittenSince } of edited) {
       if (folder && !isWithin(folder, filePath)) continue;
       const modifiedAt = await modifiedTime(filePath);
-      if (modifiedAt && modifiedAt <= fromStoredTime(unwrittenSince)) this.scheduleWriteBack(trackId, 'serato');
+      if (!modifiedAt || modifiedAt > fromStoredTime(unwrittenSince)) continue;
+      // One that cannot be read has its turn the next time.
+      const hasOthers = await this.#fileMarkers.hasOthers(trackId, id).catch(() => true);
+      if (!hasOthers) this.scheduleWriteBack(trackId, 'serato');
     }
     await this.flush();
   }
@@ -119,7 +122,7 @@ export class MarkerWriteBack {
     if (!program) return skip(`DjApp '${slug}' not found, skipping`);
     const find = () => this.#findData(trackId, program.id);
     const stored = find();
-    if (stored && !stored.lastSyncedAt) await this.#fileMarkers.addMissing(trackId, stored.id);
+    if (stored) await this.#fileMarkers.addMissing(trackId, stored.id);
     // The track can have left the library meanwhile. Without its markers, those in the file would be wiped out.
     const data = find();
     if (!data || data.id !== stored?.id)
@@ -128,6 +131,7 @@ export class MarkerWriteBack {
     const loops = this.#findLoops(data.id);
     const markers = SeratoMarkers2Writer.fromDjTrackData({ ...data, bpmLock: data.bpmLock !== 0 }, cuePoints, loops);
     const isWritten = await this.#writer.writeToFile(filePath, markers);
+    if (isWritten) noteFileMarkers(this.#db, data.id, markers);
     if (!state.dirty) markWritten(this.#db, data.id);
     if (!isWritten) return;
     logger.info(`writeBackSeratoMarkers: Wrote ${cuePoints.length} cues + ${loops.length} loops to ${filePath}`);

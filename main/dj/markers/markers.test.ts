@@ -99,6 +99,28 @@ test('an edit joins what Serato has put into the file, also since it was last re
   expect(await cuesInFile()).toEqual([[5, 900]]);
 });
 
+test('a cue point that Serato has set since an edit could not be written stays', async () => {
+  await writer.writeToFile(song, IN_FILE);
+  const add = (positionMs: number) => shell.invoke('dj:track:add-cue-point', { ...inProgram('serato'), positionMs });
+  await add(200);
+  await services.writeBack.flush();
+  renameSync(song, `${song}.away`);
+  await add(300);
+  await services.writeBack.flush();
+  renameSync(`${song}.away`, song);
+  await changeInSerato({ ...IN_FILE, cuePoints: [cue(0, 100), cue(1, 200), cue(3, 400), cue(7, 900)] });
+  const points = await shell.invoke('dj:track:get-cue-points-by-app', inProgram('serato'));
+  await shell.invoke('dj:track:remove-cue-point', { cuePointId: points[0]?.id ?? 0 });
+  await services.writeBack.flush();
+  expect((await cuesInFile())?.map(([index]) => index)).toEqual([0, 1, 2, 3, 7]);
+
+  // What nobody else has touched is gone when it is taken away here.
+  for (const { id } of await shell.invoke('dj:track:get-cue-points-by-app', inProgram('serato')))
+    await shell.invoke('dj:track:remove-cue-point', { cuePointId: id });
+  await services.writeBack.flush();
+  expect(await cuesInFile()).toEqual([]);
+});
+
 test('what could not be written is written when the drive returns, with what the file has', async () => {
   await writer.writeToFile(song, IN_FILE);
   const past = new Date(Date.now() - 60_000);

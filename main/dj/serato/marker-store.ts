@@ -1,7 +1,7 @@
 import type { DataSource } from '../../database/data-source';
 import { toStoredTime } from '../../database/stored-time';
 import { logger } from '../../logger';
-import { addMissingMarkers, replaceMarkers } from '../marker-rows';
+import { addMissingMarkers, type Markers, replaceMarkers } from '../marker-rows';
 import type { DjLoopMarker, SeratoMarkersData } from '../markers';
 import { programId } from '../program-rows';
 
@@ -30,6 +30,7 @@ export function storeSeratoMarkers(db: DataSource, entries: TrackMarkers[]) {
         const grid = 'UPDATE dj_track_data SET beatgridFirstBeat = ?, beatgridBpm = ? WHERE id = ?';
         db.run(grid, [beatGrid.firstBeat, beatGrid.bpm, dataId]);
       }
+      noteFileMarkers(db, dataId, markers ?? { cuePoints: [], loops: [] });
       if (!markers) continue;
       saveMarkers(db, dataId, markers);
       count.cuePoints += markers.cuePoints.length;
@@ -98,6 +99,23 @@ export function markWritten(db: DataSource, dataId: number): void {
   const now = new Date();
   const sql = 'UPDATE dj_track_data SET lastSyncedAt = ?, updatedAt = ?, unwrittenSince = NULL WHERE id = ?';
   db.run(sql, [now, now, dataId]);
+}
+
+/** Notes which markers a file has, so that those which others put there later can be told. */
+export function noteFileMarkers(db: DataSource, dataId: number, markers: Markers): void {
+  db.run('UPDATE dj_track_data SET sourceHash = ? WHERE id = ?', [placesOf(markers), dataId]);
+}
+
+/** Whether a file has other markers than when it was last read or written. False when that is not known. */
+export function hasOtherMarkers(db: DataSource, dataId: number, markers: Markers): boolean {
+  const [row] = db.query<{ sourceHash: string | null }>('SELECT sourceHash FROM dj_track_data WHERE id = ?', [dataId]);
+  return typeof row?.sourceHash === 'string' && row.sourceHash !== placesOf(markers);
+}
+
+/** Names and colours are left out: not every format gives them back as they were written. */
+function placesOf({ cuePoints, loops }: Markers): string {
+  const cues = cuePoints.map(({ index, positionMs }) => [index, positionMs].join());
+  return JSON.stringify([cues.sort(), loops.map(placeOf).sort()]);
 }
 
 /** False for a track that Serato holds nothing for. */

@@ -63,8 +63,8 @@ it('reads plays with their times, decks and tempos', async () => {
       playEndedAt: at(86_460),
       bpmAtPlay: 128,
     },
-    { ...common, ...unknown, filePath: '/Music/b.mp3', playedAt: at(0) },
-    { ...common, ...unknown, filePath: '/Music/cut.mp3', playedAt: at(0) },
+    { ...common, ...unknown, filePath: '/Music/b.mp3', playedAt: at(0), isTimeGuessed: true },
+    { ...common, ...unknown, filePath: '/Music/cut.mp3', playedAt: at(0), isTimeGuessed: true },
     { ...common, ...unknown, filePath: '/Music/old.mp3', playedAt: at(5) },
   ]);
 });

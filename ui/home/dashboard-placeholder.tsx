@@ -1,5 +1,5 @@
-import Skeleton from '@mui/material/Skeleton';
 import Stack from '@mui/material/Stack';
+import { Placeholder } from '../kit/placeholder';
 import { DashboardSection } from './dashboard-section';
 
 const FIGURES = ['a', 'b', 'c'];
@@ -10,19 +10,19 @@ export function DashboardPlaceholder() {
   return (
     <Stack aria-busy sx={{ gap: 3, paddingBottom: 4 }}>
       <div>
-        <Skeleton width={200} height={56} />
-        <Skeleton width={280} />
+        <Placeholder variant="text" width={200} height={56} />
+        <Placeholder variant="text" width={280} />
       </div>
-      <DashboardSection title={<Skeleton width={140} />} columns={3} minWidth={180}>
+      <DashboardSection title={<Placeholder variant="text" width={140} />} columns={3} minWidth={180}>
         {FIGURES.map((figure) => (
-          <Skeleton key={figure} variant="rounded" height={220} />
+          <Placeholder key={figure} height={220} />
         ))}
       </DashboardSection>
-      <DashboardSection title={<Skeleton width={140} />} columns={2} minWidth={400}>
+      <DashboardSection title={<Placeholder variant="text" width={140} />} columns={2} minWidth={400}>
         {CHARTS.map((chart) => (
-          <Skeleton key={chart} variant="rounded" height={340} />
+          <Placeholder key={chart} height={340} />
         ))}
-        <Skeleton variant="rounded" height={500} sx={{ gridColumn: '1 / -1' }} />
+        <Placeholder height={500} style={{ gridColumn: '1 / -1' }} />
       </DashboardSection>
     </Stack>
   );

@@ -1,7 +1,7 @@
-import Skeleton from '@mui/material/Skeleton';
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { useText } from '../locales/use-text';
+import { Placeholder } from './placeholder';
 import { ReadFailure } from './read-failure';
 
 interface AnswerProps<Data> {
@@ -27,4 +27,4 @@ export function Answer<Data>({ query, failure, placeholder, children }: AnswerPr
 }
 
 const placeholderOf = (placeholder: number | ReactNode) =>
-  typeof placeholder === 'number' ? <Skeleton variant="rounded" height={placeholder} /> : placeholder;
+  typeof placeholder === 'number' ? <Placeholder height={placeholder} /> : placeholder;

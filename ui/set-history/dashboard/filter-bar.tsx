@@ -1,9 +1,9 @@
 import Chip from '@mui/material/Chip';
-import Skeleton from '@mui/material/Skeleton';
 import Stack from '@mui/material/Stack';
 import ToggleButton from '@mui/material/ToggleButton';
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
 import Typography from '@mui/material/Typography';
+import { Placeholder } from '../../kit/placeholder';
 import { useText } from '../../locales/use-text';
 import { KindVisibilityToggle } from '../kind-visibility-toggle';
 import { useInstalledDjApps } from '../set-history-queries';
@@ -83,8 +83,8 @@ function DjAppFilterChips() {
         </>
       ) : (
         <>
-          <Skeleton variant="rounded" width={64} height={24} />
-          <Skeleton variant="rounded" width={64} height={24} />
+          <Placeholder width={64} height={24} />
+          <Placeholder width={64} height={24} />
         </>
       )}
     </Stack>

@@ -1,10 +1,10 @@
-import Skeleton from '@mui/material/Skeleton';
 import { styled } from '@mui/material/styles';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { HeadlineStats } from '../../../common/set-history';
 import { Answer } from '../../kit/answer';
 import { MainCard } from '../../kit/main-card';
+import { Placeholder } from '../../kit/placeholder';
 import { useText } from '../../locales/use-text';
 import { useHeadlineStats } from '../set-history-queries';
 
@@ -20,7 +20,7 @@ const Row = styled('div')(({ theme }) => ({
 }));
 
 export function HeadlineStatCards() {
-  const placeholders = CARDS.map((card) => <Skeleton key={card} variant="rounded" height="100%" />);
+  const placeholders = CARDS.map((card) => <Placeholder key={card} height="100%" />);
   return (
     <Answer query={useHeadlineStats()} placeholder={<Row>{placeholders}</Row>}>
       {(stats) => (

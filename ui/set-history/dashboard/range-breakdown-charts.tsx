@@ -1,7 +1,6 @@
 import Box from '@mui/material/Box';
 import ButtonBase from '@mui/material/ButtonBase';
 import LinearProgress from '@mui/material/LinearProgress';
-import Skeleton from '@mui/material/Skeleton';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
@@ -11,6 +10,7 @@ import { Answer } from '../../kit/answer';
 import { Bars } from '../../kit/charts/bars';
 import { Donut } from '../../kit/charts/donut';
 import { ListMessage } from '../../kit/list-message';
+import { Placeholder } from '../../kit/placeholder';
 import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
 import { ENERGY_COLORS } from '../energy';
@@ -33,7 +33,7 @@ type Breakdown = keyof typeof CARDS;
 /** What was played, by tempo, energy, genre and decade. Each part leads to its tracks in My Music. */
 export function RangeBreakdownCharts() {
   const breakdowns = Object.keys(CARDS) as Breakdown[];
-  const placeholders = breakdowns.map((name) => <Skeleton key={name} variant="rounded" height={CARD_HEIGHT} />);
+  const placeholders = breakdowns.map((name) => <Placeholder key={name} height={CARD_HEIGHT} />);
   return (
     <Answer query={useRangeBreakdowns()} placeholder={<Row>{placeholders}</Row>}>
       {(answer) => (

@@ -1,9 +1,9 @@
-import Skeleton from '@mui/material/Skeleton';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { Answer } from '../../kit/answer';
 import { PageHeader } from '../../kit/page/page-header';
+import { Placeholder } from '../../kit/placeholder';
 import { useText } from '../../locales/use-text';
 import { useRotationBuckets } from '../set-history-queries';
 import { BucketPanel } from './bucket-panel';
@@ -20,7 +20,7 @@ const BUCKETS = [
 /** Which tracks are played more and more, which less, and which no longer. */
 export default function TrackRotationPage() {
   const text = useText();
-  const placeholders = BUCKETS.map(({ name }) => <Skeleton key={name} variant="rounded" height={120} />);
+  const placeholders = BUCKETS.map(({ name }) => <Placeholder key={name} height={120} />);
   return (
     <>
       <PageHeader description={text('rotation.description')} />

@@ -58,7 +58,7 @@ export function FirstTimePlaysCard() {
               metricText: formatDayHeading(track.firstPlayedAt, homeZone),
             }))}
             metricHeader={text('first-plays.date')}
-            metricWidth={230}
+            metricWidth={245}
             emptyMessage={text('first-plays.none')}
             source={query}
           />

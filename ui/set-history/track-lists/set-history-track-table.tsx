@@ -1,7 +1,7 @@
-import Skeleton from '@mui/material/Skeleton';
 import { useMemo } from 'react';
 import { useNavigate } from 'react-router';
 import { ListMessage } from '../../kit/list-message';
+import { Placeholder } from '../../kit/placeholder';
 import { BaseTable } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
 import { type PagedSource, PagerBar, usePager } from '../pager';
@@ -53,7 +53,7 @@ export function SetHistoryTrackTable(props: SetHistoryTrackTableProps) {
           onRowClick={({ trackId }) => void navigate(trackHistoryAddress(trackId))}
         />
       ) : (
-        <Skeleton variant="rounded" height={PAGE_SIZE * ROW_HEIGHT} />
+        <Placeholder height={PAGE_SIZE * ROW_HEIGHT} />
       )}
       <PagerBar pager={pager} />
     </>

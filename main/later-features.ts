@@ -18,6 +18,8 @@ export interface LaterFeatures {
   writeBackMarkers?(trackId: number): void;
   /** The same for the edits that could not be carried to a drive while it was away. */
   writeWaitingMarkers?(mountPath: string): Promise<void>;
+  /** Has the DJ libraries of a drive backed up again before they are changed: it may be another drive than before. */
+  forgetBackups?(mountPath: string): void;
 }
 
 export interface DjSyncSummary {

@@ -1,5 +1,6 @@
 import { AudioAnalysisServices } from './audio-engine/audio-analysis-services';
 import { setupSupportHandlers } from './diagnostics/support-logs';
+import { DjBackupCoordinator } from './dj/backup/backup-coordinator';
 import { DjServices } from './dj/dj-services';
 import { DuplicateServices } from './duplicates/duplicate-services';
 import type { Feature } from './feature';
@@ -29,6 +30,7 @@ export class ServiceManager {
     generateFingerprints: (options) => this.duplicates.generation.generate(options),
     scanForDuplicates: (reason) => this.duplicates.schedule.triggerDuplicateScan(reason),
     writeWaitingMarkers: (mountPath) => this.dj.markers.writeBack.repeatFailed(mountPath),
+    forgetBackups: (mountPath) => DjBackupCoordinator.getInstance().forgetDrive(mountPath),
   };
 
   readonly updates = this.#add(new UpdateServices());

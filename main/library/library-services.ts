@@ -27,6 +27,7 @@ export class LibraryServices implements Feature {
   readonly trackMatching = new TrackMatching(this.tracks, DatabaseWorkerService.getInstance());
 
   readonly volumes = new VolumeServices({
+    forgetBackups: (mountPath) => this.later.forgetBackups?.(mountPath),
     moveDeletedFiles: (mountPath) => this.deletion.pendingDeletions.processForVolume(mountPath),
     writeWaitingMarkers: async (mountPath) => this.later.writeWaitingMarkers?.(mountPath),
     writeWaitingTags: async () => this.later.writeWaitingTags?.(),

@@ -38,6 +38,15 @@ test('backs up each folder before its first change of a day', async () => {
   expect(await backups.ensureDailySeratoSqliteBackup('/master.sqlite', 'tags')).toMatchObject({ created: true });
 });
 
+test('backs up a drive again that comes to the place of another', async () => {
+  const edited = [crate('serato', '/usb'), crate('virtualdj', '/usb'), crate('serato', '/usb 2')];
+  await backups.ensureDailyBackup(edited);
+  backedUp();
+  backups.forgetDrive('/usb');
+  await backups.ensureDailyBackup(edited);
+  expect(backedUp()).toEqual(['/usb', '/usb/VirtualDJ']);
+});
+
 test('a failed backup stands in the way of changes, and is made up for by the next', async () => {
   createBackup.mockResolvedValueOnce({ success: false, error: 'disk full' });
   await expect(backups.ensureDailyBackup([crate('serato', '/usb')])).rejects.toThrow('Serato backup failed: disk full');

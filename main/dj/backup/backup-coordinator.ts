@@ -1,5 +1,6 @@
 import { dirname } from 'node:path';
 import type { DjCrateMembership, DjProgramSlug } from '../../../common/dj';
+import { isWithin } from '../../files/paths';
 import { inTurn } from '../../files/turns';
 import { logger } from '../../logger';
 import type { DjBackupResult } from './backup-service';
@@ -137,6 +138,12 @@ export class DjBackupCoordinator {
 
   getBackedUpSeratoVolumes(): string[] {
     return [...this.#placesOf('serato')];
+  }
+
+  /** A drive has come. It can be another one than was backed up at the same place. */
+  forgetDrive(mountPath: string): void {
+    for (const places of this.#done.values())
+      for (const place of places) if (isWithin(mountPath, place)) places.delete(place);
   }
 
   resetState(): void {

@@ -1,7 +1,10 @@
+import { stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { DjRestoreResult } from '../../../common/dj-crates';
 import { exists, isReadable } from '../../files/not-found';
+import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
+import { systemPlaces } from '../system-places';
 import { BackupService, backupRoot, type DjBackupResult } from './backup-service';
 import { backupTexts } from './backup-texts';
 
@@ -56,6 +59,7 @@ export class SeratoBackupService extends BackupService {
       const volume = targetVolume ?? (await this.read(id)).volumePath ?? '';
       return await this.whileInUse(id, async () => {
         const isLost = (await exists(volume)) && !(await exists(join(volume, '_Serato_')));
+        if (isLost && (await isMountPoint(volume))) return failure(`The drive of ${volume} is not connected`);
         if (!isLost) {
           const safety = await this.createBackup(volume, `Pre-restore safety backup before restoring ${id}`);
           if (!safety.success) return failure(`Failed to create pre-restore backup: ${safety.error}`);
@@ -66,6 +70,14 @@ export class SeratoBackupService extends BackupService {
       return failure(`Restore failed: ${(error as Error).message}`);
     }
   }
+}
+
+/** Whether a folder only waits for its drive. What is put there now is hidden when the drive returns. */
+async function isMountPoint(folder: string): Promise<boolean> {
+  const { mountFolder } = systemPlaces();
+  if (!mountFolder || !isWithin(mountFolder, folder)) return false;
+  const [here, above] = await Promise.all([stat(folder), stat(mountFolder)]);
+  return here.dev === above.dev;
 }
 
 function failure(error: string): DjRestoreResult {

@@ -9,6 +9,8 @@ export interface ReturnedDrive {
 
 /** Who does what waited for a drive. */
 export interface DriveFollowers {
+  /** What was backed up of a drive at this place may have been another drive's. */
+  forgetBackups?(mountPath: string): void;
   /** Yields how many files were moved. */
   moveDeletedFiles(mountPath: string): Promise<number>;
   /** Carries edits of cue points, loops and colours to the files. */
@@ -31,6 +33,10 @@ interface Step {
  * the last, since it finds what the others have changed.
  */
 export const whenDriveReturns: Step[] = [
+  {
+    doing: 'forgetting which DJ libraries were backed up',
+    run: async ({ mountPath }, followers) => followers.forgetBackups?.(mountPath),
+  },
   { doing: 'moving the files that were deleted meanwhile', run: moveDeletedFiles },
   { doing: 'writing the markers that were edited meanwhile', run: writeWaitingMarkers },
   { doing: 'writing the tags that were edited meanwhile', run: (_drive, followers) => writeWaitingTags(followers) },

@@ -1,8 +1,10 @@
 import { CONFIDENCE_RANK } from '../../common/duplicates';
+import { compareArtists } from './text-similarity';
 import {
   compareNames,
   compareTracks,
   type MatchableTrack,
+  type NameScores,
   type PairScores,
   type PreparedName,
   prepareName,
@@ -34,10 +36,12 @@ export function findPotentialDuplicates<Track extends MatchableTrack>(
   const namesakes = groupByName(tracks);
   for (const [index, group] of namesakes.entries()) {
     for (const others of namesakes.slice(index)) {
+      const haveSound = group.hasSound && others.hasSound;
+      const artistScore = compareArtists(group.name.artistWords, others.name.artistWords);
+      if (bestScore({ artistScore, titleScore: 100 }, haveSound) < threshold) continue;
       const names = compareNames(group.name, others.name);
-      if (!names) continue;
-      const needsSound = weigh(names, 100) < threshold;
-      if (needsSound && weigh(names, 100, 100) < threshold) continue;
+      if (!names || bestScore(names, haveSound) < threshold) continue;
+      const needsSound = bestScore(names, false) < threshold;
       for (const [one, other] of combine(group.tracks, others.tracks)) {
         if (needsSound && !(one.fingerprint && other.fingerprint)) continue;
         const [track1, track2] = one.filePath < other.filePath ? [one, other] : [other, one];
@@ -50,6 +54,11 @@ export function findPotentialDuplicates<Track extends MatchableTrack>(
   return pairs;
 }
 
+/** Of two tracks of these names that have all else in common. */
+function bestScore(names: NameScores, haveSound: boolean): number {
+  return Math.max(weigh(names, 100), haveSound ? weigh(names, 100, 100) : 0);
+}
+
 /** Puts the surest pairs first. */
 export function bySurety({ score: one }: TrackPair, { score: other }: TrackPair): number {
   return CONFIDENCE_RANK[other.confidence] - CONFIDENCE_RANK[one.confidence] || other.overall - one.overall;
@@ -58,15 +67,18 @@ export function bySurety({ score: one }: TrackPair, { score: other }: TrackPair)
 interface Namesakes<Track> {
   name: PreparedName;
   tracks: Track[];
+  /** Whether one of them has a fingerprint. */
+  hasSound: boolean;
 }
 
 function groupByName<Track extends MatchableTrack>(tracks: Track[]): Namesakes<Track>[] {
   const groups = new Map<string, Namesakes<Track>>();
   for (const track of tracks) {
     const key = `${track.artist}\n${track.title}`;
-    const group = groups.get(key);
-    if (group) group.tracks.push(track);
-    else groups.set(key, { name: prepareName(track), tracks: [track] });
+    const group = groups.get(key) ?? { name: prepareName(track), tracks: [], hasSound: false };
+    group.tracks.push(track);
+    group.hasSound ||= track.fingerprint !== undefined;
+    groups.set(key, group);
   }
   return [...groups.values()];
 }

@@ -33,8 +33,8 @@ export interface TrackMatchScore extends PairScores {
   reasoning: MatchReasoning;
 }
 
-type TextScores = Pick<PairScores, 'artistScore' | 'titleScore'>;
-type FieldScores = TextScores & Pick<PairScores, 'overall' | 'fingerprintScore'>;
+export type NameScores = Pick<PairScores, 'artistScore' | 'titleScore'>;
+type FieldScores = NameScores & Pick<PairScores, 'overall' | 'fingerprintScore'>;
 
 export function calculateTrackMatchScore(one: MatchableTrack, other: MatchableTrack): TrackMatchScore {
   const names = compareNames(prepareName(one), prepareName(other));
@@ -54,7 +54,7 @@ export function prepareName({ artist, title }: Pick<MatchableTrack, 'artist' | '
 }
 
 /** Nothing when they are hopelessly different. */
-export function compareNames(one: PreparedName, other: PreparedName): TextScores | undefined {
+export function compareNames(one: PreparedName, other: PreparedName): NameScores | undefined {
   if (!shouldCompareStrings(one.title, other.title) || !shouldCompareStrings(one.artist, other.artist))
     return undefined;
   return {
@@ -63,7 +63,7 @@ export function compareNames(one: PreparedName, other: PreparedName): TextScores
   };
 }
 
-export function compareTracks(one: MatchableTrack, other: MatchableTrack, names: TextScores): PairScores {
+export function compareTracks(one: MatchableTrack, other: MatchableTrack, names: NameScores): PairScores {
   const { artistScore, titleScore } = names;
   const bpmScore = calculateBPMSimilarity(one.bpm, other.bpm).score * 100;
   const fingerprint =
@@ -97,7 +97,7 @@ export function explainScores(one: MatchableTrack, other: MatchableTrack, scores
 }
 
 /** The overall score. Without a fingerprint, the names have to tell alone. */
-export function weigh({ artistScore, titleScore }: TextScores, bpmScore: number, fingerprintScore?: number): number {
+export function weigh({ artistScore, titleScore }: NameScores, bpmScore: number, fingerprintScore?: number): number {
   return fingerprintScore === undefined
     ? 0.475 * artistScore + 0.475 * titleScore + 0.05 * bpmScore
     : 0.4 * fingerprintScore + 0.275 * artistScore + 0.275 * titleScore + 0.05 * bpmScore;

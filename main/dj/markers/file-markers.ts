@@ -6,7 +6,7 @@ import type { TagReaders } from '../../library/tags/tag-readers';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import { logger } from '../../logger';
 import type { SeratoMarkersData } from '../markers';
-import { addFileMarkers, hasOtherMarkers, hasUnwrittenEdits, storeSeratoMarkers } from '../serato/marker-store';
+import { addFileMarkers, compareFileMarkers, hasUnwrittenEdits, storeSeratoMarkers } from '../serato/marker-store';
 
 interface Collaborators {
   tracks: Pick<TrackRepository, 'getTrackFile'>;
@@ -48,13 +48,14 @@ export class FileMarkers {
   async addMissing(trackId: number, dataId: number): Promise<void> {
     const { markers } = await this.#readNow(trackId);
     const [row] = this.#db.query('SELECT 1 FROM dj_track_data WHERE id = ? AND lastSyncedAt IS NOT NULL', [dataId]);
-    if (markers && (!row || hasOtherMarkers(this.#db, dataId, markers))) addFileMarkers(this.#db, dataId, markers);
+    if (markers && (!row || compareFileMarkers(this.#db, trackId, markers) === 'other'))
+      addFileMarkers(this.#db, dataId, markers);
   }
 
-  /** Whether somebody else has changed the markers in the file since it was last read or written. */
-  async hasOthers(trackId: number, dataId: number): Promise<boolean> {
-    const { markers = { cuePoints: [], loops: [] } } = await this.#readNow(trackId);
-    return hasOtherMarkers(this.#db, dataId, markers);
+  /** Whether nobody else has changed the markers in the file since it was last read or written. */
+  async compare(trackId: number): Promise<ReturnType<typeof compareFileMarkers>> {
+    const { markers } = await this.#readNow(trackId);
+    return compareFileMarkers(this.#db, trackId, markers);
   }
 
   async #readNow(trackId: number): Promise<{ markers?: SeratoMarkersData }> {

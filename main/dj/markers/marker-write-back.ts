@@ -33,11 +33,11 @@ interface StoredData {
 export class MarkerWriteBack {
   readonly writeBackStates = new Map<number, DjWriteBackState>();
   readonly #db: DataSource;
-  readonly #fileMarkers: Pick<FileMarkers, 'addMissing' | 'hasOthers'>;
+  readonly #fileMarkers: Pick<FileMarkers, 'addMissing' | 'compare'>;
   readonly #writer = new SeratoMarkers2Writer(logger);
   readonly #writes = new Set<Promise<void>>();
 
-  constructor(fileMarkers: Pick<FileMarkers, 'addMissing' | 'hasOthers'>, db: DataSource) {
+  constructor(fileMarkers: Pick<FileMarkers, 'addMissing' | 'compare'>, db: DataSource) {
     this.#fileMarkers = fileMarkers;
     this.#db = db;
   }
@@ -59,22 +59,23 @@ export class MarkerWriteBack {
   }
 
   /**
-   * Tries again what could not be written, as on a drive that was away. A file that was changed after the edit keeps
+   * Tries again what could not be written, as on a drive that was away. A file whose markers were changed elsewhere keeps
    * what it has, and so does that of another drive at the same place.
    */
   async repeatFailed(folder?: string): Promise<void> {
-    const edited = this.#db.query<{ id: number; trackId: number; filePath: string; unwrittenSince: string }>(
-      `SELECT dj_track_data.id, trackId, filePath, unwrittenSince FROM dj_track_data JOIN tracks ON tracks.id = trackId
+    const edited = this.#db.query<{ trackId: number; filePath: string; unwrittenSince: string }>(
+      `SELECT trackId, filePath, unwrittenSince FROM dj_track_data JOIN tracks ON tracks.id = trackId
       WHERE unwrittenSince IS NOT NULL AND isDeleted = 0
         AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')`,
     );
-    for (const { id, trackId, filePath, unwrittenSince } of edited) {
+    for (const { trackId, filePath, unwrittenSince } of edited) {
       if (folder && !isWithin(folder, filePath)) continue;
       const modifiedAt = await modifiedTime(filePath);
-      if (!modifiedAt || modifiedAt > fromStoredTime(unwrittenSince)) continue;
+      if (!modifiedAt) continue;
       // One that cannot be read has its turn the next time.
-      const hasOthers = await this.#fileMarkers.hasOthers(trackId, id).catch(() => true);
-      if (!hasOthers) this.scheduleWriteBack(trackId, 'serato');
+      const state = await this.#fileMarkers.compare(trackId).catch(() => 'other');
+      const isOlder = modifiedAt <= fromStoredTime(unwrittenSince);
+      if (state === 'same' || (state === 'unknown' && isOlder)) this.scheduleWriteBack(trackId, 'serato');
     }
     await this.flush();
   }

@@ -6,6 +6,7 @@ import type { DjProgramSlug } from '../../../common/dj';
 import { installTestShell, type TestShell } from '../../../platform/testing';
 import { makeSampleAudio } from '../../../tests/sample-audio';
 import { openTestDatabase } from '../../database/testing';
+import { MetadataScanner } from '../../library/scan/metadata-scanner';
 import { readTrackFile } from '../../library/tags/file-reading';
 import { TrackRepository } from '../../library/tracks/track-repository';
 import { setAuthenticated } from '../../shell/requests';
@@ -119,6 +120,21 @@ test('a cue point that Serato has set since an edit could not be written stays',
     await shell.invoke('dj:track:remove-cue-point', { cuePointId: id });
   await services.writeBack.flush();
   expect(await cuesInFile()).toEqual([]);
+});
+
+test('an edit that was cut off reaches its file, although its tags were written since', async () => {
+  await writer.writeToFile(song, IN_FILE);
+  await services.fileMarkers.takeIn(trackId);
+  renameSync(song, `${song}.away`);
+  await shell.invoke('dj:track:add-cue-point', { ...inProgram('serato'), positionMs: 200 });
+  await services.writeBack.flush();
+  renameSync(`${song}.away`, song);
+  const later = new Date(Date.now() + 5000);
+  utimesSync(song, later, later);
+  const tagReaders = { read: (file: Parameters<typeof readTrackFile>[0]) => readTrackFile(file, log) };
+  await new MetadataScanner({ tracks: new TrackRepository(), tagReaders, later: {} }, library).startScanning();
+  await services.writeBack.repeatFailed();
+  expect((await cuesInFile())?.map(([, positionMs]) => positionMs)).toEqual([100, 200, 400]);
 });
 
 test('what could not be written is written when the drive returns, with what the file has', async () => {

@@ -5,6 +5,8 @@ import { addMissingMarkers, type Markers, replaceMarkers } from '../marker-rows'
 import type { DjLoopMarker, SeratoMarkersData } from '../markers';
 import { programId } from '../program-rows';
 
+const NO_MARKERS: Markers = { cuePoints: [], loops: [] };
+
 /** What was found of Serato in the file of one track. */
 export interface TrackMarkers {
   trackId: number;
@@ -30,7 +32,7 @@ export function storeSeratoMarkers(db: DataSource, entries: TrackMarkers[]) {
         const grid = 'UPDATE dj_track_data SET beatgridFirstBeat = ?, beatgridBpm = ? WHERE id = ?';
         db.run(grid, [beatGrid.firstBeat, beatGrid.bpm, dataId]);
       }
-      noteFileMarkers(db, dataId, markers ?? { cuePoints: [], loops: [] });
+      noteFileMarkers(db, dataId, markers ?? NO_MARKERS);
       if (!markers) continue;
       saveMarkers(db, dataId, markers);
       count.cuePoints += markers.cuePoints.length;
@@ -106,10 +108,19 @@ export function noteFileMarkers(db: DataSource, dataId: number, markers: Markers
   db.run('UPDATE dj_track_data SET sourceHash = ? WHERE id = ?', [placesOf(markers), dataId]);
 }
 
-/** Whether a file has other markers than when it was last read or written. False when that is not known. */
-export function hasOtherMarkers(db: DataSource, dataId: number, markers: Markers): boolean {
-  const [row] = db.query<{ sourceHash: string | null }>('SELECT sourceHash FROM dj_track_data WHERE id = ?', [dataId]);
-  return typeof row?.sourceHash === 'string' && row.sourceHash !== placesOf(markers);
+/** Compares the markers that a track's file has now with those that it had when it was last read or written. */
+export function compareFileMarkers(
+  db: DataSource,
+  trackId: number,
+  markers: Markers = NO_MARKERS,
+): 'same' | 'other' | 'unknown' {
+  const [row] = db.query<{ sourceHash: string | null }>(
+    `SELECT sourceHash FROM dj_track_data
+    WHERE trackId = ? AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')`,
+    [trackId],
+  );
+  if (typeof row?.sourceHash !== 'string') return 'unknown';
+  return row.sourceHash === placesOf(markers) ? 'same' : 'other';
 }
 
 /** Names and colours are left out: not every format gives them back as they were written. */

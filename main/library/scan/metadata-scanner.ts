@@ -4,6 +4,7 @@ import { toStoredTime } from '../../database/stored-time';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
 import {
   commitSeratoMarkers,
+  compareFileMarkers,
   findChangedSince,
   findEditedTracks,
   type TrackMarkers,
@@ -91,7 +92,8 @@ export class MetadataScanner {
     if (reading.state === 'unreadable') logger.error(`Error scanning single track ${track.filePath}: ${reading.error}`);
     if (reading.state !== 'read' && reading.state !== 'missing') return false;
     // The file decides on everything, also on what was changed in the library.
-    await this.#store([{ ...track, fileModifiedAt: null, readAt, reading }]);
+    const news = [{ ...track, readAt, reading }];
+    await this.#store(news, news);
     return true;
   }
 
@@ -200,13 +202,12 @@ export class MetadataScanner {
     );
   }
 
-  async #store(readings: ReadTrack[]): Promise<void> {
+  async #store(readings: ReadTrack[], news = this.#withoutOldMarkers(readings)): Promise<void> {
     const missing = readings.filter(({ reading }) => reading.state === 'missing');
     await this.#library.tracks.updateTracksMissingBulk(
       missing.map(({ id }) => id),
       true,
     );
-    const news = this.#withoutOldMarkers(readings);
     await this.#library.tracks.bulkUpdateTrackTags(news.flatMap(toUpdate));
     for (const group of inGroups(news.flatMap(toMarkers), MARKER_GROUP)) {
       commitSeratoMarkers(this.#db, group);
@@ -216,26 +217,30 @@ export class MetadataScanner {
 
   /**
    * What was changed in the library while a file was being read counts more than what it had then. So does what was
-   * changed before, when the file has not.
+   * changed before, unless somebody else has changed the markers in the file.
    */
   #withoutOldMarkers(readings: ReadTrack[]): ReadTrack[] {
-    const unchanged = readings.filter(
-      ({ fileModifiedAt, reading }) =>
-        fileModifiedAt && reading.state === 'read' && toStoredTime(reading.fileModifiedAt) === fileModifiedAt,
-    );
     const edited = findEditedTracks(
       this.#db,
-      unchanged.map(({ id }) => id),
+      readings.map(({ id }) => id),
     );
     const changed = findChangedSince(
       this.#db,
       readings.map(({ id, readAt }) => ({ trackId: id, readAt })),
     );
     return readings.map((track) =>
-      (edited.has(track.id) || changed.has(track.id)) && track.reading.state === 'read'
+      (changed.has(track.id) || (edited.has(track.id) && this.#hasKnownMarkers(track))) &&
+      track.reading.state === 'read'
         ? { ...track, reading: { ...track.reading, seratoMarkers: undefined, beatGrid: undefined } }
         : track,
     );
+  }
+
+  /** Tags that the application has written itself change a file as well. */
+  #hasKnownMarkers({ id, fileModifiedAt, reading }: ReadTrack): boolean {
+    if (reading.state !== 'read') return false;
+    const isUnchanged = fileModifiedAt !== null && toStoredTime(reading.fileModifiedAt) === fileModifiedAt;
+    return isUnchanged || compareFileMarkers(this.#db, id, reading.seratoMarkers) === 'same';
   }
 
   #triggerDuplicateScan(): void {

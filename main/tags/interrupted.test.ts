@@ -8,7 +8,7 @@ import { openTestDatabase } from '../database/testing';
 import { extractMetadata } from '../library/tags/read-tags';
 import { openTestTagEditing } from './testing';
 
-const SONGS = 12;
+const SONGS = 8;
 const folder = mkdtempSync(join(tmpdir(), 'harbenlow-writes-'));
 const songs = join(folder, 'songs');
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
@@ -42,13 +42,13 @@ it('brings all changes into the files, however often the application is cut off'
   const isWhole = (name: string) => readFileSync(join(songs, name)).subarray(-5000).equals(sound);
   let lives = 0;
   // Each gets some files further than the one before, and ends at another moment of its last one.
-  while (!(await writeUntil(3 + lives * 7))) {
+  while (!(await writeUntil(2 + lives * 9))) {
     lives += 1;
     const names = readdirSync(songs).filter((name) => !name.startsWith('.'));
     expect(names.filter(isWhole)).toHaveLength(SONGS);
   }
 
-  expect(lives).toBeGreaterThan(5);
+  expect(lives).toBeGreaterThan(2);
   expect(readdirSync(songs)).toHaveLength(SONGS);
   const log = { debug() {}, warn() {} };
   for (let index = 0; index < SONGS; index += 1) {

@@ -26,19 +26,23 @@ export interface TextEdit {
 /** What stands in comments, raw text and instructions is no tag. */
 const TAG =
   /<!--.*?(?:-->|$)|<!\[CDATA\[.*?(?:\]\]>|$)|<\?.*?(?:\?>|$)|<(\/?)([^\s"'<>/=!?]+)((?:\s(?:[^"'<>]|"[^"<]*"|'[^'<]*')*|\/)?)>/gs;
-const ATTRIBUTE = /\s+([^\s"'<>/=]+)(?:\s*=\s*("[^"]*"|'[^']*'))?/g;
+const ATTRIBUTE = /\s([^\s"'<>/=]+)(?:\s*=\s*("[^"]*"|'[^']*'))?/g;
 
 /** The elements of a text or of a piece of one. Whatever is damaged, the rest is read. */
 export function parseXml(text: string): XmlElement[] {
   const roots: XmlElement[] = [];
   const open: XmlElement[] = [];
+  /** How many elements of each name are open. A damaged text can have thousands of end tags that close none. */
+  const counts = new Map<string, number>();
+  const count = (element: XmlElement, change: number) =>
+    counts.set(element.name, (counts.get(element.name) ?? 0) + change);
   for (const { 0: tag, 1: slash, 2: name, 3: inner = '', index: start } of text.matchAll(TAG)) {
     const end = start + tag.length;
     if (!name) continue;
     if (slash) {
-      const depth = open.findLastIndex((element) => element.name === name);
-      if (depth < 0) continue;
-      const [closed, ...unclosed] = open.splice(depth);
+      if (!counts.get(name)) continue;
+      const [closed, ...unclosed] = open.splice(open.findLastIndex((element) => element.name === name));
+      for (const element of [closed as XmlElement, ...unclosed]) count(element, -1);
       Object.assign(closed as XmlElement, { contentEnd: start, end, isClosed: true });
       for (const element of unclosed) Object.assign(element, { contentEnd: start, end: start });
       continue;
@@ -57,7 +61,9 @@ export function parseXml(text: string): XmlElement[] {
       children: [],
     };
     (open.at(-1)?.children ?? roots).push(element);
-    if (!isEmpty) open.push(element);
+    if (isEmpty) continue;
+    open.push(element);
+    count(element, 1);
   }
   return roots;
 }

@@ -52,7 +52,7 @@ const FIELDS: Record<keyof SerializedSetSummary, string> = {
   hardware: 'dj_sets.hardware',
   startedAt: `strftime(${ISO}, sets.startedAt)`,
   endedAt: `strftime(${ISO}, endSec, 'unixepoch')`,
-  durationMin: 'CAST(round((endSec - startSec) / 60.0) AS INTEGER)',
+  durationMin: 'CAST(round((endSec - unixepoch(sets.startedAt)) / 60.0) AS INTEGER)',
   trackCount: 'sets.trackCount',
   uniqueTrackCount: 'uniqueTrackCount',
   bpmMin: 'bpmMin',
@@ -72,7 +72,7 @@ const SETS = `
 WITH ${WINDOW_PLAYS}, ${TRACK_FACTS},
 sets AS MATERIALIZED (
   SELECT setId, djAppId, sessionId AS rawSessionId, setIndex, coalesce(max(sessionKind), 'unknown') AS sessionKind,
-    min(playedAt) AS startedAt, max(playedAt) AS lastPlayedAt, min(playedSec) AS startSec,
+    min(playedAt) AS startedAt, max(playedAt) AS lastPlayedAt,
     max(playedSec + min(coalesce(playDurationSec, 0), ${SetMaterializerConstants.playCapSec})) AS endSec,
     count(*) AS trackCount, count(DISTINCT trackId) AS uniqueTrackCount,
     min(bpmAtPlay) AS bpmMin, max(bpmAtPlay) AS bpmMax, avg(bpmAtPlay) AS bpmAvg

@@ -1,12 +1,19 @@
 import type { RequestArguments, RequestName } from '../../common/contract';
+import { SET_KINDS, type SetHistoryWindow } from '../../common/set-history';
 import { TEXT_TOOL_FIELDS } from '../../common/tags';
 import { openConnection } from '../../main/database/connection';
+import { NEWEST } from '../sample-library/collection';
 import type { Bench } from './bench';
 import type { Row } from './row';
 import { median, medianTime } from './timing';
 
 const RUNS = 5;
 const SEARCHES = 100;
+const ALL_SETS: SetHistoryWindow = {
+  start: new Date(0).toISOString(),
+  end: new Date(NEWEST).toISOString(),
+  kinds: [...SET_KINDS],
+};
 
 export const requests: Row[] = [
   requestRow('track:getAll', {
@@ -31,6 +38,32 @@ export const requests: Row[] = [
     work: 'Show what a text tool would do to every text of all tracks',
     asked: () => [[{ operation: { type: 'change-case', mode: 'uppercase' }, fields: [...TEXT_TOOL_FIELDS] }]],
   }),
+  // Of the home page and of each screen of the set history, what takes it longest.
+  requestRow('analytics:get-library-health', {
+    work: 'Judge the health of all tracks',
+    limit: { milliseconds: 1000 },
+    asked: () => repeated([]),
+  }),
+  requestRow('set-history:list-sessions', {
+    work: 'List the sets of ten years',
+    limit: { milliseconds: 1000 },
+    asked: () => repeated([ALL_SETS]),
+  }),
+  requestRow('set-history:rotation-buckets', {
+    work: 'Sort all played tracks by their rotation',
+    limit: { milliseconds: 1000 },
+    asked: () => repeated([{}]),
+  }),
+  requestRow('set-history:forgotten-tracks', {
+    work: 'Find forgotten tracks',
+    limit: { milliseconds: 1000 },
+    asked: () => repeated([{}]),
+  }),
+  requestRow('set-history:track-detail', {
+    work: 'Show the history of a track',
+    limit: { milliseconds: 1000 },
+    asked: () => repeated([{ trackId: 1 }]),
+  }),
 ];
 
 interface RequestRow<Name extends RequestName> extends Omit<Row, 'measure'> {
@@ -38,6 +71,8 @@ interface RequestRow<Name extends RequestName> extends Omit<Row, 'measure'> {
   asked(bench: Bench): RequestArguments<Name>[];
   bare?(bench: Bench): Promise<number>;
 }
+
+const repeated = <Arguments>(asked: Arguments) => Array.from({ length: RUNS }, () => asked);
 
 /** A request as the window sends it. The answers stay there: carrying them here would take longer. */
 function requestRow<Name extends RequestName>(name: Name, { asked, bare, ...row }: RequestRow<Name>): Row {

@@ -3,7 +3,13 @@ import { ConfirmDialog } from '../../kit/confirm-dialog';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 
-const REMOVED: MessageKey[] = ['reset.tracks', 'reset.folders', 'reset.duplicates', 'reset.hidden-duplicates'];
+const REMOVED: MessageKey[] = [
+  'reset.tracks',
+  'reset.folders',
+  'reset.edits',
+  'reset.duplicates',
+  'reset.hidden-duplicates',
+];
 const KEPT: MessageKey[] = ['reset.keeps-files', 'reset.keeps-dj-library', 'reset.keeps-account'];
 
 interface ResetLibraryDialogProps {

@@ -30,6 +30,7 @@ export default {
   'reset.folders': 'Tous les dossiers ajoutés',
   'reset.duplicates': 'L’historique de la recherche de doublons',
   'reset.hidden-duplicates': 'Les doublons que vous avez masqués',
+  'reset.edits': 'Les repères, boucles et tags modifiés ici qui ne sont pas encore dans vos fichiers',
   'reset.kept': 'Ce qui ne changera PAS :',
   'reset.keeps-files': 'Vos fichiers de musique sur le disque',
   'reset.keeps-dj-library': 'La bibliothèque de votre logiciel DJ (Rekordbox, Serato, etc.)',

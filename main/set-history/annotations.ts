@@ -71,8 +71,18 @@ export class Annotations {
     });
     const view = await this.getSetMetadata(setId);
     if (!view) throw new Error('Failed to read back set metadata');
-    if (kindOverride !== undefined) await this.#db.refreshMaterializedSets();
+    if (kindOverride !== undefined) await this.#applyKind(view);
     return view;
+  }
+
+  async #applyKind({ setId, kindOverride, autoKind }: SetMetadataView): Promise<void> {
+    // Sets that come and go need all of them to be cut anew, which takes seconds after ten years.
+    if (autoKind === null || kindOverride === 'not_a_set') await this.#db.refreshMaterializedSets();
+    else
+      await this.#db.run('UPDATE dj_play_history SET sessionKind = ? WHERE setId = ?', [
+        kindOverride ?? autoKind,
+        setId,
+      ]);
   }
 
   /** Of names that differ only in letter case, the stored one stays. */

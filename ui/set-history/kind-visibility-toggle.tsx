@@ -30,7 +30,7 @@ export function KindVisibilityToggle() {
     { chip: 'prep', color: 'info', isOn: !isAll && kindVisibility.prep },
   ] as const;
   return (
-    <Stack direction="row" sx={{ alignItems: 'center', gap: 1 }}>
+    <Stack role="group" aria-label={text('kinds')} direction="row" sx={{ alignItems: 'center', gap: 1 }}>
       <Typography variant="caption" sx={{ color: 'text.secondary' }}>
         {text('kinds.show')}
       </Typography>

@@ -35,6 +35,7 @@ export default {
   'energy.medium': 'Med',
   'energy.low': 'Low',
 
+  kinds: 'Kinds of sets',
   'kinds.show': 'Show:',
   'kinds.all': 'All',
   'kinds.gig': 'Gig',

@@ -37,6 +37,7 @@ export default {
   'energy.medium': 'Moy.',
   'energy.low': 'Basse',
 
+  kinds: 'Types de sets',
   'kinds.show': 'Afficher :',
   'kinds.all': 'Tout',
   'kinds.gig': 'Soirées',

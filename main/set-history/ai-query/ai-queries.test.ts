@@ -62,7 +62,9 @@ test.each([
 });
 
 test('takes parameters', async () => {
-  const { rows } = await run("SELECT tags ->> 'title' AS title FROM tracks WHERE id = ?", { params: [7] });
+  const { rows } = await run("SELECT tags ->> 'title' AS title FROM tracks WHERE id = ? AND isVideo <> ?", {
+    params: [7, true],
+  });
   expect(rows).toEqual([{ title: 'Song 7' }]);
 });
 

@@ -1,6 +1,7 @@
 import { fork } from 'node:child_process';
 import type { AiQueryRequest, ReadOnlyQueryResult } from '../../../common/set-history';
 import { builtFile } from '../../built-file';
+import { type BoundValue, toBound } from '../../database/data-source';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import { jobs } from '../../jobs';
 import { validateSafeSql } from './safe-sql';
@@ -8,7 +9,7 @@ import { validateSafeSql } from './safe-sql';
 export interface ReadOnlyQuery {
   dbPath: string;
   sql: string;
-  params: NonNullable<AiQueryRequest['params']>;
+  params: BoundValue[];
   maxRows: number;
 }
 export type ReadOnlyAnswer = { rows: Record<string, unknown>[]; ms: number } | { error: string };
@@ -36,7 +37,7 @@ export class AiQueries {
     if (!verdict.ok) {
       return { ok: false, rows: [], rowCount: 0, truncated: false, ms: 0, rejectedReason: verdict.reason };
     }
-    const query = { dbPath: this.#dbPath, sql: verdict.sql, params, maxRows };
+    const query = { dbPath: this.#dbPath, sql: verdict.sql, params: params.map(toBound), maxRows };
     const { rows, ms } = await jobs.run((signal) => runInProcess(query, signal), AbortSignal.timeout(timeoutMs));
     return { ok: true, rows, rowCount: rows.length, truncated: rows.length >= maxRows, ms, finalSql: verdict.sql };
   }

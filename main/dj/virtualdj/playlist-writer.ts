@@ -1,10 +1,12 @@
 import { isUtf8 } from 'node:buffer';
 import { mkdir } from 'node:fs/promises';
-import { basename, dirname } from 'node:path';
+import { basename, dirname, relative, sep } from 'node:path';
 import { editFile } from '../../files/edit-file';
+import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
 import { VirtualDJBackupService } from '../backup/virtualdj-backup-service';
 import { songsOf } from './playlist-reader';
+import { resolveStoredPath } from './stored-path';
 import { emptyElement } from './write-song';
 import {
   applyEdits,
@@ -52,6 +54,8 @@ export interface PlaylistChangeResult extends PlaylistWriteResult {
 }
 
 interface Playlist {
+  /** The root of the drive, where the VirtualDJ folder lies in it. */
+  drive: string;
   text: string;
   root: XmlElement;
   songs: XmlElement[];
@@ -110,7 +114,7 @@ export class VirtualDJPlaylistWriter {
       file,
       skipBackup,
       reason: `Update track path in ${basename(file)}: ${before} -> ${after}`,
-      edit: (playlist) => entriesOf(playlist, oldPath).map((song) => attributeEdit(song, 'path', newPath)),
+      edit: (playlist) => entriesOf(playlist, oldPath).map((song) => replacement(playlist, song, newPath)),
       done: `replaced "${before}" with "${after}"`,
       failed: 'VirtualDJ playlist update failed:',
     });
@@ -186,7 +190,7 @@ export class VirtualDJPlaylistWriter {
     if ('remove' in change) return findEntries(playlist, change.remove).map((song) => removal(playlist.text, song));
     const { replace, by } = change;
     if (findEntries(playlist, by).length > 0) return this.#editsFor({ remove: replace }, playlist);
-    return findEntries(playlist, replace).map((song) => attributeEdit(song, 'path', by));
+    return findEntries(playlist, replace).map((song) => replacement(playlist, song, by));
   }
 
   async #change({ file, reason, skipBackup, edit, done, failed }: PlaylistChange): Promise<PlaylistWriteResult> {
@@ -199,7 +203,7 @@ export class VirtualDJPlaylistWriter {
       }
       await editFile(file, (content) => {
         if (!content) throw new Error(`Playlist not found: ${file}`);
-        const playlist = parsePlaylist(content);
+        const playlist = { ...parsePlaylist(content), drive: dirname(this.#folder) };
         const edits = edit(playlist);
         return edits.length > 0 ? Buffer.from(applyEdits(playlist.text, edits)) : undefined;
       });
@@ -215,7 +219,7 @@ export class VirtualDJPlaylistWriter {
 const insertion = (place: number, text: string): TextEdit => ({ start: place, end: place, text });
 
 /** Fails when the file is damaged: an edit would make that worse. */
-function parsePlaylist(content: Buffer): Playlist {
+function parsePlaylist(content: Buffer): Omit<Playlist, 'drive'> {
   if (!isUtf8(content)) throw new Error('Invalid playlist format: not written in UTF-8');
   const text = content.toString();
   const root = parseXml(text).find(({ name }) => /^(virtual)?folder$/i.test(name));
@@ -226,9 +230,17 @@ function parsePlaylist(content: Buffer): Playlist {
 }
 
 /** The entries of a track, however its path is spelled. */
-function findEntries({ songs }: Playlist, path: string): XmlElement[] {
-  return songs.filter((song) => attributesOf(song).get('path')?.normalize() === path.normalize());
+function findEntries({ songs, drive }: Playlist, path: string): XmlElement[] {
+  return songs.filter((song) => resolveStoredPath(storedPath(song), drive).normalize() === path.normalize());
 }
+
+/** Names another track in the entry, from the drive's root where the old one was named so. */
+function replacement({ drive }: Playlist, song: XmlElement, path: string): TextEdit {
+  const isFromRoot = resolveStoredPath(storedPath(song), drive) !== storedPath(song) && isWithin(drive, path);
+  return attributeEdit(song, 'path', isFromRoot ? `\\${relative(drive, path).split(sep).join('\\')}` : path);
+}
+
+const storedPath = (song: XmlElement) => attributesOf(song).get('path') ?? '';
 
 /** The same. Fails when there is none. */
 function entriesOf(playlist: Playlist, path: string): XmlElement[] {

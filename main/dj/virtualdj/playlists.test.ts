@@ -108,3 +108,16 @@ test('changes nothing when there is no backup', async () => {
   expect(read()).toBe(playlist(...SONGS));
   expect(readdirSync(folder)).toEqual(['House.vdjfolder']);
 });
+
+test('finds the entries of a drive that name their files from its root, and keeps that form', async () => {
+  const songs = ['<song path="\\Music\\a.mp3" />', '<song path="\\Music\\b.mp3" />', '<song path="/other/c.mp3" />'];
+  writeFileSync(list, playlist(...songs));
+  const onDrive = new VirtualDJPlaylistWriter('/usb/VirtualDJ', { createBackup });
+  const changes = [
+    { remove: '/usb/Music/a.mp3' },
+    { replace: '/usb/Music/b.mp3', by: '/usb/New/d.mp3' },
+    { replace: '/other/c.mp3', by: '/usb/e.mp3' },
+  ];
+  expect(await onDrive.changePlaylist(list, changes, true)).toMatchObject({ success: true, counts: [1, 1, 1] });
+  expect(read()).toBe(playlist('<song path="\\New\\d.mp3" />', '<song path="/usb/e.mp3" />'));
+});

@@ -1,0 +1,153 @@
+import { copyFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'puppeteer-core';
+import { TRIBAND_WAVEFORM_VERSION, type TribandWaveform } from '../../common/audio';
+import type { SerializedTrack } from '../../common/library';
+import { makeSampleAudio } from '../../tests/sample-audio';
+import type { Bench } from './bench';
+import type { Figure, Row } from './row';
+import { median } from './timing';
+
+const SONGS = 5;
+const SONG_SECONDS = 240;
+const BINS = 10_800;
+const FRAMES_MS = 3000;
+
+export const player: Row[] = [
+  { work: 'Play a track, from the click to the sound', limit: { timesBare: 2.5 }, measure: startSongs },
+  { work: 'Follow a track in its zoomed waveform, for each frame', limit: { timesBare: 1.25 }, measure: followSong },
+];
+
+interface OpenSongs {
+  page: Page;
+  titles: string[];
+}
+
+/** My Music, with real songs in the place of some tracks that can be found by their title. */
+async function openSongs(bench: Bench): Promise<OpenSongs> {
+  const page = await bench.page();
+  const { application } = await bench.application();
+  const tracks = await application.ask('track:getAll', { djAppSlug: null });
+  const isThere = ({ isMissing, isVolumeOffline, tags }: SerializedTrack) =>
+    !isMissing && !isVolumeOffline && tags?.title;
+  const songs = tracks.filter(isThere).slice(0, SONGS);
+  const sound = join(bench.home, 'song.mp3');
+  await makeSampleAudio(sound, { seconds: SONG_SECONDS });
+  for (const { id, filePath } of songs) {
+    copyFileSync(sound, filePath);
+    copyFileSync(sound, bareCopyOf(filePath));
+    await application.ask('track:saveWaveform', { trackId: id, waveformData: makeWaveform() });
+  }
+  await page.goto(new URL('/music/my-music', page.url()).href);
+  return { page, titles: songs.flatMap(({ tags }) => tags?.title ?? []) };
+}
+
+/** What was played once is heard sooner, so the bare way has a file of its own. */
+const bareCopyOf = (path: string) => path.replace(/\.\w+$/, ' (bare).mp3');
+const bareAddress = (address: string) =>
+  address.replace(/[^/]+$/, (path) => encodeURIComponent(bareCopyOf(decodeURIComponent(path))));
+
+async function find(page: Page, title: string): Promise<void> {
+  await page.locator('::-p-aria([name="Search tracks"][role="textbox"])').click({ count: 3 });
+  await page.keyboard.type(title);
+  await page.waitForFunction((text) => document.querySelector('tbody tr')?.textContent?.includes(text), {}, title);
+}
+
+const play = (page: Page) => page.locator('tbody button[aria-label="Play"]').click();
+
+function makeWaveform(): TribandWaveform {
+  const band = (pace: number) => Uint8Array.from({ length: BINS }, (_, bin) => 128 + 127 * Math.sin(bin * pace));
+  const bands = { low: band(0.3), mid: band(0.07), high: band(0.011) };
+  const beats = { firstBeatTime: 0, detectedBpm: 128, beatgridConfidence: 1 };
+  const song = { bins: BINS, duration: SONG_SECONDS, sampleRate: 44_100, version: TRIBAND_WAVEFORM_VERSION };
+  return { ...bands, ...song, ...beats };
+}
+
+/** The shortest way is a bare element that plays the same file. */
+async function startSongs(bench: Bench): Promise<Figure> {
+  const { page, titles } = await openSongs(bench);
+  const application = await bench.application();
+  const bareTimes: number[] = [];
+  const figure = await application.watch(async () => {
+    const times: number[] = [];
+    for (const title of titles) {
+      await find(page, title);
+      const watch = await page.evaluateHandle(watchNextSound);
+      await play(page);
+      const { milliseconds, address } = await watch.evaluate(({ sound }) => sound);
+      times.push(milliseconds);
+      bareTimes.push(await page.evaluate(playBare, bareAddress(address)));
+    }
+    return median(times);
+  });
+  return { ...figure, bare: median(bareTimes) };
+}
+
+/** Runs in the page. The player's media stand in no document, so they are caught when they are made. */
+function watchNextSound() {
+  const PlainAudio = globalThis.Audio;
+  const sound = new Promise<{ milliseconds: number; address: string }>((resolve) => {
+    document.addEventListener(
+      'click',
+      ({ timeStamp }) => {
+        globalThis.Audio = class extends PlainAudio {
+          constructor() {
+            super();
+            globalThis.Audio = PlainAudio;
+            const listen = () => {
+              if (this.currentTime === 0) setTimeout(listen, 1);
+              else resolve({ milliseconds: performance.now() - timeStamp, address: this.src });
+            };
+            listen();
+          }
+        };
+      },
+      { capture: true, once: true },
+    );
+  });
+  return { sound };
+}
+
+/** Runs in the page. */
+function playBare(address: string): Promise<number> {
+  const begin = performance.now();
+  const media = new Audio(address);
+  void media.play();
+  return new Promise((resolve) => {
+    const listen = () => {
+      if (media.currentTime === 0) return void setTimeout(listen, 1);
+      media.pause();
+      resolve(performance.now() - begin);
+    };
+    listen();
+  });
+}
+
+/** The bare time is that of the same page while the music stands still. */
+async function followSong(bench: Bench): Promise<Figure> {
+  const { page, titles } = await openSongs(bench);
+  const application = await bench.application();
+  await find(page, titles[0] ?? '');
+  await play(page);
+  await page.locator('::-p-aria([name="Waveform"])').click();
+  await page.keyboard.press('+');
+  await page.keyboard.press('+');
+  const figure = await application.watch(() => page.evaluate(timeFrame, FRAMES_MS));
+  await page.keyboard.press('Space');
+  return { ...figure, bare: await page.evaluate(timeFrame, FRAMES_MS) };
+}
+
+/** Runs in the page. */
+function timeFrame(span: number): Promise<number> {
+  return new Promise((resolve) => {
+    const begin = performance.now();
+    let frames = 0;
+    const count = () => {
+      frames += 1;
+      const time = performance.now() - begin;
+      if (time < span) requestAnimationFrame(count);
+      else resolve(time / frames);
+    };
+    requestAnimationFrame(count);
+  });
+}

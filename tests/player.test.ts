@@ -25,6 +25,7 @@ beforeAll(async () => {
   await application.logged('Startup pipeline complete');
   await press('select DJ application for cue points');
   await page.locator('[role=menu] ::-p-text(Virtual DJ)').click();
+  await page.waitForFunction(() => document.querySelector('[role=menu]') === null);
   await page.locator('nav a[href="/music/my-music"]').click();
   await page.locator('tbody button[aria-label="Play"]').click();
   await page.waitForFunction(() => /0:0[1-9] \/ 1:00/.test(document.body.textContent));
@@ -40,6 +41,9 @@ const middleOf = async (name: string) => {
   const { x, y, width, height } = (await (await find(name)).boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
   return { x: x + width / 2, y: y + height / 2, width };
 };
+/** The waveform follows in the next frame. */
+const drawn = () =>
+  page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
 const cuePoints = () => application.ask('dj:track:get-cue-points-by-app', owner);
 const loops = () => application.ask('dj:track:get-loops-by-app', owner);
 
@@ -57,6 +61,7 @@ test('a cue point lands where the mouse is, at every zoom', async () => {
   await expect.poll(cuePoints).toMatchObject([{ index: 0, positionMs: expect.closeTo(15_000, -2) }]);
 
   await page.keyboard.press('+');
+  await drawn();
   await page.mouse.click(waveform.x + 200, waveform.y);
   await page.keyboard.press('2');
   const secondsPerPixel = 60 / 32 / waveform.width;

@@ -1,6 +1,6 @@
 import Box from '@mui/material/Box';
 import { useCallback, useState } from 'react';
-import { useMediaPlayerStore } from '../media-player-store';
+import { usePlayerMarkers } from '../markers/player-markers';
 import { MediaWaveform } from './media-waveform';
 
 const MARGIN_PX = 8;
@@ -9,7 +9,7 @@ const MIN_HEIGHT_PX = 60;
 
 /** Gives the waveform the room that the player has left. */
 export function WaveformSlot() {
-  const track = useMediaPlayerStore(({ currentTrack }) => currentTrack);
+  const { track } = usePlayerMarkers();
   const [size, setSize] = useState<{ width: number; height: number }>();
 
   const measure = useCallback((slot: HTMLElement | null) => {
@@ -25,7 +25,7 @@ export function WaveformSlot() {
 
   return (
     <Box ref={measure} sx={{ flexGrow: 1, minWidth: 0, height: '100%', display: 'flex', alignItems: 'center' }}>
-      {track && size && <MediaWaveform key={track.id} track={track} {...size} />}
+      {track && size && <MediaWaveform track={track} {...size} />}
     </Box>
   );
 }

@@ -15,6 +15,7 @@ import { djFiles } from './dj-files';
 import { djSync, djSyncInApplication } from './dj-sync';
 import { duplicates } from './duplicates';
 import { myMusic } from './my-music';
+import { player } from './player';
 import { requests } from './requests';
 import type { Row } from './row';
 import { fullScan, scan } from './scan';
@@ -37,6 +38,7 @@ const rows = [
   ...start,
   ...requests,
   ...myMusic,
+  ...player,
   djSyncInApplication,
   fullScan,
 ];

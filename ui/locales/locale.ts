@@ -17,9 +17,9 @@ export async function loadLocaleMessages(locale: string | undefined): Promise<Me
   return Object.fromEntries(isFrench ? messages.map(withFirmBlanks) : messages) as Messages;
 }
 
-/** French writes a blank before these signs, at which no line may break. */
+/** French writes a blank before these signs, at which no line may break. Two colons begin the format of a number. */
 function withFirmBlanks([key, text]: [string, string]): [string, string] {
-  return [key, text.replace(/ (?=[?!:;»%])|(?<=«) /g, '\u00a0')];
+  return [key, text.replace(/ (?=[?!;»%]|:(?!:))|(?<=«) /g, '\u00a0')];
 }
 
 declare global {

@@ -1,5 +1,6 @@
 import { useTheme } from '@mui/material/styles';
 import { BarChart } from '@mui/x-charts/BarChart';
+import { useIntl } from 'react-intl';
 
 export interface Bar {
   label: string | number;
@@ -29,6 +30,7 @@ const SLANTED = { angle: -60, textAnchor: 'end', fontSize: 11 } as const;
 
 export function Bars({ bars, name, height = 240, color, areLabelsSlanted, xLabel, yLabel, scale, onClick }: BarsProps) {
   const { palette } = useTheme();
+  const { formatNumber } = useIntl();
   return (
     <BarChart
       height={height}
@@ -53,6 +55,7 @@ export function Bars({ bars, name, height = 240, color, areLabelsSlanted, xLabel
           disableLine: true,
           disableTicks: true,
           tickMinStep: 1,
+          valueFormatter: (value: number) => formatNumber(value),
           ...(scale && { min: scale.min, max: scale.max, tickInterval: scale.ticks }),
         },
       ]}

@@ -89,7 +89,7 @@ export default {
   'set.kind': 'Type',
   'set.hardware': 'Matériel',
   'set.tracks': 'Morceaux',
-  'set.tracks-unique': '{count} ({unique} différents)',
+  'set.tracks-unique': '{count} ({unique} uniques)',
   'set.average-bpm': '(moy. {bpm})',
   'set.top-genres': 'Genres principaux',
 
@@ -334,7 +334,7 @@ export default {
   'mix-flow.after.help':
     'Les morceaux que vous jouez d’habitude APRÈS celui-ci, dans tous vos sets. Plus c’est fréquent, plus c’est vif.',
   'mix-flow.after.times': '{count, number}× après',
-  'mix-flow.this': 'celui-ci',
+  'mix-flow.this': 'ici',
   'mix-flow.hint': 'Vif = fréquent · cliquez sur un morceau pour le mettre au centre',
   'mix-flow.none': 'Aucune donnée pour l’instant.',
   'play-history': 'Toutes les lectures',

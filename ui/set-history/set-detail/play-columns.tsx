@@ -40,7 +40,7 @@ export function playColumns(text: Text, zone: string): TableColumn<PlayRow>[] {
     {
       id: 'time',
       header: text('play.time'),
-      size: 70,
+      size: 78,
       sort: compareNumeric,
       value: ({ playedAt }) => playedAt.getTime(),
       cell: ({ playedAt }) => formatZoneTime(playedAt, zone),

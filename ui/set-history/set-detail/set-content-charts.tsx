@@ -35,6 +35,7 @@ export function SetEraChart({ eras }: { eras: DecadeShare[] }) {
     <TitledCard title={text('set.eras')}>
       <Bars
         name={text('plays')}
+        areLabelsSlanted
         yLabel={text('plays-axis')}
         bars={eras.map(({ decade, count, percentage }) => ({
           label: decade,

@@ -38,7 +38,7 @@ export function SetTypeControl({ setId }: { setId: string }) {
         <Chip
           key={kind}
           size="small"
-          label={text(`kinds.${kind}`)}
+          label={text(`set.type.${kind}`)}
           color={current === kind ? color : 'default'}
           variant={current === kind ? 'filled' : 'outlined'}
           aria-pressed={current === kind}

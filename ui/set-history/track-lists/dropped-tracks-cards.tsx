@@ -17,10 +17,7 @@ export function ForgottenSongsTeaser() {
   const text = useText();
   const query = useForgottenTracks(FORGOTTEN_CANDIDATES);
   const { data } = query;
-  const forToday = useMemo(
-    () => data && shuffleForToday(data.slice(0, FORGOTTEN_CANDIDATES)).slice(0, FORGOTTEN_SHOWN),
-    [data],
-  );
+  const forToday = useMemo(() => data && shuffleForToday(data).slice(0, FORGOTTEN_SHOWN), [data]);
   return (
     <TitledCard
       title={text('forgotten')}

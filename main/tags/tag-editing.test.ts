@@ -97,6 +97,18 @@ it('has a change in the library at once, then in the file and in the DJ programs
   expect(tracks.getUnscannedTracks(0, 10)).toEqual([]);
 });
 
+it('tells the DJ programs again when their drive was pulled before they had heard of it', async () => {
+  const id = await addSong();
+  dj.propagator.propagateBatch.mockImplementationOnce(async () => renameSync(folder, `${folder}.away`));
+  await edit(id, { title: 'New' });
+  await services.queue.writeAll();
+  expect(await statuses(id)).toEqual(['pending']);
+  renameSync(`${folder}.away`, folder);
+  await services.queue.writeAll();
+  expect(dj.propagator.propagateBatch).toHaveBeenCalledTimes(2);
+  expect(await statuses(id)).toEqual(['written']);
+});
+
 it('reads a file again that another program had changed before', async () => {
   const id = await addSong();
   const path = join(folder, 'song.mp3');

@@ -1,6 +1,8 @@
 import type { TagValues } from '../../../common/tags';
 import type { DjDatabasePropagator } from '../../dj/propagation/dj-database-propagator';
 import type { WrittenFile } from '../../dj/propagation/metadata-update';
+import { askDrive } from '../../files/drive-calls';
+import { exists } from '../../files/not-found';
 import { logger } from '../../logger';
 import { toWrittenTags } from './merge-changes';
 import type { QueuedChanges } from './queued-changes';
@@ -18,12 +20,15 @@ const INTERVAL_MS = 10_000;
  * has cut off.
  */
 export class DjHandOver {
-  readonly #changes: Pick<QueuedChanges, 'markWritten'>;
+  readonly #changes: Pick<QueuedChanges, 'markWritten' | 'putBack'>;
   readonly #propagator: Pick<DjDatabasePropagator, 'propagateBatch'>;
   #waiting: WrittenChanges[] = [];
   #lastMs = performance.now();
 
-  constructor(changes: Pick<QueuedChanges, 'markWritten'>, propagator: Pick<DjDatabasePropagator, 'propagateBatch'>) {
+  constructor(
+    changes: Pick<QueuedChanges, 'markWritten' | 'putBack'>,
+    propagator: Pick<DjDatabasePropagator, 'propagateBatch'>,
+  ) {
     this.#changes = changes;
     this.#propagator = propagator;
   }
@@ -47,6 +52,14 @@ export class DjHandOver {
     } catch (error) {
       logger.error('[MetadataQueue] DJ database propagation failed (non-fatal):', error);
     }
-    for (const { ids, writtenAt } of files) this.#changes.markWritten(ids, writtenAt);
+    for (const { filePath, ids, writtenAt } of files) {
+      // A drive that was pulled has taken its DJ libraries along. They learn of the changes when it is back.
+      if (await isThere(filePath)) this.#changes.markWritten(ids, writtenAt);
+      else this.#changes.putBack(ids);
+    }
   }
+}
+
+function isThere(filePath: string): Promise<boolean> {
+  return askDrive(filePath, () => exists(filePath)).catch(() => false);
 }

@@ -78,6 +78,19 @@ export async function writeParts(
   return parts.some(({ section }) => section) ? { ...result, childResults } : result;
 }
 
+/** Says that the whole could not be written, without which its sections are not even tried. */
+export async function unlessWholeFails<Written>(
+  what: string,
+  part: ExportPart,
+  writing: Promise<Written>,
+): Promise<Written> {
+  try {
+    return await writing;
+  } catch (error) {
+    throw part.section ? error : new Error(`Failed to write parent ${what}: ${messageOf(error)}`);
+  }
+}
+
 /** The share of one part of all in the work, in percent. Before and behind it there are other steps. */
 export function shareOf(parts: readonly ExportPart[], number: number): { start: number; width: number } {
   const width = 80 / parts.length;

@@ -48,8 +48,17 @@ export class DjExportService {
       const { targets } = request;
       for (const target of targets) onProgress({ target, stage: 'queued', percent: 0, message: 'Waiting to start...' });
       const results: DjMultiExportResult['results'] = {};
-      for (const target of targets) results[target] = await this.#export(target, request, onProgress);
-      const outcome = summaryOf(results);
+      const running = new Set<string>();
+      for (const target of targets) {
+        // Asked at this moment: a program that runs writes over what it does not know of.
+        if ((await this.#collaborators.detector.getRunningApps()).includes(target)) {
+          running.add(target);
+          const name = EXPORT_TARGET_NAMES[target];
+          onProgress({ target, stage: 'error', percent: 0, message: `${name} is running` });
+          results[target] = failed(`${name} is currently running. Please close it and try again.`);
+        } else results[target] = await this.#export(target, request, onProgress);
+      }
+      const outcome = summaryOf(results, running);
       logger.info(`Multi-target export complete: ${outcome.summary}`);
       return { results, ...outcome };
     } finally {
@@ -77,9 +86,6 @@ export class DjExportService {
     const report = (progress: Omit<DjExportProgress, 'target'>) => onProgress({ target, ...progress });
     try {
       const write = EXPORTS[target] ?? refuse(`Unknown export target: ${target}`);
-      // Asked at this moment: a program that runs writes over what it does not know of.
-      if ((await this.#collaborators.detector.getRunningApps()).includes(target))
-        refuse(`${EXPORT_TARGET_NAMES[target]} is currently running. Please close it and try again.`);
       if (request.includeParent === false && !request.childCrates?.length)
         refuse('Nothing to export: parent and children are both disabled.');
       report({ stage: 'backing_up', percent: 5, message: 'Creating backup...' });
@@ -88,21 +94,31 @@ export class DjExportService {
       const message = messageOf(error);
       if (!(error instanceof Refusal)) logger.error(`Export to ${target} failed:`, error);
       report({ stage: 'error', percent: 0, message });
-      return { success: false, tracksExported: 0, tracksAddedToDatabase: 0, warnings: [], error: message };
+      return failed(message);
     }
   }
 }
+
+const failed = (error: string): DjExportResult => ({
+  success: false,
+  tracksExported: 0,
+  tracksAddedToDatabase: 0,
+  warnings: [],
+  error,
+});
 
 function refuse(reason: string): never {
   throw new Refusal(reason);
 }
 
-function summaryOf(results: DjMultiExportResult['results']): Omit<DjMultiExportResult, 'results'> {
-  const all = Object.entries(results);
-  return {
-    allSucceeded: all.every(([, { success }]) => success),
-    summary: all
-      .map(([target, { success, tracksExported }]) => `${target}: ${success ? `${tracksExported} tracks` : 'Failed'}`)
-      .join(', '),
+function summaryOf(
+  results: DjMultiExportResult['results'],
+  running: ReadonlySet<string>,
+): Omit<DjMultiExportResult, 'results'> {
+  const all = Object.entries(results) as [DjExportTarget, DjExportResult][];
+  const describe = ([target, { success, tracksExported }]: (typeof all)[number]) => {
+    if (running.has(target)) return `${EXPORT_TARGET_NAMES[target]}: Failed (app running)`;
+    return `${target}: ${success ? `${tracksExported} tracks` : 'Failed'}`;
   };
+  return { allSucceeded: all.every(([, { success }]) => success), summary: all.map(describe).join(', ') };
 }

@@ -130,8 +130,9 @@ test('a target that fails leaves the others alone, and a second export waits for
   const tracks = [track(mac.home, 'a')];
   const first = run({ targets: ['serato', 'virtualdj', 'm3u'], tracks, m3uSavePath: 'a.m3u' });
   await expect(run({})).rejects.toThrow('Another playlist is being exported');
-  const { results, allSucceeded } = await first;
+  const { results, allSucceeded, summary } = await first;
   expect(allSucceeded).toBe(false);
+  expect(summary).toBe('Serato DJ: Failed (app running), virtualdj: 1 tracks, m3u: Failed');
   expect(results.serato?.error).toBe('Serato DJ is currently running. Please close it and try again.');
   expect(results.virtualdj?.success).toBe(true);
   expect(results.m3u?.error).toBe('Save path must be absolute');

@@ -2,7 +2,7 @@ import { stat } from 'node:fs/promises';
 import { extname, isAbsolute, join } from 'node:path';
 import { editFile } from '../../files/edit-file';
 import { sanitizePlaylistName, takenFileNames } from '../playlist-names';
-import { countOf, type ExportPlaylist, partsOf, shareOf, writeParts } from './export-job';
+import { countOf, type ExportPlaylist, partsOf, shareOf, unlessWholeFails, writeParts } from './export-job';
 import { buildM3UContent } from './m3u';
 
 /** Writes playlist files that most players read: one that the user has named, or with sections several into a folder. */
@@ -31,13 +31,15 @@ export const exportToM3U: ExportPlaylist = async (request, report, { places }) =
   const taken = await takenFileNames(m3uSavePath, '.m3u', places.platform);
   const wanted = sanitizePlaylistName(playlistName);
   const name = request.includeParent === false ? wanted : taken.claim(wanted);
-  const result = await writeParts(parts, 'M3U files', async ({ section, tracks }, number) => {
+  const result = await writeParts(parts, 'M3U files', async (part, number) => {
+    const { section, tracks } = part;
     const sectionName = section && `${name} - ${sanitizePlaylistName(section.name)}`;
     const fileName = sectionName === undefined ? name : taken.claim(sectionName);
     const { start, width } = shareOf(parts, number);
     const percent = Math.round(start + width / 2);
     report({ stage: 'creating_playlist', percent, message: `Writing ${fileName}.m3u...`, childName: section?.name });
-    const written = await write(join(m3uSavePath, `${fileName}.m3u`), section?.name ?? playlistName, tracks);
+    const writing = write(join(m3uSavePath, `${fileName}.m3u`), section?.name ?? playlistName, tracks);
+    const written = await unlessWholeFails('M3U', part, writing);
     return { ...written, ...(fileName !== (sectionName ?? wanted) && { resolvedName: fileName }) };
   });
   const failed = result.childResults?.filter(({ success }) => !success).length ?? 0;

@@ -17,6 +17,7 @@ import {
   partsOf,
   shareOf,
   uniqueTracks,
+  unlessWholeFails,
   type WrittenPart,
   writeParts,
 } from './export-job';
@@ -46,17 +47,19 @@ export const exportToSerato: ExportPlaylist = async (request, report, { detector
   const inner = outer ? `${outer}%%${name}` : name;
   const takenInside = await takenCrateNames(volumes, inner, places);
 
-  const result = await writeParts(parts, 'crates', async ({ section, tracks }, number) => {
+  const result = await writeParts(parts, 'crates', async (part, number) => {
+    const { section, tracks } = part;
     const crate = section
       ? { name: takenInside.claim(sanitizeCrateName(section.name)), parent: inner }
       : { name, parent: outer };
     const { start, width } = shareOf(parts, number);
-    const written = await writeCrate(crate, tracks, volumes, places, (place, count) => {
+    const writing = writeCrate(crate, tracks, volumes, places, (place, count) => {
       const what = section ? `"${section.name}"` : 'crate';
       const percent = start + Math.round((place / count) * width);
       const message = `Writing ${what} on volume ${place}/${count}...`;
       report({ stage: 'creating_playlist', percent, message, childName: section?.name });
     });
+    const written = await unlessWholeFails('crate', part, writing);
     const isRenamed = section && crate.name !== sanitizeCrateName(section.name);
     return { ...written, ...(isRenamed && { resolvedName: crate.name }) };
   });

@@ -7,5 +7,17 @@ export function toCuePointView({ id, index, positionMs, color, name }: DjCuePoin
 }
 
 export function toLoopView({ id, index, startMs, endMs, color, name, isLocked, isActive }: DjLoop): LoopView {
-  return { id, index, startMs, endMs, ...(color && { color }), ...(name && { name }), isLocked, isActive };
+  return {
+    id,
+    index,
+    startMs,
+    endMs,
+    ...(color && { color: opaque(color) }),
+    ...(name && { name }),
+    isLocked,
+    isActive,
+  };
 }
+
+/** Serato puts the opacity of a loop's colour in front of it, where a page would take it for the red. */
+const opaque = (color: string) => (color.length === '#aarrggbb'.length ? `#${color.slice(3)}` : color);

@@ -42,7 +42,8 @@ export function FloatingCardCorner({ children }: { children: ReactNode }) {
         position: 'fixed',
         right: 24,
         bottom: 'calc(24px + var(--media-player-height, 0px))',
-        zIndex: 'snackbar',
+        // A card over a dialog would hide its buttons.
+        zIndex: ({ zIndex }) => zIndex.modal - 1,
         alignItems: 'flex-end',
         transition: 'bottom 0.3s',
       }}

@@ -112,6 +112,7 @@ export class PlayerMedia {
       this.#publish();
     });
     on('error', () => {
+      console.error('🔊 [WAVEFORM] Track loading error:', this.#media.error?.message);
       pause();
       setLoadingTrack(undefined);
       const title = this.#entry?.title ?? '';

@@ -31,6 +31,7 @@ export function CueMarker({ cue, scene, width }: MarkerPlaceProps & { cue: CuePo
   return (
     <MarkerButton
       ref={marker}
+      data-marker-interactive="cue"
       className="cue"
       style={{ '--marker-color': color, '--label-color': prefersWhiteText(color) ? '#fff' : '#000' } as CSSProperties}
       aria-label={text('cue.point', { number })}

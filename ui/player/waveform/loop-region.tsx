@@ -74,6 +74,7 @@ export function LoopRegion({ loop, scene, width }: MarkerPlaceProps & { loop: Lo
   return (
     <div ref={region} className="loop" data-active={loop.isActive || undefined}>
       <MarkerButton
+        data-marker-interactive="loop"
         className="band"
         aria-label={text('loop.region', { number, state })}
         aria-pressed={loop.isActive}

@@ -28,7 +28,8 @@ export function isPreviewUrl(url: string): boolean {
 async function readPreview(url: string, signal: AbortSignal): Promise<TribandWaveform | null> {
   try {
     const answer = await fetch(pageAddress(url), { signal });
-    if (!answer.ok || Number(answer.headers.get('Content-Length')) > MAX_PREVIEW_BYTES) return null;
+    if (!answer.ok) throw new Error(`The preview was answered with ${answer.status}`);
+    if (Number(answer.headers.get('Content-Length')) > MAX_PREVIEW_BYTES) return null;
     const audio = await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(await answer.arrayBuffer());
     return await computeTribandFromAudioBuffer(audio, signal);
   } catch (error) {

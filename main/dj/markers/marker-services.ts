@@ -37,6 +37,6 @@ export class MarkerServices implements Feature {
 
   /** Edits of the last moment still reach the files. */
   stop(): Promise<void> {
-    return this.writeBack.flush();
+    return this.writeBack.stop();
   }
 }

@@ -12,6 +12,8 @@ import { type FileMarkers, modifiedTime } from './file-markers';
 
 /** Edits come in bursts: a key press sets or moves one cue point. */
 const DEBOUNCE_MS = 100;
+/** A full drive can have room again. */
+const RETRY_DELAY_MS = 60_000;
 
 /** A track whose markers are to be written, or are being written now. */
 export interface DjWriteBackState {
@@ -36,6 +38,7 @@ export class MarkerWriteBack {
   readonly #fileMarkers: Pick<FileMarkers, 'addMissing' | 'compare'>;
   readonly #writer = new SeratoMarkers2Writer(logger);
   readonly #writes = new Set<Promise<void>>();
+  #retryTimer: NodeJS.Timeout | undefined;
 
   constructor(fileMarkers: Pick<FileMarkers, 'addMissing' | 'compare'>, db: DataSource) {
     this.#fileMarkers = fileMarkers;
@@ -88,6 +91,18 @@ export class MarkerWriteBack {
     await Promise.all(this.#writes);
   }
 
+  /** Writes what is still to be written, and tries nothing again: the next start does. */
+  async stop(): Promise<void> {
+    await this.flush();
+    clearTimeout(this.#retryTimer);
+  }
+
+  #retryLater(): void {
+    clearTimeout(this.#retryTimer);
+    const retry = () => inBackground('writing markers that could not be written before', () => this.repeatFailed());
+    this.#retryTimer = setTimeout(retry, RETRY_DELAY_MS).unref();
+  }
+
   #start(trackId: number): void {
     const write = this.doWriteBack(trackId);
     this.#writes.add(write);
@@ -106,6 +121,7 @@ export class MarkerWriteBack {
         await this.#write(trackId, state);
       } catch (error) {
         logger.error(`writeBackSeratoMarkers: Failed for track ${trackId}:`, error);
+        this.#retryLater();
       }
     } while (state.dirty);
     this.writeBackStates.delete(trackId);

@@ -1,4 +1,5 @@
 import AlbumOutlined from '@mui/icons-material/AlbumOutlined';
+import AutoAwesomeOutlined from '@mui/icons-material/AutoAwesomeOutlined';
 import ContentCopyRounded from '@mui/icons-material/ContentCopyRounded';
 import FingerprintRounded from '@mui/icons-material/FingerprintRounded';
 import FlagOutlined from '@mui/icons-material/FlagOutlined';
@@ -12,6 +13,7 @@ import type { LibraryHealthMetrics } from '../../common/library-analytics';
 import { Answer } from '../kit/answer';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
+import { useMetadataSuggestionsStore } from '../tag-suggestions/suggestions-store';
 import { DashboardSection } from './dashboard-section';
 import { DashboardStatCard } from './dashboard-stat-card';
 import type { DashboardQueries } from './use-dashboard-analytics';
@@ -88,6 +90,23 @@ function Figures({ queries, health }: { queries: DashboardQueries; health: Libra
           })}
         />
       )}
+      <TrackSuggestionsCard />
     </DashboardSection>
+  );
+}
+
+function TrackSuggestionsCard() {
+  const text = useText();
+  const count = useMetadataSuggestionsStore(({ suggestions }) => suggestions.size);
+  if (count === 0) return null;
+  return (
+    <DashboardStatCard
+      title={text('dashboard.suggestions')}
+      Icon={AutoAwesomeOutlined}
+      value={count}
+      caption={text('dashboard.suggestions.found')}
+      address={`${MY_MUSIC}?filter=suggestions`}
+      onClick={() => analytics.logDashboardMetricClick('track_suggestions')}
+    />
   );
 }

@@ -25,6 +25,8 @@ export default {
   'dashboard.fingerprints.coverage': '{coverage, number, ::.0}%',
   'dashboard.fingerprints.count': '{fingerprinted, number} tracks',
   'dashboard.fingerprints.failed': '{fingerprinted, number} tracks, {failed, number} failed',
+  'dashboard.suggestions': 'Track Suggestions',
+  'dashboard.suggestions.found': 'Metadata improvements found',
 
   'dashboard.insights': 'Library Insights',
   additions: 'Newest Additions',

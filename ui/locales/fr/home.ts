@@ -28,6 +28,8 @@ export default {
   'dashboard.fingerprints.count': '{fingerprinted, plural, one {# morceau} other {# morceaux}}',
   'dashboard.fingerprints.failed':
     '{fingerprinted, plural, one {# morceau} other {# morceaux}}, {failed, plural, one {# échec} other {# échecs}}',
+  'dashboard.suggestions': 'Suggestions de tags',
+  'dashboard.suggestions.found': 'Améliorations trouvées',
 
   'dashboard.insights': 'Votre collection',
   additions: 'Derniers ajouts',

@@ -21,6 +21,7 @@ export function computeODF(samples: Float32Array, sampleRate: number): OnsetFunc
   const lowEnd = Math.max(2, Math.round((BASS_MAX * FRAME_SIZE) / sampleRate));
   const spectrum = new SpectrumMeter(FRAME_SIZE);
   const previous = new Float32Array(FRAME_SIZE / 2);
+  const energies = hopEnergies(samples);
   for (let frame = 0; frame < frames; frame++) {
     const magnitudes = spectrum.measure(samples, frame * HOP_SIZE);
     let rise = 0;
@@ -32,22 +33,46 @@ export function computeODF(samples: Float32Array, sampleRate: number): OnsetFunc
       if (k === lowEnd - 1) riseBelow = rise;
     }
     // Against the silence before it, the first moment would always be an onset.
-    if (frame === 0) continue;
+    if (frame === 0 || isEnd(energies, frame)) continue;
     flux[frame] = rise;
     fluxLow[frame] = riseBelow;
   }
   return { flux, fluxLow };
 }
 
+function hopEnergies(samples: Float32Array): Float32Array {
+  return Float32Array.from({ length: Math.floor(samples.length / HOP_SIZE) }, (_, hop) => {
+    let energy = 0;
+    for (let at = hop * HOP_SIZE; at < (hop + 1) * HOP_SIZE; at++) energy += (samples[at] as number) ** 2;
+    return energy;
+  });
+}
+
+/** A sound that is cut off makes a crack like one that begins. What comes before and after the frame tells them apart. */
+function isEnd(energies: Float32Array, frame: number): boolean {
+  const before = energies[frame - 1] ?? 0;
+  const after = energies[frame + FRAME_SIZE / HOP_SIZE] ?? 0;
+  return after < 0.1 * before;
+}
+
 /** What stands out of its surroundings, which reach three quarters of a second to each side. */
 export function conditionODF(values: Float32Array, framesPerSecond: number): Float32Array {
   const reach = Math.max(4, Math.round(0.75 * framesPerSecond));
+  const softened = soften(values);
   const sums = new Float64Array(values.length + 1);
-  for (let at = 0; at < values.length; at++) sums[at + 1] = (sums[at] as number) + (values[at] as number);
-  return values.map((value, at) => {
+  for (const [at, value] of softened.entries()) sums[at + 1] = (sums[at] as number) + value;
+  return softened.map((value, at) => {
     const start = Math.max(0, at - reach);
     const end = Math.min(values.length, at + reach + 1);
     const mean = ((sums[end] as number) - (sums[start] as number)) / (end - start);
     return Math.max(0, value - mean);
   });
+}
+
+/**
+ * A sharp onset is in one frame, or in two when it falls between them. Spread over its neighbours it counts the same
+ * either way; else every second beat of some tempi would seem weaker, and the tempo half as fast.
+ */
+function soften(values: Float32Array): Float32Array {
+  return values.map((value, at) => (2 * value + (values[at - 1] ?? 0) + (values[at + 1] ?? 0)) / 4);
 }

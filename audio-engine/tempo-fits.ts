@@ -30,6 +30,12 @@ const FASTEST = 210;
 /** A beat is easily taken for half a one, for two, or for one of three. */
 const RATIOS = [1, 2, 0.5, 1.5, 2 / 3, 4 / 3, 0.75];
 const MOST_FITS = 14;
+/** A doubled tempo is not faster than this: a beat of a hundred with loud hi-hats in between is no beat of two hundred. */
+const FASTEST_DOUBLED = 182;
+/** Hardly a song is slower. */
+const SLOWEST_USUAL = 70;
+/** In music, nothing stands out so clearly from everything else. */
+const METRONOME_LIFT = 6;
 
 /** All tempi that a track may have, each with its grid, and the choice among them. */
 export class TempoFits {
@@ -63,11 +69,18 @@ export class TempoFits {
     this.#fits.sort((one, other) => other.score - one.score);
     let [current] = this.#fits;
     for (let round = 0; round < 2 && current; round++) {
-      const better: TempoFit | undefined = this.#doubled(current) ?? this.#halved(current);
+      const better: TempoFit | undefined =
+        this.#ofMetronome(current) ?? this.#doubled(current) ?? this.#halved(current);
       if (!better) break;
       current = better;
     }
     return current;
+  }
+
+  /** Clicks may sound sharper at every second or third beat. Where nothing else sounds, the others are beats too. */
+  #ofMetronome({ bpm, lift }: TempoFit): TempoFit | undefined {
+    if (bpm >= SLOWEST_USUAL || lift < METRONOME_LIFT) return undefined;
+    return [2, 3].map((ratio) => this.#fitOf(ratio * bpm)).find((fit) => fit && fit.lift > 0.55 * lift);
   }
 
   /** When something as strong sounds halfway between the beats, these are beats too. */
@@ -75,7 +88,7 @@ export class TempoFits {
     const { onsets } = this.#track;
     const onBeat = meanAt(onsets, phase, periodFrames);
     const between = meanAt(onsets, phase, periodFrames, periodFrames / 2);
-    if (onBeat <= 0 || between / onBeat <= 0.75 || 2 * bpm > FASTEST) return undefined;
+    if (onBeat <= 0 || between / onBeat <= 0.75 || 2 * bpm > FASTEST_DOUBLED) return undefined;
     const fit = this.#fitOf(2 * bpm);
     return fit && fit.lift > 0.72 * lift ? fit : undefined;
   }

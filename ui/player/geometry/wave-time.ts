@@ -22,7 +22,7 @@ export function waveTimeline({ duration, sampleRate, bins }: TribandWaveform): W
   return { secondsPerBin: Math.max(1, samplesPerBin) / sampleRate, start: FRAME_SAMPLES / 2 / sampleRate };
 }
 
-/** When the first beat that was detected is heard, in seconds. */
+/** When the first beat that was detected is heard, in seconds. A song may begin with it. */
 export function drawnFirstBeat({ firstBeatTime = 0, sampleRate }: TribandWaveform): number {
-  return firstBeatTime + BEAT_SAMPLES / sampleRate;
+  return Math.max(0, firstBeatTime + BEAT_SAMPLES / sampleRate);
 }

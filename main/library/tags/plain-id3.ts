@@ -1,3 +1,4 @@
+import { textFrame, textsIn } from '../../files/id3-frames';
 import { findLeadingTags, type TagPlace } from '../../files/id3-places';
 import { buildId3Tag, upgradeId3Tag } from '../../files/id3-tag';
 import type { ReadAt } from '../../files/read-at';
@@ -15,6 +16,19 @@ export async function readPlainId3(read: ReadAt): Promise<{ bytes: Buffer; size:
 
 function plainTag({ tag }: TagPlace): Buffer {
   const { version, frames } = upgradeId3Tag(tag);
-  const plain = frames.filter(({ id }) => id !== 'APIC').map(({ id, content }) => ({ id, content }));
+  const plain = frames
+    .filter(({ id }) => id !== 'APIC')
+    .map((frame) =>
+      frame.id === 'TCON'
+        ? textFrame('TCON', textsIn(frame).map(escapeParentheses), version)
+        : { id: frame.id, content: frame.content },
+    );
   return buildId3Tag({ version, frames: plain, isUnsynchronised: false, rest: Buffer.alloc(0) });
+}
+
+/** A genre may begin with numbers in parentheses that stand for names. All others are doubled, or they would count as such. */
+function escapeParentheses(genre: string): string {
+  const [numbers = ''] = /^(\((\d+|RX|CR)\))*/.exec(genre) ?? [];
+  const text = genre.slice(numbers.length).replace(/^\(\(/, '(');
+  return numbers + text.replaceAll('(', '((');
 }

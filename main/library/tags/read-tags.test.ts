@@ -94,6 +94,18 @@ describe('a file of every kind says what another program reads from it', () => {
   });
 });
 
+it.each([
+  ['Techno(Raw)', 'Techno(Raw)'],
+  ['(Electronic)', '(Electronic)'],
+  ['((Electronic)', '(Electronic)'],
+  ['(17)', 'Rock'],
+])('the genre "%s" of an MP3 file is %s', async (genre, name) => {
+  const path = join(folder, 'genre.mp3');
+  await makeSampleAudio(path, { tags: { genre } });
+
+  expect((await extractMetadata(path, log)).tags.genre).toEqual([name]);
+});
+
 describe('all that DJs keep in a file is found', () => {
   const ALL = {
     bpm: 123.45,

@@ -18,7 +18,7 @@ export interface TribandWaveform {
   /** Hertz, of the samples that were analysed. */
   sampleRate: number;
   version: number;
-  /** Seconds, as the detector found it. `drawnFirstBeat` tells where it is heard. Previews have no beat. */
+  /** Seconds: a little before the beat is heard, so below 0 for one at the very beginning. Previews have no beat. */
   firstBeatTime?: number;
   /** 0 when no tempo was found. */
   detectedBpm?: number;

@@ -12,7 +12,7 @@ import { type FileMarkers, modifiedTime } from './file-markers';
 
 /** Edits come in bursts: a key press sets or moves one cue point. */
 const DEBOUNCE_MS = 100;
-/** A full drive can have room again. */
+/** A full drive can have room again. Each further try takes twice as long to come, since it copies the whole file. */
 const RETRY_DELAY_MS = 60_000;
 
 /** A track whose markers are to be written, or are being written now. */
@@ -39,6 +39,7 @@ export class MarkerWriteBack {
   readonly #writer = new SeratoMarkers2Writer(logger);
   readonly #writes = new Set<Promise<void>>();
   #retryTimer: NodeJS.Timeout | undefined;
+  #retryDelayMs = RETRY_DELAY_MS;
 
   constructor(fileMarkers: Pick<FileMarkers, 'addMissing' | 'compare'>, db: DataSource) {
     this.#fileMarkers = fileMarkers;
@@ -98,9 +99,17 @@ export class MarkerWriteBack {
   }
 
   #retryLater(): void {
-    clearTimeout(this.#retryTimer);
-    const retry = () => inBackground('writing markers that could not be written before', () => this.repeatFailed());
-    this.#retryTimer = setTimeout(retry, RETRY_DELAY_MS).unref();
+    this.#retryTimer ??= setTimeout(
+      () => inBackground('writing markers that could not be written before', () => this.#retry()),
+      this.#retryDelayMs,
+    ).unref();
+  }
+
+  async #retry(): Promise<void> {
+    this.#retryTimer = undefined;
+    this.#retryDelayMs *= 2;
+    await this.repeatFailed();
+    if (!this.#retryTimer) this.#retryDelayMs = RETRY_DELAY_MS;
   }
 
   #start(trackId: number): void {

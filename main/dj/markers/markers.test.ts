@@ -1,7 +1,7 @@
 import { copyFileSync, mkdtempSync, renameSync, rmSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { DjProgramSlug } from '../../../common/dj';
 import { installTestShell, type TestShell } from '../../../platform/testing';
 import { makeSampleAudio } from '../../../tests/sample-audio';
@@ -135,6 +135,22 @@ test('an edit that was cut off reaches its file, although its tags were written 
   await new MetadataScanner({ tracks: new TrackRepository(), tagReaders, later: {} }, library).startScanning();
   await services.writeBack.repeatFailed();
   expect((await cuesInFile())?.map(([, positionMs]) => positionMs)).toEqual([100, 200, 400]);
+});
+
+test('a file that cannot be written for now is written a minute later', async () => {
+  await writer.writeToFile(song, IN_FILE);
+  const write = vi.spyOn(SeratoMarkers2Writer.prototype, 'writeToFile').mockRejectedValueOnce(new Error('disk full'));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    await shell.invoke('dj:track:add-cue-point', { ...inProgram('serato'), positionMs: 200 });
+    await services.writeBack.flush();
+    expect(await cuesInFile()).toHaveLength(2);
+    vi.advanceTimersByTime(60_000);
+  } finally {
+    vi.useRealTimers();
+  }
+  await vi.waitFor(async () => expect(await cuesInFile()).toHaveLength(3));
+  write.mockRestore();
 });
 
 test('what could not be written is written when the drive returns, with what the file has', async () => {

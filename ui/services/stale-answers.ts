@@ -15,8 +15,9 @@ const STALE_AFTER_EVENT: { [Name in EventName]?: (event: Events[Name]) => Group[
     if (phase === 'complete') return ['tracks', 'folders', 'analytics'];
     return scanning ? [] : ['folders'];
   },
-  'dj:library-changed': () => ['tracks', 'crates', ...MARKERS],
+  'dj:library-changed': () => ['tracks', 'crates', 'analytics', ...MARKERS],
   'dj:history:sync-complete': ({ historyEntriesImported }) => (historyEntriesImported ? ['set-history'] : []),
+  'fingerprint:generate-progress': ({ phase }) => (phase === 'complete' ? ['analytics'] : []),
   'duplicates:scan-progress': ({ stage }) => (stage === 'complete' ? [['analytics', 'duplicates']] : []),
   'volume:status-changed': () => ['tracks', 'folders', 'volumes', 'deleted-files', 'duplicates'],
 };

@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path';
 import { inGroups } from '../concurrency';
 import { withOwnCopy } from './leftovers';
 import { exists, isNotFound } from './not-found';
-import { flush } from './rewrite-file';
+import { ChangedMeanwhileError, flush } from './rewrite-file';
 import { inTurn } from './turns';
 
 /** As many as every system writes at once. */
@@ -48,7 +48,7 @@ async function replaceFile(target: string, pieces: readonly Buffer[], before: St
     if (!(await holds(copy, pieces))) throw new Error('Verification failed: written content does not match');
     const now = await statusOf(target);
     if (now?.ino !== before?.ino || now?.size !== before?.size || now?.mtimeMs !== before?.mtimeMs)
-      throw new Error(`${target} was changed by another program while it was being written`);
+      throw new ChangedMeanwhileError(target);
     await rename(copy, target);
   });
 }

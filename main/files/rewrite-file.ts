@@ -10,6 +10,13 @@ export interface Rewriting {
   modifiedAfter: Date;
 }
 
+/** Another program was faster. What it has written stays. */
+export class ChangedMeanwhileError extends Error {
+  constructor(path: string) {
+    super(`${path} was changed by another program while it was being written`);
+  }
+}
+
 /**
  * Changes one of the user's files. The change works on a copy beside it, which takes the file's place only when all
  * went well: at no moment is a half-written file the only one. Changes of one file wait for each other.
@@ -29,7 +36,7 @@ async function rewrite(target: string, change: (copy: string) => void | Promise<
     await flush(copy);
     const now = await stat(target);
     if (now.ino !== before.ino || now.size !== before.size || now.mtimeMs !== before.mtimeMs)
-      throw new Error(`${target} was changed by another program while it was being written`);
+      throw new ChangedMeanwhileError(target);
     const { mtime } = await stat(copy);
     await rename(copy, target);
     return { modifiedBefore: before.mtime, modifiedAfter: mtime };

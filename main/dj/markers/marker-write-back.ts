@@ -4,6 +4,7 @@ import { fromStoredTime } from '../../database/stored-time';
 import type { DjCuePoint, DjLoop } from '../../database/tables/dj-programs';
 import { askDrive } from '../../files/drive-calls';
 import { isWithin } from '../../files/paths';
+import { ChangedMeanwhileError } from '../../files/rewrite-file';
 import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
 import { markWritten, noteFileMarkers } from '../serato/marker-store';
@@ -14,6 +15,7 @@ import { type FileMarkers, modifiedTime } from './file-markers';
 const DEBOUNCE_MS = 100;
 /** A full drive can have room again. Each further try takes twice as long to come, since it copies the whole file. */
 const RETRY_DELAY_MS = 60_000;
+const MOST_TRIES = 5;
 
 /** A track whose markers are to be written, or are being written now. */
 export interface DjWriteBackState {
@@ -124,11 +126,18 @@ export class MarkerWriteBack {
     if (!state) return;
     clearTimeout(state.timerId);
     Object.assign(state, { timerId: undefined, inFlight: true });
+    let triesLeft = MOST_TRIES;
     do {
       state.dirty = false;
       try {
         await this.#write(trackId, state);
       } catch (error) {
+        triesLeft -= 1;
+        // Serato has written the file at the same moment: what it put there joins in.
+        if (error instanceof ChangedMeanwhileError && triesLeft > 0) {
+          state.dirty = true;
+          continue;
+        }
         logger.error(`writeBackSeratoMarkers: Failed for track ${trackId}:`, error);
         this.#retryLater();
       }

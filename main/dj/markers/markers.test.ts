@@ -6,6 +6,7 @@ import type { DjProgramSlug } from '../../../common/dj';
 import { installTestShell, type TestShell } from '../../../platform/testing';
 import { makeSampleAudio } from '../../../tests/sample-audio';
 import { openTestDatabase } from '../../database/testing';
+import { ChangedMeanwhileError } from '../../files/rewrite-file';
 import { MetadataScanner } from '../../library/scan/metadata-scanner';
 import { readTrackFile } from '../../library/tags/file-reading';
 import { TrackRepository } from '../../library/tracks/track-repository';
@@ -135,6 +136,19 @@ test('an edit that was cut off reaches its file, although its tags were written 
   await new MetadataScanner({ tracks: new TrackRepository(), tagReaders, later: {} }, library).startScanning();
   await services.writeBack.repeatFailed();
   expect((await cuesInFile())?.map(([, positionMs]) => positionMs)).toEqual([100, 200, 400]);
+});
+
+test('an edit and what Serato writes at the same moment both reach the file', async () => {
+  await writer.writeToFile(song, IN_FILE);
+  const writeToFile = SeratoMarkers2Writer.prototype.writeToFile;
+  const write = vi.spyOn(SeratoMarkers2Writer.prototype, 'writeToFile').mockImplementationOnce(async (path) => {
+    await writeToFile.call(writer, path, { ...IN_FILE, cuePoints: [...IN_FILE.cuePoints, cue(7, 900)] });
+    throw new ChangedMeanwhileError(path);
+  });
+  await shell.invoke('dj:track:add-cue-point', { ...inProgram('serato'), positionMs: 200 });
+  await services.writeBack.flush();
+  expect((await cuesInFile())?.map(([, positionMs]) => positionMs)).toEqual([100, 200, 400, 900]);
+  write.mockRestore();
 });
 
 test('a file that cannot be written for now is written a minute later', async () => {

@@ -2,7 +2,7 @@ import Chip from '@mui/material/Chip';
 import type { RangeBreakdowns } from '../../common/set-history';
 import { useText } from '../locales/use-text';
 
-export type EnergyBand = RangeBreakdowns['energy'][number]['band'];
+type EnergyBand = RangeBreakdowns['energy'][number]['band'];
 
 export const ENERGY_COLORS: Record<EnergyBand, string> = {
   high: '#ef4444',
@@ -11,7 +11,7 @@ export const ENERGY_COLORS: Record<EnergyBand, string> = {
   unknown: '#9ca3af',
 };
 
-export function energyBand(bpm: number | null | undefined): EnergyBand {
+function energyBand(bpm: number | null | undefined): EnergyBand {
   if (!bpm) return 'unknown';
   if (bpm >= 140) return 'high';
   return bpm >= 90 ? 'medium' : 'low';

@@ -13,7 +13,7 @@ export interface PagedSource {
   fetchNextPage(): Promise<unknown>;
 }
 
-export interface Pager<Item> {
+interface Pager<Item> {
   page: number;
   pageCount: number;
   setPage(page: number): void;

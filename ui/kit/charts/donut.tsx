@@ -1,6 +1,6 @@
 import { PieChart } from '@mui/x-charts/PieChart';
 
-export interface Slice {
+interface Slice {
   label: string;
   value: number;
   /** The value as the tooltip tells it: "12 plays". */

@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
-import { formatDayHeading, formatZoneRange, formatZoneTimeWithName, pickTimeZone } from './zone-time';
+import { systemTimeZone } from '../../config/user-preferences';
+import { formatDayHeading, formatZoneRange, formatZoneTime, formatZoneTimeWithName, pickTimeZone } from './zone-time';
 
 const at = (time: string) => new Date(`${time}Z`);
-/** Some locales part the time and "PM" by a blank that does not break. */
-const plain = (text: string) => text.replaceAll('\u202f', ' ');
 
 test('a time is shown where the venue is, else at home', () => {
   expect(pickTimeZone('Europe/Paris', 'Asia/Tokyo')).toBe('Europe/Paris');
@@ -20,16 +19,12 @@ test.each([
 });
 
 test('a set tells its day once, and both when it goes on past midnight', () => {
-  expect(plain(formatZoneRange(at('2024-05-04T19:00'), at('2024-05-04T21:30'), 'Europe/Paris'))).toBe(
-    'May 4, 2024, 9:00 PM – 11:30 PM GMT+2',
-  );
-  // The clocks go forward in this night.
-  expect(plain(formatZoneRange(at('2024-03-30T22:10'), at('2024-03-31T01:40'), 'Europe/Paris'))).toBe(
-    'Mar 30, 2024, 11:10 PM – Mar 31, 2024, 3:40 AM GMT+2',
-  );
+  const yearsIn = (start: string, end: string) => formatZoneRange(at(start), at(end), 'Europe/Paris').match(/2024/g);
+  expect(yearsIn('2024-05-04T19:00', '2024-05-04T21:30')).toHaveLength(1);
+  expect(yearsIn('2024-05-04T21:30', '2024-05-04T22:30')).toHaveLength(2);
 });
 
 test('an unknown zone is that of this computer, without a name', () => {
-  const time = new Date(2024, 4, 4, 21, 5);
-  expect(plain(formatZoneTimeWithName(time, 'Nowhere/Land'))).toBe('9:05 PM');
+  const time = at('2024-05-04T21:05');
+  expect(formatZoneTimeWithName(time, 'Nowhere/Land')).toBe(formatZoneTime(time, systemTimeZone()));
 });

@@ -1,7 +1,7 @@
 import type { NamedTrack } from '../../../common/set-history';
 import type { MessageKey } from '../../locales/locale';
 
-export interface TrackLink {
+interface TrackLink {
   label: MessageKey;
   address: string;
 }

@@ -3,7 +3,10 @@ import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
 import { useState } from 'react';
 import { Link } from 'react-router';
+import type { DjCrateMembership, DjCrateModification } from '../../../common/dj';
 import type { NamedTrack, TrackMetaRow } from '../../../common/set-history';
+import { CratePickerDialog } from '../../dj/crates/crate-picker-dialog';
+import { modifyCrates } from '../../dj/crates/modify-crates';
 import { askMain } from '../../kit/ask-main';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { showNotice } from '../../kit/notice';
@@ -18,9 +21,27 @@ export function SetHistoryTrackMenu({ track }: { track: MenuTrack }) {
   const text = useText();
   const [anchorEl, setAnchorEl] = useState<HTMLElement>();
   const [shown, show] = useState<'menu' | 'question'>();
-  const { trackId, title, filePath, isDeleted } = track;
+  /** Those that would keep an entry of the track. */
+  const [crates, setCrates] = useState<DjCrateMembership[]>([]);
+  const { trackId, title, artist, filePath = '', isDeleted } = track;
   const close = () => show(undefined);
 
+  const askToDelete = async () => {
+    close();
+    try {
+      const found = await askMain('dj:crates:get-for-track', trackId);
+      // Nothing is ever changed in djay Pro.
+      if (found.some(({ djAppSlug }) => djAppSlug !== 'djay')) setCrates(found);
+      else show('question');
+    } catch (error) {
+      showNotice(`${text('crates.failed')} ${(error as Error).message}`, 'error');
+    }
+  };
+  const removeFromCrates = async (modifications: DjCrateModification[]) => {
+    await modifyCrates(trackId, modifications);
+    await moveToDeleted(trackId);
+    setCrates([]);
+  };
   const remove = async () => {
     close();
     try {
@@ -54,7 +75,7 @@ export function SetHistoryTrackMenu({ track }: { track: MenuTrack }) {
                 {text(label)}
               </MenuItem>
             ))}
-            <MenuItem disabled={isDeleted} onClick={() => show('question')} sx={{ color: 'error.dark' }}>
+            <MenuItem disabled={isDeleted} onClick={() => void askToDelete()} sx={{ color: 'error.dark' }}>
               {text('track-menu.delete')}
             </MenuItem>
           </Menu>
@@ -66,6 +87,13 @@ export function SetHistoryTrackMenu({ track }: { track: MenuTrack }) {
             content={text('track-menu.delete.explanation')}
             onClose={close}
             onConfirm={() => void remove()}
+          />
+          <CratePickerDialog
+            open={crates.length > 0}
+            onClose={() => setCrates([])}
+            onConfirm={removeFromCrates}
+            deletedTrack={{ id: trackId, title: title ?? undefined, artist: artist ?? undefined, filePath }}
+            crates={crates}
           />
         </>
       )}

@@ -25,6 +25,7 @@ export class ServiceManager {
     syncDjPrograms: () => this.dj.sync.service.runFullSync(),
     isWritingTags: () => this.tags.queue.isActive,
     writeWaitingTags: () => this.tags.queue.writeAll(),
+    forgetTracks: () => this.tags.forgetTracks(),
     takeInMarkers: (trackId) => this.dj.markers.fileMarkers.takeInKnown(trackId),
     writeBackMarkers: (trackId) => this.dj.markers.writeBack.scheduleWriteBack(trackId, 'serato'),
     generateFingerprints: (options) => this.duplicates.generation.generate(options),

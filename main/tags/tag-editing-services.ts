@@ -78,6 +78,12 @@ export class TagEditingServices implements Feature {
     });
   }
 
+  /** For when the library was emptied. */
+  forgetTracks(): void {
+    this.queue.forgetTracks();
+    this.genres.invalidateCache();
+  }
+
   async stop(): Promise<void> {
     await this.queue.stop();
   }

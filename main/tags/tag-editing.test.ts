@@ -218,6 +218,21 @@ describe('cancelling a batch', () => {
     expect((await inFile(id)).title).toBe('First');
   });
 
+  it('writes the old value when the file may have the new one, since the application ended while writing it', async () => {
+    const id = await addSong();
+    await edit(id, { title: 'New' });
+    await written();
+    await services.stop();
+    db.run("UPDATE metadata_change_log SET fileWriteStatus = 'writing', fileWrittenAt = NULL");
+    services.queue.pause();
+    services.queue.start();
+    await cancel(await latest(id));
+    services.queue.resume();
+    await written();
+    expect(tagsOf(id).title).toBe('Old');
+    expect((await inFile(id)).title).toBe('Old');
+  });
+
   it('writes nothing when the file is as before', async () => {
     const id = await addSong();
     services.queue.pause();
@@ -240,6 +255,25 @@ describe('a file that cannot be written now', () => {
     expect(await shell.invoke('metadata-queue:status')).toMatchObject({ pendingFiles: 0, isProcessing: false });
 
     renameSync(away, folder);
+    await written();
+    expect((await inFile(id)).title).toBe('New');
+  });
+
+  it('or is being deleted, has them wait until it is restored', async () => {
+    const id = await addSong();
+    const path = join(folder, 'song.mp3');
+    services.queue.pause();
+    await edit(id, { title: 'New' });
+    expect(services.queue.getQueueStatus().pendingFiles).toBe(1);
+    renameSync(path, `${path}.deleted`);
+    db.run('UPDATE tracks SET isDeleted = 1');
+    services.queue.resume();
+    // Not through `written`, which would see at once that the track is deleted.
+    await vi.waitFor(() => expect(services.queue.isActive).toBe(false));
+    expect(await statuses(id)).toEqual(['pending']);
+
+    renameSync(`${path}.deleted`, path);
+    db.run('UPDATE tracks SET isDeleted = 0');
     await written();
     expect((await inFile(id)).title).toBe('New');
   });

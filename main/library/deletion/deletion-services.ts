@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path';
 import type { ReconciliationResult } from '../../../common/library';
 import type { Feature } from '../../feature';
 import { inBackground } from '../../in-background';
+import type { LaterFeatures } from '../../later-features';
 import { logger } from '../../logger';
 import type { MetadataScanner } from '../scan/metadata-scanner';
 import type { TrackRepository } from '../tracks/track-repository';
@@ -21,6 +22,7 @@ export interface DeletionCollaborators {
   tracks: TrackRepository;
   volumes: { volumes: VolumeRepository; drives: Drives };
   metadataScanner: Pick<MetadataScanner, 'startScanning'>;
+  later?: Pick<LaterFeatures, 'writeWaitingTags'>;
 }
 
 /** Everything that takes tracks out of the library and brings them back. All share one record of the deleted files. */
@@ -41,7 +43,10 @@ export class DeletionServices implements Feature {
     const { tracks } = library;
     const { volumes, drives } = library.volumes;
     const folder = defaultDeletedFolder(home);
-    const readTags = () => inBackground('reading restored tracks', () => library.metadataScanner.startScanning());
+    const followReturn = () => {
+      inBackground('writing tags into restored files', async () => library.later?.writeWaitingTags?.());
+      inBackground('reading restored tracks', () => library.metadataScanner.startScanning());
+    };
     this.volumes = volumes;
     this.#drives = drives;
     this.#mirrorPath = join(dirname(folder), '.deleted_db');
@@ -49,8 +54,8 @@ export class DeletionServices implements Feature {
     this.deletedFiles = new DeletedFileRepository(tracks, this.#mirror);
     this.pendingDeletions = new PendingDeletionProcessor(this.deletedFiles, drives);
     const { deletedFiles, pendingDeletions } = this;
-    this.fileDeleter = new FileDeleter({ tracks, volumes, drives, deletedFiles, pendingDeletions, readTags, home });
-    this.reconciliation = new ReconciliationService(folder, { drives, deletedFiles, pendingDeletions, readTags });
+    this.fileDeleter = new FileDeleter({ tracks, volumes, drives, deletedFiles, pendingDeletions, followReturn, home });
+    this.reconciliation = new ReconciliationService(folder, { drives, deletedFiles, pendingDeletions, followReturn });
     this.deletedFolderSize = new DeletedFolderSize(folder, drives);
   }
 

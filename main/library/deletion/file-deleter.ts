@@ -37,8 +37,8 @@ interface Collaborators {
   drives: Drives;
   deletedFiles: DeletedFileRepository;
   pendingDeletions: PendingDeletionProcessor;
-  /** Reads the songs anew that came back. */
-  readTags(): void;
+  /** Songs came back: their tags are to be read, and those written that were edited meanwhile. */
+  followReturn(): void;
   home: string;
 }
 
@@ -73,7 +73,7 @@ export class FileDeleter {
         const { originalPath } = this.#findDeletion(id);
         return inTurn(originalPath, () => this.#restore(this.#findDeletion(id), overwrite));
       });
-      if (result.success) this.#with.readTags();
+      if (result.success) this.#with.followReturn();
       return result;
     } catch (error) {
       logger.error(`❌ Error restoring file ${id}:`, error);

@@ -19,8 +19,8 @@ interface Collaborators {
   deletedFiles: DeletedFileRepository;
   pendingDeletions: PendingDeletionProcessor;
   drives: Drives;
-  /** Reads the songs anew that came back. */
-  readTags(): void;
+  /** Songs came back: their tags are to be read, and those written that were edited meanwhile. */
+  followReturn(): void;
 }
 
 /** The user can empty the Deleted folder by hand. This brings its record in line with what it really holds. */
@@ -140,7 +140,7 @@ export class ReconciliationService {
     if (place === 'away') return undefined;
     if (place === 'there') {
       this.#with.deletedFiles.bringBack(row);
-      this.#with.readTags();
+      this.#with.followReturn();
       return `Marked track ${trackId} as restored (found at original location)`;
     }
     logger.warn(`File not found at original location or deleted folder. Hard deleting track ${trackId}.`);

@@ -26,7 +26,7 @@ interface TrackServices {
   metadataScanner: MetadataScanner;
   libraryScan: LibraryScan;
   deletion: { fileDeleter: FileDeleter };
-  later: Pick<LaterFeatures, 'takeInMarkers' | 'writeBackMarkers'>;
+  later: Pick<LaterFeatures, 'forgetTracks' | 'takeInMarkers' | 'writeBackMarkers'>;
 }
 
 export function setupTrackHandlers(services: TrackServices): void {
@@ -133,6 +133,7 @@ export function setupTrackHandlers(services: TrackServices): void {
     async () => {
       await jobs.whileStopped(() => emptyLibrary(AppDataSource));
       libraryScan.reset();
+      services.later.forgetTracks?.();
       logger.info('Library reset: All data deleted from database');
       return true;
     },

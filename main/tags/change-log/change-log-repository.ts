@@ -6,10 +6,10 @@ import { metadataChangeLog as log, type MetadataChangeLog } from '../../database
 
 export type StoredChange = Pick<
   MetadataChangeLog,
-  'id' | 'trackId' | 'filePath' | 'field' | 'oldValue' | 'newValue' | 'fileWriteStatus'
+  'id' | 'trackId' | 'filePath' | 'field' | 'oldValue' | 'newValue' | 'fileWriteStatus' | 'fileWrittenAt'
 >;
 
-export interface NewTagChange extends Omit<StoredChange, 'id' | 'fileWriteStatus'> {
+export interface NewTagChange extends Omit<StoredChange, 'id' | 'fileWriteStatus' | 'fileWrittenAt'> {
   batchId: string;
   source: ChangeSource;
   revertsChangeId?: number;
@@ -90,8 +90,9 @@ export class ChangeLogRepository {
     return newer.length > 0;
   }
 
-  /** Whether the file has the value that the tag had before this change. The change itself has not got there. */
-  isFileAsBefore({ id, trackId, field }: StoredChange): boolean {
+  /** Whether the file has the value that the tag had before this pending change. */
+  isFileAsBefore({ id, trackId, field, fileWrittenAt }: StoredChange): boolean {
+    if (fileWrittenAt) return false;
     const [previous] = this.#db.query<StoredChange>(
       'SELECT * FROM metadata_change_log WHERE trackId = ? AND field = ? AND id < ? ORDER BY id DESC LIMIT 1',
       [trackId, field, id],

@@ -127,7 +127,15 @@ export class MetadataQueueProcessor {
     this.#begin();
   }
 
-  /** For when a drive has returned. Resolves when nothing is left to write, or when nothing is to be written now. */
+  /** For when the library was emptied: the next tracks have the numbers of these. */
+  forgetTracks(): void {
+    this.#away.clear();
+    this.#retries.clear();
+    this.#figures = undefined;
+    this.#report(null);
+  }
+
+  /** For when files have returned. Resolves when nothing is left to write, or when nothing is to be written now. */
   async writeAll(): Promise<void> {
     this.#away.clear();
     this.enqueueChanges();
@@ -208,6 +216,10 @@ export class MetadataQueueProcessor {
       const outcome = await this.#writer.write(trackId, track.filePath, changes);
       // Where changes came in meanwhile, they were counted without these.
       if (outcome !== 'done' && this.#figures !== figures) this.#figures = undefined;
+      if (outcome === 'moved') {
+        this.#figures = undefined;
+        return;
+      }
       if (outcome === 'away') this.#away.add(trackId);
       if (typeof outcome === 'object' && this.#isTriedAgain(trackId, changes)) return;
       if (typeof outcome === 'object') {

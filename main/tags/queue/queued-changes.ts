@@ -14,6 +14,8 @@ export interface QueueFigures {
 
 export const MAX_WRITE_ATTEMPTS = 5;
 const ROWS_AT_ONCE = 500;
+/** Back in the queue, with a time of writing: the file may have the change already, which whoever cancels it must know. */
+const IN_DOUBT = "fileWriteStatus = 'pending', fileWrittenAt = ?";
 const LISTED = '(SELECT value FROM json_each(?))';
 /** Whose files are at their places, as far as the library knows. The others wait. */
 const WITHIN_REACH = `trackId NOT IN (
@@ -37,7 +39,7 @@ export class QueuedChanges {
       `SELECT DISTINCT tracks.filePath FROM metadata_change_log JOIN tracks ON tracks.id = trackId
       WHERE fileWriteStatus = 'writing'`,
     );
-    this.#db.run("UPDATE metadata_change_log SET fileWriteStatus = 'pending' WHERE fileWriteStatus = 'writing'");
+    this.#db.run(`UPDATE metadata_change_log SET ${IN_DOUBT} WHERE fileWriteStatus = 'writing'`, [new Date()]);
     return interrupted.map(({ filePath }) => filePath);
   }
 
@@ -91,9 +93,9 @@ export class QueuedChanges {
     this.#change(ids, 'writing', "fileWriteStatus = 'failed', writeError = ?", error);
   }
 
-  /** As if they had not had their turn. */
+  /** They have another turn, which counts as the first. */
   putBack(ids: number[]): void {
-    this.#change(ids, 'writing', "fileWriteStatus = 'pending'");
+    this.#change(ids, 'writing', IN_DOUBT, new Date());
   }
 
   /** They have their turn again, but for those that had it often enough. */

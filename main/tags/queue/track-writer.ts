@@ -13,13 +13,16 @@ import type { QueuedChange, QueuedChanges } from './queued-changes';
 
 type Written = Extract<WriteResult, { success: true }>;
 
-/** "away": the file's drive is not there, and the changes wait for it. */
-export type TrackOutcome = 'done' | 'away' | { error: string };
+/**
+ * "away": the file's drive is not there, and the changes wait for it. "moved": so did the file meanwhile, be it into the
+ * Deleted folder.
+ */
+export type TrackOutcome = 'done' | 'away' | 'moved' | { error: string };
 
 interface Collaborators {
   changes: QueuedChanges;
   handOver: Pick<DjHandOver, 'add'>;
-  tracks: Pick<TrackRepository, 'noteRewriting'>;
+  tracks: Pick<TrackRepository, 'getTrackById' | 'noteRewriting'>;
   drives: Pick<Drives, 'find'>;
 }
 
@@ -41,6 +44,7 @@ export class TrackWriter {
     const ids = changes.map(({ id }) => id);
     const place = await this.#find(filePath);
     if (place === 'away') return 'away';
+    if (place === 'gone' && this.#hasMoved(trackId, filePath)) return 'moved';
     this.#changes.markWriting(ids);
     if (place === 'gone') {
       logger.warn(`[MetadataQueue] File not found, skipping: ${filePath}`);
@@ -79,6 +83,11 @@ export class TrackWriter {
       if (error instanceof SilentDriveError) return 'away';
       throw error;
     }
+  }
+
+  #hasMoved(trackId: number, filePath: string): boolean {
+    const track = this.#tracks.getTrackById(trackId);
+    return !track || track.isDeleted || track.filePath !== filePath;
   }
 
   async #writeFile(filePath: string, values: TagValues): Promise<WriteResult> {

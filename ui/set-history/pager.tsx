@@ -10,6 +10,8 @@ export interface PagedSource {
   isFetching: boolean;
   isFetchingNextPage: boolean;
   isError: boolean;
+  /** The list is that of other filters, until its own comes. */
+  isPlaceholderData: boolean;
   fetchNextPage(): Promise<unknown>;
 }
 
@@ -33,6 +35,7 @@ export function usePager<Item>(all: Item[], size: number, source?: PagedSource):
   const heldPages = Math.max(1, Math.ceil(all.length / size));
   const pageCount = heldPages + (hasMore ? 1 : 0);
   if (page > pageCount) setPage(source ? pageCount : 1);
+  if (source?.isPlaceholderData && page > 1) setPage(1);
 
   // What failed waits for the user, who would else see it fail for ever.
   const isMoreDue = hasMore && page >= heldPages && !source?.isFetching && !source?.isError;

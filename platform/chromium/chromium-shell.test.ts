@@ -156,6 +156,37 @@ describe('the window', () => {
   });
 });
 
+it('opens a hidden page that has nothing but what it is sent and offered, and tells when it dies', async () => {
+  const files = join(folder, 'hidden');
+  mkdirSync(files);
+  writeFileSync(join(files, 'index.html'), '<title>Hidden</title><script src="work.js"></script>');
+  writeFileSync(join(files, 'bridge.js'), 'globalThis.tell = (message) => tellShell(JSON.stringify({ message }))');
+  writeFileSync(
+    join(files, 'work.js'),
+    `globalThis.hearShell = async ([channel, address]) => {
+       const read = async (url) => (await fetch(url)).text();
+       tell([channel, [await read(address), await read(address), typeof RendererBridge, localStorage.length]]);
+     };`,
+  );
+  await window.runScript("localStorage.setItem('mine', 1)");
+  const told = vi.fn();
+  const gone = vi.fn();
+  const page = await shell.windows.openHiddenPage({ folder: files, onMessage: told, onGone: gone });
+  page.send(
+    'read',
+    page.offer(() => new Response('once')),
+  );
+  await expect.poll(() => told).toHaveBeenCalledWith('read', ['once', 'Not Found', 'undefined', 0]);
+
+  const { targetInfos } = await window.browser.send('Target.getTargets');
+  const target = targetInfos.find(({ title }) => title === 'Hidden');
+  if (!target) throw new Error('The browser knows no such page');
+  const session = await window.browser.createSession(target);
+  session.send('Page.crash').catch(() => undefined);
+  await expect.poll(() => gone).toHaveBeenCalledExactlyOnceWith(true);
+  await page.close();
+});
+
 describe('what the shell draws', () => {
   const type = (text: string) =>
     window.runScript(`document.querySelector('dialog :is(input, textarea)').value = ${JSON.stringify(text)}`);

@@ -62,8 +62,10 @@ export class ChromiumHiddenPage implements HiddenPage {
   }
 
   async close(): Promise<void> {
-    const { browser, browserContextId } = this.#target;
+    const { browser, targetId, browserContextId } = this.#target;
     if (this.#isGone) return;
+    await browser.connection.send('Target.closeTarget', { targetId });
+    // It ends without closing what is hidden in it.
     await browser.connection.send('Target.disposeBrowserContext', { browserContextId });
   }
 

@@ -30,6 +30,8 @@ const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'track:delete': ['analytics', 'deleted-files'],
   'track:deleteFromDisk': ['analytics', 'deleted-files', 'duplicates'],
   'track:soft-delete': ['analytics', 'deleted-files', 'set-history'],
+  // Reads the markers that Serato has put into the file, too.
+  'track:rescanTags': MARKERS,
   'track:restore-deleted': ['tracks', 'analytics', 'deleted-files', 'set-history'],
   'track:permanent-delete': ['deleted-files'],
   'reconciliation:run': ['tracks', 'analytics', 'deleted-files'],

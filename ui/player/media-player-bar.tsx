@@ -1,7 +1,7 @@
 import GlobalStyles from '@mui/material/GlobalStyles';
 import Paper from '@mui/material/Paper';
 import { AnimatePresence, motion } from 'motion/react';
-import { type ComponentType, type MouseEvent, useDeferredValue, useEffect, useEffectEvent } from 'react';
+import { type ComponentType, type MouseEvent, useEffect, useEffectEvent } from 'react';
 import { showNotice } from '../kit/notice';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
@@ -27,8 +27,7 @@ interface MediaPlayerBarProps {
 /** The window's one player, at the bottom of every screen. */
 export function MediaPlayerBar({ leftEdge, TrackMenu }: MediaPlayerBarProps) {
   const text = useText();
-  // A song is heard before the bar is there: drawing it would hold up the media.
-  const isVisible = useDeferredValue(useMediaPlayerStore((state) => state.isVisible));
+  const isVisible = useMediaPlayerStore((state) => state.isVisible);
   const currentTrack = useMediaPlayerStore((state) => state.currentTrack);
 
   const tellFailure = useEffectEvent((failure: MediaFailure, file: string) =>

@@ -1,4 +1,4 @@
-import { createContext, type MouseEvent, type ReactNode, useContext, useDeferredValue, useState } from 'react';
+import { createContext, type MouseEvent, type ReactNode, useContext, useState } from 'react';
 import type { CuePointView, LoopView } from '../../../common/dj';
 import { type PlayerTrack, useMediaPlayerStore } from '../media-player-store';
 import { useDjBeatgrid } from '../use-dj-beatgrid';
@@ -34,8 +34,7 @@ export function usePlayerMarkers(): PlayerMarkersValue {
 
 /** Gives the player its markers, and edits them in small windows over it. */
 export function PlayerMarkers({ children }: { children: ReactNode }) {
-  // The song begins to load first: all that is drawn for it takes its time in small pieces.
-  const track = useDeferredValue(useMediaPlayerStore(({ currentTrack }) => currentTrack));
+  const track = useMediaPlayerStore(({ currentTrack }) => currentTrack);
   const durationMs = useMediaPlayerStore(({ duration }) => Math.round(duration * 1000));
   const markers = useDjCuePoints(track ?? {});
   const bpm = useDjBeatgrid(track ?? {})?.bpm ?? track?.bpm;

@@ -101,7 +101,9 @@ function LoadingOverlay() {
           {isPartlyLoaded ? text('waveform.loading', { percent }) : text('waveform.analyzing')}
         </Typography>
       </Box>
-      {percent < 100 && <LinearProgress variant="determinate" value={percent} sx={{ height: 4 }} />}
+      {percent < 100 && (
+        <LinearProgress variant="determinate" value={percent} sx={{ height: 4, backgroundColor: '#333' }} />
+      )}
     </Box>
   );
 }

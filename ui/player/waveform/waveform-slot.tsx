@@ -14,11 +14,14 @@ export function WaveformSlot() {
 
   const measure = useCallback((slot: HTMLElement | null) => {
     if (!slot) return;
-    const observer = new ResizeObserver(() => {
-      const { clientWidth: width, clientHeight: height } = slot;
-      if (width === 0) return;
-      setSize({ width: Math.max(width, MIN_WIDTH_PX), height: Math.max(height - MARGIN_PX, MIN_HEIGHT_PX) });
-    });
+    const read = () => {
+      if (slot.clientWidth === 0) return;
+      const width = Math.max(slot.clientWidth, MIN_WIDTH_PX);
+      const height = Math.max(slot.clientHeight - MARGIN_PX, MIN_HEIGHT_PX);
+      setSize((last) => (last?.width === width && last.height === height ? last : { width, height }));
+    };
+    read();
+    const observer = new ResizeObserver(read);
     observer.observe(slot);
     return () => observer.disconnect();
   }, []);

@@ -5,6 +5,7 @@ import { onMainEvent } from '../../kit/main-events';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { useExportPreferencesStore } from './export-preferences-store';
+import { noteRunningApps } from './use-export-targets';
 
 type Playlist = Omit<DjExportRequest, 'targets' | 'm3uSavePath'>;
 
@@ -67,6 +68,7 @@ export function useExport() {
 async function findClosedTargets(): Promise<DjExportTarget[] | undefined> {
   const { selectedTargets, setSelectedTargets } = useExportPreferencesStore.getState();
   const running = await askMain('dj:export:get-running-apps');
+  noteRunningApps(running);
   const closed = selectedTargets.filter((target) => !running.includes(target));
   if (closed.length === selectedTargets.length) return closed;
   setSelectedTargets(closed);

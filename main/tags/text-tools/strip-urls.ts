@@ -1,3 +1,5 @@
+import { cleanEmptyBrackets } from './empty-brackets';
+
 /** The ends of the addresses that turn up in tags. */
 const DOMAIN_ENDINGS =
   `com org net io co me info biz pro app dev xyz online site web tech store shop club live music band
@@ -9,12 +11,14 @@ const DOMAIN_ENDINGS =
     .join('|')
     .replaceAll('.', '\\.');
 
-/** "feat.DJ Snake" is no address. */
-const ABBREVIATIONS = 'feat|ft|vs|mr|mrs|ms|dr|st|prod|pres|pt|vol';
+/** "feat.DJ Snake" is no address, nor is "03.In My Mind". */
+const NO_DOMAINS = 'feat|ft|vs|mr|mrs|ms|dr|st|prod|pres|pt|vol|\\d{1,2}';
 
 const EMAIL = `(?<![\\w.+-])[\\w.+-]+@(?:[\\w-]+\\.)+(?:${DOMAIN_ENDINGS})\\b`;
-const BARE_DOMAIN = `\\b(?!(?:${ABBREVIATIONS})\\.)\\w[\\w.-]*\\.(?:${DOMAIN_ENDINGS})\\b\\S*`;
-const ADDRESS = new RegExp(`(?<email>${EMAIL})|https?://\\S+|www\\.\\S+|${BARE_DOMAIN}`, 'gi');
+/** A bracket that an address stands in does not belong to it. */
+const REST = '(?:[^\\s()[\\]{}<>]|\\([^\\s()]*\\))';
+const BARE_DOMAIN = `\\b(?!(?:${NO_DOMAINS})\\.)\\w[\\w.-]*\\.(?:${DOMAIN_ENDINGS})\\b${REST}*`;
+const ADDRESS = new RegExp(`(?<email>${EMAIL})|https?://${REST}+|www\\.${REST}+|${BARE_DOMAIN}`, 'gi');
 /** A name on a social network. */
 const HANDLE = /(?<![\w.+-])@\w[\w.]*/g;
 
@@ -26,10 +30,9 @@ export function containsUrlOrEmail(text: string, areEmailsCounted = true): boole
 export function stripUrls(text: string, mode: 'remove-url' | 'clear-tag', stripEmails = true): string {
   if (!containsUrlOrEmail(text, stripEmails)) return text;
   if (mode === 'clear-tag') return '';
-  const stripped = text
+  const rest = text
     .replace(ADDRESS, (address, email?: string) => (email && !stripEmails ? address : ''))
-    .replace(HANDLE, '')
-    .replace(/\s{2,}/g, ' ')
-    .replace(/^[/|\\\s-]+|[/|\\\s-]+$/g, '');
+    .replace(HANDLE, '');
+  const stripped = cleanEmptyBrackets(rest).replace(/^[/|\\\s-]+|[/|\\\s-]+$/g, '');
   return stripped.length > 1 && /[\p{L}\p{N}]/u.test(stripped) ? stripped : '';
 }

@@ -1,5 +1,6 @@
 import type { TextToolOperation } from '../../../common/tags';
 import { convertToAscii } from './convert-to-ascii';
+import { cleanEmptyBrackets } from './empty-brackets';
 import { stripUrls } from './strip-urls';
 import { toTitleCase } from './title-case';
 
@@ -19,12 +20,6 @@ export function findReplace(
 }
 
 type FindReplace = Extract<TextToolOperation, { type: 'find-replace' }>;
-
-/** Those in others too. */
-export function cleanEmptyBrackets(text: string): string {
-  const cleaned = text.replace(/\(\s*\)|\[\s*\]|\{\s*\}|<\s*>/g, '');
-  return cleaned === text ? text.replace(/\s{2,}/g, ' ').trim() : cleanEmptyBrackets(cleaned);
-}
 
 export function changeCase(text: string, mode: 'uppercase' | 'lowercase' | 'titlecase'): string {
   if (mode === 'titlecase') return toTitleCase(text);

@@ -17,6 +17,8 @@ export function toTitleCase(text: string): string {
 }
 
 function capitalize(word: string, isInside: boolean): string {
+  // The letters of "21st" and "the 90s" belong to the number.
+  if (/^\P{L}*\d['’]?(?:s|st|nd|rd|th)\P{L}*$/iu.test(word)) return word.toLowerCase();
   // What stands around the letters, such as brackets, stays.
   return word.replace(/\p{L}(?:.*[\p{L}\p{M}])?/u, (core) => {
     const upper = core.toUpperCase() === 'RNB' ? 'R&B' : core.toUpperCase();

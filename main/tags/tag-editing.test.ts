@@ -205,6 +205,18 @@ describe('cancelling a batch', () => {
     expect((await inFile(id)).title).toBe('Second');
   });
 
+  it('takes it back when what was changed since was undone', async () => {
+    const id = await addSong();
+    await edit(id, { title: 'First' });
+    const first = await latest(id);
+    await edit(id, { title: 'Second' });
+    await shell.invoke('metadata-change-log:revert', (await latest(id)).id);
+    await cancel(first);
+    await written();
+    expect(tagsOf(id).title).toBe('Old');
+    expect((await inFile(id)).title).toBe('Old');
+  });
+
   it('lets an older change reach the file that it had taken the place of', async () => {
     const id = await addSong();
     services.queue.pause();

@@ -81,11 +81,12 @@ export class ChangeLogRepository {
     ]);
   }
 
-  /** Whether the same tag was changed since, and that counts. */
-  isOutdated({ id, trackId, field }: StoredChange): boolean {
+  /** Whether the same tag was changed since, and that counts. An undo that has led back to this change does not. */
+  isOutdated({ id, trackId, field, newValue }: StoredChange): boolean {
     const newer = this.#db.query(
-      'SELECT id FROM metadata_change_log WHERE trackId = ? AND field = ? AND id > ? AND isReverted = 0 LIMIT 1',
-      [trackId, field, id],
+      `SELECT id FROM metadata_change_log WHERE trackId = ? AND field = ? AND id > ? AND isReverted = 0
+        AND (revertsChangeId IS NULL OR newValue IS NOT ?) LIMIT 1`,
+      [trackId, field, id, newValue],
     );
     return newer.length > 0;
   }

@@ -8,7 +8,7 @@ const OVERVIEW_BEATS = 8 * BEATS_PER_BAR;
 const TICK_ROOM_PX = 5;
 const LABEL_ROOM_PX = 30;
 
-export interface GridLine {
+interface GridLine {
   /** CSS pixels. */
   x: number;
   /** The number of the bar that begins here. None on the beats within a bar. */

@@ -25,7 +25,7 @@ export interface TileGeometry extends Pick<TileView, 'trackPx' | 'width' | 'heig
 }
 
 /** Bars have gaps only where a bin is wider than a bar and its gap. */
-export function shouldUseGaps(binWidth: number, ratio: number): boolean {
+function shouldUseGaps(binWidth: number, ratio: number): boolean {
   return binWidth > (TILE_BAR_WIDTH_PX + TILE_BAR_GAP_PX) * ratio;
 }
 

@@ -1,5 +1,5 @@
 /** The part of the track that a zoomed waveform shows, in seconds. It may reach beyond both ends of the track. */
-export interface ViewWindow {
+interface ViewWindow {
   startTime: number;
   endTime: number;
 }
@@ -19,7 +19,7 @@ interface MarkerPlace {
 }
 
 /** Markers that stand so far outside are still drawn, since a part of them may reach in. */
-export const MARKER_OVERSCAN_PX = 50;
+const MARKER_OVERSCAN_PX = 50;
 
 /**
  * What is shown of the track around the playhead. It moves by whole pixels of the screen, so that everything drawn in it
@@ -47,7 +47,7 @@ function spanOf({ view, duration }: WaveformFrame): { start: number; length: num
 }
 
 /** Where a moment lies in the view: 0 at its left edge, 1 at its right one. */
-export function timeToViewFraction(seconds: number, frame: WaveformFrame): number | undefined {
+function timeToViewFraction(seconds: number, frame: WaveformFrame): number | undefined {
   const span = spanOf(frame);
   return span && (seconds - span.start) / span.length;
 }
@@ -58,7 +58,7 @@ export function xToTime(x: number, frame: WaveformFrame, width: number): number 
 }
 
 /** Lines that do not stand on the pixels of the screen are blurred. */
-export function snapToPixelGrid(x: number, ratio: number): number {
+function snapToPixelGrid(x: number, ratio: number): number {
   const scale = ratio > 0 ? ratio : 1;
   return Math.round(x * scale) / scale;
 }

@@ -7,7 +7,7 @@ const BEAT_SAMPLES = 1180;
 /** The stored duration has a rounded last digit, which must not cost a sample in every bin. */
 const ROUNDING = 1e-7;
 
-export interface WaveTimeline {
+interface WaveTimeline {
   secondsPerBin: number;
   /** When the middle of the first bin's samples is heard, in seconds. */
   start: number;

@@ -21,7 +21,7 @@ export function usePreviewWaveform({ url, dbTrackId }: PlayerTrack): TribandWave
   return data ?? undefined;
 }
 
-export function isPreviewUrl(url: string): boolean {
+function isPreviewUrl(url: string): boolean {
   return PREVIEW_URL_PREFIXES.some((prefix) => url.startsWith(prefix));
 }
 

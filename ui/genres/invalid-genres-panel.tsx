@@ -51,7 +51,10 @@ export function InvalidGenresPanel() {
       <ConfirmDialog
         open={isAsking}
         title={text('genres.remove-all.title', { count })}
-        content={text('genres.remove-all.question')}
+        content={text('genres.remove-all.question', {
+          count,
+          compound: invalidGenres.filter(({ reason }) => reason === 'compound').length,
+        })}
         confirmLabel={text('genres.remove-all')}
         onClose={() => setAsking(false)}
         onConfirm={() => void removeAll()}

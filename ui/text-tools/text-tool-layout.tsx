@@ -5,6 +5,7 @@ import Divider from '@mui/material/Divider';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, type SubmitEvent, useId, useLayoutEffect, useState } from 'react';
+import { Link } from 'react-router';
 import { MainCard } from '../kit/main-card';
 import { PageHeader } from '../kit/page/page-header';
 import { SearchField } from '../kit/search-field';
@@ -31,7 +32,11 @@ export function TextToolLayout({ description, ...tool }: TextToolLayoutProps) {
   const text = useText();
   return (
     <>
-      <PageHeader description={text(description)} />
+      <PageHeader description={text(description)}>
+        <Button component={Link} to="/music/genres">
+          {text('genre-fixer')}
+        </Button>
+      </PageHeader>
       {globalThis.RendererBridge ? <TextTool {...tool} /> : <MainCard>{text('text-tools.desktop-only')}</MainCard>}
     </>
   );

@@ -52,7 +52,7 @@ export default {
   'genres.remove-all': 'Remove All',
   'genres.remove-all.title': 'Remove {count, plural, one {# genre} other {# genres}}?',
   'genres.remove-all.question':
-    'They will be removed from all tracks. So will the compound ones: to keep the genres in them, split those first.',
+    '{count, plural, one {It} other {They}} will be removed from all tracks.{compound, plural, =0 {} other { So will the compound ones: to keep the genres in them, split those first.}}',
   'genres.removed-all': 'Removed all {count, number} invalid genres',
   'genres.replace': 'Replace',
   'genres.replace.hint': 'Replace with correct genre',

@@ -54,7 +54,7 @@ export default {
   'genres.remove-all': 'Tout retirer',
   'genres.remove-all.title': 'Retirer {count, plural, one {# genre} other {# genres}} ?',
   'genres.remove-all.question':
-    'Ils seront retirés de tous les morceaux, les genres composés aussi : pour garder les genres qu’ils contiennent, séparez-les d’abord.',
+    '{count, plural, one {Il sera retiré} other {Ils seront retirés}} de tous les morceaux{compound, plural, =0 {.} other {, les genres composés aussi : pour garder les genres qu’ils contiennent, séparez-les d’abord.}}',
   'genres.removed-all': '{count, plural, one {# genre invalide retiré} other {# genres invalides retirés}}',
   'genres.replace': 'Remplacer',
   'genres.replace.hint': 'Remplacer par le bon genre',

@@ -1,4 +1,4 @@
-import { existsSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
+import { existsSync, linkSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { DuplicateActionType, DuplicateGroup } from '../../common/duplicates';
 import { openTestLibrary, type TestLibrary } from './testing';
@@ -26,6 +26,7 @@ const decide = async (first: number, second: number, action: DuplicateActionType
   library.ask('duplicates:group-resolve', { groupId: (await pairOf(first, second)).id, action });
 
 it('keeps one file, and brings the other back when asked', async () => {
+  await decide(1, 3, 'keep_both');
   expect(await decide(1, 2, 'keep_second')).toEqual({ success: true });
   expect(files()).toEqual(['2.flac', '3.wav']);
   expect(library.replaceTrackInAllCrates).toHaveBeenCalledExactlyOnceWith(1, 2);
@@ -41,6 +42,7 @@ it('keeps one file, and brings the other back when asked', async () => {
   expect(await undo()).toMatchObject({ success: true, restoredPath: library.pathOf('1.mp3') });
   expect(files()).toEqual(FILES);
   expect(await shown()).toBe(3);
+  expect((await pairOf(1, 3)).status).toBe('resolved');
   expect(await undo()).toEqual({ success: false, message: 'Action already undone' });
 });
 
@@ -68,6 +70,7 @@ it('never deletes the last copy', async () => {
 
 it('deletes no file that is in the library under two names', async () => {
   symlinkSync(library.pathOf('.'), library.pathOf('link'));
+  linkSync(library.pathOf('1.mp3'), library.pathOf('backup'));
   library.addTrack('link/1.mp3', { artist: ['Blue Canal'], title: 'Harbour Lights' });
   await library.ask('duplicates:scan-start', {});
   const pairs = (await library.ask('duplicates:groups-get', {})).clusters[0]?.groups ?? [];

@@ -1,4 +1,4 @@
-import { stat } from 'node:fs/promises';
+import { realpath, stat } from 'node:fs/promises';
 import { desc, eq } from 'drizzle-orm';
 import type {
   DuplicateAction,
@@ -179,7 +179,10 @@ export class DuplicateResolver {
 /** A folder can be in the library twice, by way of a link. What looks like two copies is then the only one. */
 async function isOneFile(...paths: [string, string]): Promise<boolean> {
   try {
+    const [place, otherPlace] = await Promise.all(paths.map((path) => askDrive(path, () => realpath(path))));
+    if (place === otherPlace) return true;
     const [one, other] = await Promise.all(paths.map((path) => askDrive(path, () => stat(path))));
+    // One song can also have two names of its own, of which one may go.
     return one?.ino === other?.ino && one?.dev === other?.dev && one?.nlink === 1;
   } catch {
     // Of a file that is not there now, there is no other name that leads to it.

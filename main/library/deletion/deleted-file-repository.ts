@@ -153,9 +153,12 @@ export class DeletedFileRepository {
       this.#db.run('DELETE FROM deleted_files WHERE id = ?', [id]);
       // A move that still waits would take the file away again.
       this.#db.run("DELETE FROM pending_file_deletions WHERE trackId = ? AND status <> 'completed'", [trackId]);
-      // Pairs that were settled with this track gone are open again.
-      const reopen = "UPDATE duplicate_groups SET status = 'pending' WHERE status = 'resolved'";
-      this.#db.run(`${reopen} AND (track1Id = ? OR track2Id = ?)`, [trackId, trackId]);
+      // Pairs that were settled with this track gone are open again, but for those of which both were kept.
+      this.#db.run(
+        `UPDATE duplicate_groups SET status = 'pending' WHERE status = 'resolved' AND (track1Id = ? OR track2Id = ?)
+        AND (track1Path, track2Path) NOT IN (SELECT track1Path, track2Path FROM duplicate_hidden)`,
+        [trackId, trackId],
+      );
     });
     this.#mirror.syncDelete(id);
   }

@@ -44,22 +44,23 @@ export class CrateExchange {
     this.#cratePlaces = cratePlaces;
   }
 
-  /** The files that can list the leaving track, the likeliest first. The library knows only one file of each crate. */
+  /** The files that can list the leaving track. The library knows only one file of each crate. */
   async filesOf(crate: WritableCrate): Promise<string[]> {
-    const own = this.#fileFor(this.leaving, crate);
-    const isElsewhere = own !== undefined && own !== crate.sourceFilePath && (await exists(own));
-    return isElsewhere ? [own, crate.sourceFilePath] : [crate.sourceFilePath];
+    const files: string[] = [];
+    for (const file of new Set([...this.#filesFor(this.leaving, crate), crate.sourceFilePath]))
+      if (await exists(file)) files.push(file);
+    return files.length > 0 ? files : [crate.sourceFilePath];
   }
 
   /** With `takesPlace`, the one arriving track comes to stand where the other stood, and only when it stood there. */
   async exchange(crate: WritableCrate, arriving: readonly CrateTrack[], takesPlace: boolean): Promise<ExchangeResult> {
     const result: ExchangeResult = { wasListed: false, arrived: [], problems: [] };
     for (const file of await this.filesOf(crate)) {
-      const by = takesPlace ? arriving.find((track) => this.#fileFor(track, crate) === file) : undefined;
-      result.wasListed = await this.#change(crate, file, by ? { replace: this.leaving, by } : { remove: this.leaving });
-      if (!result.wasListed) continue;
-      if (by) result.arrived.push(by);
-      break;
+      const by = takesPlace ? arriving.find((track) => this.#filesFor(track, crate).includes(file)) : undefined;
+      const change = by ? { replace: this.leaving, by } : { remove: this.leaving };
+      if (!(await this.#change(crate, file, change))) continue;
+      result.wasListed = true;
+      if (by && !result.arrived.includes(by)) result.arrived.push(by);
     }
     if (takesPlace && !result.wasListed) return result;
     for (const track of arriving) {
@@ -141,6 +142,10 @@ export class CrateExchange {
     const arrivals = this.#arrivals.get(volume) ?? [];
     this.#arrivals.set(volume, arrivals);
     return arrivals;
+  }
+
+  #filesFor({ filePath }: CrateTrack, { djAppSlug, sourceFilePath }: WritableCrate): string[] {
+    return djAppSlug === 'serato' ? this.#cratePlaces.filesFor(filePath, sourceFilePath) : [sourceFilePath];
   }
 
   #fileFor({ filePath }: CrateTrack, { djAppSlug, sourceFilePath }: WritableCrate): string | undefined {

@@ -17,6 +17,14 @@ export class SeratoCratePlaces {
     this.#driveOf = new Map(volumes.map(({ seratoDir, volumeRoot }) => [seratoDir, volumeRoot]));
   }
 
+  /** All files in which the same crate can list a track, those that are there or not: that of its own library comes first. */
+  filesFor(trackPath: string, crateFile: string): string[] {
+    const own = this.#volumeOf(trackPath);
+    if (own === undefined) return [];
+    const beside = [...this.#driveOf.keys()].filter((folder) => this.#driveOf.get(folder) === this.#driveOf.get(own));
+    return [...new Set([own, ...beside])].map((folder) => join(seratoSubcratesPath(folder), basename(crateFile)));
+  }
+
   /** The file of the same crate for a track. It need not exist. None when there is no Serato library on the track's drive. */
   fileFor(trackPath: string, crateFile: string): string | undefined {
     const crateVolume = extractVolumePath(crateFile);

@@ -158,8 +158,7 @@ export class DjAppCrateService {
   async #backUp(crates: readonly StoredCrate[], exchange: CrateExchange): Promise<void> {
     for (const crate of crates) {
       if (!isWritable(crate) || !crate.sourceFilePath) continue;
-      const [file = crate.sourceFilePath] = await exchange.filesOf(crate);
-      await this.#files.backUp(crate.djAppSlug, file);
+      for (const file of await exchange.filesOf(crate)) await this.#files.backUp(crate.djAppSlug, file);
     }
   }
 

@@ -8,7 +8,7 @@ import { logger } from '../../logger';
 import { SeratoCrateReader } from '../serato/crate-reader';
 import { SeratoCrateWriter } from '../serato/crate-writer';
 import { SeratoDatabaseReader } from '../serato/database-reader';
-import { seratoSubcratesPath } from '../serato/serato-folders';
+import { seratoDatabasePath, seratoSubcratesPath } from '../serato/serato-folders';
 import { TestMac } from '../testing';
 import { VirtualDJPlaylistReader } from '../virtualdj/playlist-reader';
 import { VirtualDJPlaylistWriter } from '../virtualdj/playlist-writer';
@@ -126,6 +126,20 @@ test('a track from another drive comes into the crate of the same name there, an
     errors: [{ crateId: house, crateName: 'House', error: expect.stringContaining(`no crate "House" on ${mac.usb2}`) }],
   });
   expect([await listed(mac.home, 'House'), known(house)]).toEqual([[], []]);
+});
+
+test('a crate of two libraries on one drive loses the track in whichever lists it', async () => {
+  const inner = join(mac.home, 'Music');
+  mac.write(seratoDatabasePath(inner), readFileSync(seratoDatabasePath(mac.home)));
+  mac.volumes.push({ seratoDir: inner, volumeRoot: mac.root });
+  const [old, fresh] = [addTrack(mac.home, 'old'), addTrack(mac.home, 'fresh')];
+  const [other, kept] = [addTrack(mac.home, 'other'), addTrack(mac.home, 'kept')];
+  const crate = await addSeratoCrate('House', { [mac.home]: [other], [inner]: [old, kept] });
+
+  expect(await service.replaceTrackInAllCrates(old, fresh)).toEqual({ success: true, cratesModified: 1, errors: [] });
+
+  expect([await listed(mac.home, 'House'), await listed(inner, 'House')]).toEqual([['other'], ['fresh', 'kept']]);
+  expect(known(crate)).toEqual(['other', 'fresh', 'kept']);
 });
 
 test('applies what was chosen for each crate, and makes new ones on every drive that has some of their tracks', async () => {

@@ -30,7 +30,6 @@ beforeAll(async () => {
   shell.process.userDataFolder = join(folder, 'data');
   mkdirSync(shell.process.userDataFolder);
   window = await shell.windows.create({ width: 900, height: 600, show: false });
-  await engine.initialize();
 });
 afterAll(async () => {
   engine.destroy();

@@ -1,7 +1,5 @@
 import { AppDataSource, type DataSource } from '../database/data-source';
 import type { Feature } from '../feature';
-import { inBackground } from '../in-background';
-import { onAuthenticated } from '../shell/requests';
 import { setupAudioEngineHandlers } from './audio-engine-handlers';
 import { AudioEngineManager } from './audio-engine-manager';
 import { setupWaveformHandlers } from './waveform-handlers';
@@ -22,8 +20,6 @@ export class AudioAnalysisServices implements Feature {
   setupHandlers(): void {
     setupAudioEngineHandlers(this.engine);
     setupWaveformHandlers(this.waveforms);
-    // Nobody can ask for an analysis before.
-    onAuthenticated(() => inBackground('opening the audio engine', () => this.engine.initialize()));
   }
 
   stop(): void {

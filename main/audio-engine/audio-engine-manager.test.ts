@@ -14,12 +14,11 @@ let answers: Map<string, AudioAnalysisResult>;
 /** In minutes, by the names of the songs. */
 const LENGTHS: Record<string, number> = { mix: 60, marathon: 120 };
 
-beforeEach(async () => {
+beforeEach(() => {
   folder = mkdtempSync(join(tmpdir(), 'harbenlow-engine-'));
   shell = installTestShell();
   engine = new AudioEngineManager((path) => (LENGTHS[path.slice(folder.length + 1, -4)] ?? 4) * 60);
   answers = new Map();
-  await engine.initialize();
 });
 afterEach(() => {
   engine.destroy();

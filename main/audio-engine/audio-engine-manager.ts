@@ -25,15 +25,19 @@ const MAX_ANALYSIS_SECONDS = 65 * 60;
 /** Up to this length, songs are decoded side by side. */
 const MAX_SHARED_SECONDS = 10 * 60;
 
-/** The hidden page that analyses songs, and the jobs that wait for it. */
+/** After a song, the page holds on to some 200 MB. */
+const IDLE_MS = 60_000;
+
+/** The jobs for the hidden page that analyses songs. The page is there as long as there is something to do. */
 export class AudioEngineManager {
-  #isOpen = false;
+  #isDestroyed = false;
   #isReady = false;
   #page: Promise<HiddenPage> | undefined;
   #waiting: AnalysisJob[] = [];
   /** By their ids. A job that was cancelled stays here until the page is done with it, since it takes up memory there. */
   readonly #running = new Map<string, AnalysisJob>();
   #completedCount = 0;
+  #idleTimer: NodeJS.Timeout | undefined;
   readonly #getDuration: (filePath: string) => number | undefined;
 
   /** `getDuration` tells how many seconds a song lasts, where the library knows it. */
@@ -41,14 +45,9 @@ export class AudioEngineManager {
     this.#getDuration = getDuration;
   }
 
-  async initialize(): Promise<void> {
-    this.#isOpen = true;
-    await this.#openPage();
-  }
-
   async submitJob(request: AudioAnalysisRequest): Promise<AudioAnalysisResult> {
     const { jobId, filePath, priority } = request;
-    if (!this.#isOpen) return failedResult(jobId, 'Audio engine is not initialized');
+    if (this.#isDestroyed) return failedResult(jobId, 'Audio engine is not initialized');
     if (!validateAudioFilePath(filePath)) return failedResult(jobId, 'Invalid or unsafe file path');
     // A song that the library does not know may be as long as any.
     const seconds = this.#getDuration(filePath) ?? MAX_ANALYSIS_SECONDS;
@@ -87,7 +86,7 @@ export class AudioEngineManager {
   }
 
   destroy(): void {
-    this.#isOpen = false;
+    this.#isDestroyed = true;
     for (const job of this.#waiting.splice(0)) job.fail('Audio engine destroyed');
     this.#dropPage('Audio engine destroyed');
   }
@@ -98,6 +97,8 @@ export class AudioEngineManager {
       this.#running.set(next.request.jobId, next);
       inBackground('analysing a song', () => this.#executeJob(next));
     }
+    clearTimeout(this.#idleTimer);
+    if (this.#running.size === 0) this.#idleTimer = setTimeout(() => this.#dropPage('Cancelled'), IDLE_MS).unref();
   }
 
   #hasRoomFor({ isAlone }: AnalysisJob): boolean {

@@ -99,6 +99,7 @@ it.each([
   ['(Electronic)', '(Electronic)'],
   ['((Electronic)', '(Electronic)'],
   ['(17)', 'Rock'],
+  ['1999', '1999'],
 ])('the genre "%s" of an MP3 file is %s', async (genre, name) => {
   const path = join(folder, 'genre.mp3');
   await makeSampleAudio(path, { tags: { genre } });

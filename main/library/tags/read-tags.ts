@@ -59,6 +59,7 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
     const written = await readId3Genres(file.read);
     tags.genre = written.length > 0 ? written : tags.genre.map((genre) => genre.trim());
   }
+  if (id3 && !tags.genre) tags.genre = await readNumberedGenres(file.read);
   const isOldFilm = metadata.format.container?.startsWith('qt') && !tags.duration;
   return {
     tags: withoutHugeTexts(isOldFilm ? { ...tags, ...(await readQuickTime(file.read, size)) } : tags),
@@ -74,6 +75,12 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
 async function readId3Genres(read: ReadAt): Promise<string[]> {
   const frame = (await readId3Frames(read)).find(({ id }) => id === 'TCON');
   return frame ? textsIn(frame).flatMap((genre) => genre.trim() || []) : [];
+}
+
+/** The metadata reader drops a number that stands for no genre. Most such numbers are years. */
+async function readNumberedGenres(read: ReadAt): Promise<string[] | undefined> {
+  const numbers = (await readId3Genres(read)).filter((genre) => /^\d+$/.test(genre));
+  return numbers.length > 0 ? numbers : undefined;
 }
 
 function readBeatGrid(path: string, frames: NativeFrames, sampleRate: number | undefined, log: MarkerLog) {

@@ -24,13 +24,14 @@ describe('genres that are none', () => {
       { genre: 'N/A', reason: 'placeholder', confidence: 1 },
       { genre: 'Rock/Pop', reason: 'compound', confidence: 0.9 },
     ]);
-    expect(statistics).toMatchObject({ totalUniqueGenres: 6, invalidGenres: 3, compoundGenres: 2 });
+    expect(statistics).toMatchObject({ totalUniqueGenres: 6, invalidGenres: 3, compoundGenres: 1 });
     expect(genres.slice(-2)).toEqual(['Zouk', 'ambient']);
   });
 
   it.each([
     ['Rock / Pop / Rock', ['Rock', 'Pop']],
     ['Rock – Pop', ['Rock', 'Pop']],
+    ['Electronic; Dance', ['Electronic', 'Dance']],
     [' Rock ', [' Rock ']],
   ])('%s is %j', (genre, parts) => {
     expect(parseCompoundGenre(genre)).toEqual(parts);

@@ -43,21 +43,26 @@ export function suggestCanonicalForm(variations: string[]): string {
 export function detectInvalidGenres(genres: string[]): InvalidGenre[] {
   return genres.flatMap((genre): InvalidGenre | [] => {
     if (/^\d{4}$/.test(genre)) return { genre, reason: 'year', confidence: 1 };
-    if (PLACEHOLDERS.has(genre.toLowerCase())) return { genre, reason: 'placeholder', confidence: 1 };
+    if (isPlaceholder(genre)) return { genre, reason: 'placeholder', confidence: 1 };
     return isCompoundGenre(genre) ? { genre, reason: 'compound', confidence: 0.9 } : [];
   });
 }
 
-export const isCompoundGenre = (genre: string) => /[|/,]/.test(genre);
+const isPlaceholder = (genre: string) => PLACEHOLDERS.has(genre.toLowerCase());
+
+export const isCompoundGenre = (genre: string) => /[|/,;]/.test(genre);
 
 /** Cuts at long dashes as well, which alone make no compound genre. */
 export function parseCompoundGenre(genre: string): string[] {
-  const parts = genre.split(/[|/,\u2013\u2014]/);
+  const parts = genre.split(/[|/,;\u2013\u2014]/);
   return parts.length === 1 ? [genre] : [...new Set(parts.map((part) => part.trim()).filter(Boolean))];
 }
 
+/** Without "N/A", which is neither "N" nor "A". */
 export function findCompoundGenres(genres: string[]): CompoundGenre[] {
-  return genres.filter(isCompoundGenre).map((original) => ({ original, parsed: parseCompoundGenre(original) }));
+  return genres
+    .filter((genre) => isCompoundGenre(genre) && !isPlaceholder(genre))
+    .map((original) => ({ original, parsed: parseCompoundGenre(original) }));
 }
 
 /** All that the Genre Fixer shows of the library. */

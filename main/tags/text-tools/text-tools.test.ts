@@ -46,6 +46,7 @@ describe.each<[tool: string, operation: TextToolOperation, cases: Case[]]>([
       ['(hello  world)', '(Hello  World)'],
       ['über ÉTOILE CAFÉ', 'Über Étoile Café'],
       ['ПРИВЕТ 99 !', 'Привет 99 !'],
+      ['Hip-Hop pop/Dance HIP-HOP www.label.com', 'Hip-Hop Pop/Dance Hip-hop www.label.com'],
       ["2PAC: 21ST century (90S) 80's", "2Pac: 21st Century (90s) 80's"],
     ],
   ],

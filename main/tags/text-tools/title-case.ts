@@ -17,15 +17,22 @@ export function toTitleCase(text: string): string {
 }
 
 function capitalize(word: string, isInside: boolean): string {
+  if (/:\/\/|^\P{L}*www\./iu.test(word)) return word;
   // The letters of "21st" and "the 90s" belong to the number.
   if (/^\P{L}*\d['’]?(?:s|st|nd|rd|th)\P{L}*$/iu.test(word)) return word.toLowerCase();
   // What stands around the letters, such as brackets, stays.
   return word.replace(/\p{L}(?:.*[\p{L}\p{M}])?/u, (core) => {
     const upper = core.toUpperCase() === 'RNB' ? 'R&B' : core.toUpperCase();
     if (PRESERVED_WORDS.has(upper)) return upper;
-    const lower = core.toLowerCase();
+    const lower = lowerCase(core);
     if (isInside && MINOR_WORDS.has(lower)) return lower;
     const [first = '', ...rest] = lower;
     return first.toUpperCase() + rest.join('');
   });
+}
+
+/** "Hip-Hop" and "Pop/Dance" keep their second capital, unless all letters are capitals. */
+function lowerCase(word: string): string {
+  if (word === word.toUpperCase()) return word.toLowerCase();
+  return word.replace(/(?<![-/])./gsu, (letter) => letter.toLowerCase());
 }

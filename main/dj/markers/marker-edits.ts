@@ -1,9 +1,16 @@
 import { and, eq, ne } from 'drizzle-orm';
-import type { CuePointView, DjProgramSlug, DjRequests, LoopView } from '../../../common/dj';
+import {
+  type CuePointView,
+  DJ_PROGRAM_NAMES,
+  type DjProgramSlug,
+  type DjRequests,
+  type LoopView,
+} from '../../../common/dj';
 import type { TrackTags } from '../../../common/library';
 import type { DataSource } from '../../database/data-source';
 import { type DjApp, djApps, djCuePoints, djLoops, djTrackData } from '../../database/tables/dj-programs';
 import { Refusal } from '../answering';
+import { programId } from '../program-rows';
 import { markEdited } from '../serato/marker-store';
 import type { FileMarkers } from './file-markers';
 import { clampPositionMs, resolveSlotIndex, slotLimits, validateLoopBounds } from './marker-rules';
@@ -132,8 +139,10 @@ export class MarkerEdits {
 
   /** The row for new markers, with what the track's file has by now. */
   async #prepareRow(trackId: number, slug: DjProgramSlug): Promise<{ program: DjApp; owner: MarkerOwner }> {
-    const program = this.#db.orm.select().from(djApps).where(eq(djApps.slug, slug)).get();
-    if (!program) throw new Refusal(`DJ app '${slug}' not found`);
+    if (!Object.hasOwn(DJ_PROGRAM_NAMES, slug)) throw new Refusal(`DJ app '${slug}' not found`);
+    const isProgram = eq(djApps.id, programId(this.#db, slug));
+    const program = this.#db.orm.select().from(djApps).where(isProgram).get();
+    if (!program) throw new Error(`No row could be stored for ${DJ_PROGRAM_NAMES[slug]}`);
     if (slug === 'serato') await this.#files.fileMarkers.takeIn(trackId);
     const row = { trackId, djAppId: program.id };
     this.#db.orm.insert(djTrackData).values(row).onConflictDoNothing().run();

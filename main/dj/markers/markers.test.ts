@@ -53,7 +53,8 @@ beforeEach(() => {
   const worker = { query: async <Row>(sql: string) => library.query<Row>(sql) };
   services = new MarkerServices({ tracks, tagReaders, worker }, library);
   services.setupHandlers();
-  for (const slug of ['serato', 'virtualdj', 'djay'] as const) programId(library, slug);
+  // The row of djay Pro is made with its first cue point.
+  for (const slug of ['serato', 'virtualdj'] as const) programId(library, slug);
 });
 afterEach(async () => {
   await services.stop();

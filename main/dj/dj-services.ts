@@ -1,3 +1,4 @@
+import type { DjProgramSlug } from '../../common/dj';
 import { AppDataSource } from '../database/data-source';
 import { DatabaseWorkerService } from '../database/worker/database-worker-service';
 import type { Feature } from '../feature';
@@ -20,7 +21,7 @@ export class DjServices implements Feature {
   readonly sync: SyncServices;
   readonly markers: MarkerServices;
   readonly crates: CrateServices;
-  readonly exports = new ExportServices(this.detector);
+  readonly exports: ExportServices;
   readonly propagation = new PropagationServices({ detector: this.detector }, AppDataSource);
   /** A user who edits a track does not wait for a scan. */
   readonly #tagReaders = new TagReaders(undefined, 1);
@@ -30,6 +31,8 @@ export class DjServices implements Feature {
     const worker = DatabaseWorkerService.getInstance();
     this.markers = new MarkerServices({ tracks, tagReaders: this.#tagReaders, worker }, AppDataSource);
     this.crates = new CrateServices({ tracks, detector: this.detector }, AppDataSource);
+    const readLibrary = (program: DjProgramSlug) => this.sync.service.syncProgram(program, () => {});
+    this.exports = new ExportServices({ detector: this.detector, readLibrary });
   }
 
   setupHandlers(): void {

@@ -1,3 +1,4 @@
+import { inBackground } from '../../in-background';
 import { jobs } from '../../jobs';
 import { sendToMainWindow } from '../../shell/main-window';
 import { answer, answerChange } from '../answering';
@@ -7,9 +8,10 @@ import type { DjExportService } from './export-service';
 interface Services {
   service: DjExportService;
   detector: Pick<DjAppDetector, 'detectInstalledApps' | 'getRunningApps'>;
+  readLibrary(program: 'serato' | 'virtualdj'): Promise<unknown>;
 }
 
-export function setupExportHandlers({ service, detector }: Services): void {
+export function setupExportHandlers({ service, detector, readLibrary }: Services): void {
   answer('dj:export:get-available-apps', () => detector.detectInstalledApps());
   answer('dj:export:get-running-apps', () => detector.getRunningApps());
   answer('dj:export:playlist-exists', async (_request, { targets, playlistName }) => {
@@ -20,10 +22,16 @@ export function setupExportHandlers({ service, detector }: Services): void {
   });
   answerChange(
     'dj:export:playlist',
-    (_request, playlist) =>
-      jobs.run(() =>
+    async (_request, playlist) => {
+      const answer = await jobs.run(() =>
         service.exportToMultipleTargets(playlist, (progress) => sendToMainWindow('dj:export:progress', progress)),
-      ),
+      );
+      // A track that is deleted next is taken out only of the crates that the library knows.
+      for (const program of ['serato', 'virtualdj'] as const)
+        if (answer.results[program]?.success)
+          inBackground(`reading what was exported to ${program}`, () => readLibrary(program));
+      return answer;
+    },
     (error) => ({ results: {}, allSucceeded: false, summary: `Export failed: ${error}` }),
   );
 }

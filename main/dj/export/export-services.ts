@@ -4,15 +4,23 @@ import type { DjAppDetector } from '../detection/dj-app-detector';
 import { setupExportHandlers } from './export-handlers';
 import { DjExportService } from './export-service';
 
+interface Collaborators {
+  detector: DjAppDetector;
+  /** Brings the library of a program into ours once more. */
+  readLibrary(program: 'serato' | 'virtualdj'): Promise<unknown>;
+}
+
 /** Playlists on their way into the DJ programs and into files. */
 export class ExportServices implements Feature {
   readonly name = 'DJ export';
 
   readonly detector: DjAppDetector;
   readonly service: DjExportService;
+  readonly readLibrary: Collaborators['readLibrary'];
 
-  constructor(detector: DjAppDetector) {
+  constructor({ detector, readLibrary }: Collaborators) {
     this.detector = detector;
+    this.readLibrary = readLibrary;
     this.service = new DjExportService({ detector, backups: DjBackupCoordinator.getInstance() });
   }
 

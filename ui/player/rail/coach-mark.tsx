@@ -18,7 +18,7 @@ export function CoachMark() {
       sx={{
         position: 'absolute',
         right: 16,
-        bottom: 'calc(100% + 8px + var(--floating-cards-height, 0px))',
+        bottom: 'calc(100% + 20px + var(--floating-cards-height, 0px))',
         display: 'flex',
         alignItems: 'flex-start',
         gap: 1,

@@ -142,3 +142,31 @@ test.each([
 ])('%i bytes are %s', (bytes, text) => {
   expect(formatBytes(bytes)).toBe(text);
 });
+
+test('duplicates that were decided on, or whose file was deleted, are not counted', async () => {
+  const { db } = history;
+  for (const id of [101, 102]) history.addTrack(id, null);
+  db.run('UPDATE tracks SET isDeleted = 1 WHERE id = 102');
+  db.run(
+    "INSERT INTO duplicate_scans (id, status, totalTracks, threshold, startedAt) VALUES (1, 'completed', 2, 70, '')",
+  );
+  const clusters: [status: string, other: number | null][] = [
+    ['pending', null],
+    ['resolved', null],
+    ['hidden', null],
+    ['pending', 102],
+  ];
+  for (const [index, [status, other]] of clusters.entries()) {
+    db.run(
+      "INSERT INTO duplicate_clusters (id, scanId, confidence, avgConfidenceScore, trackCount) VALUES (?, 1, 'high', 99, 2)",
+      [index + 1],
+    );
+    db.run(
+      `INSERT INTO duplicate_groups (scanId, clusterId, status, track1Id, track2Id,
+        confidence, confidenceScore, track1Path, track1Metadata, track2Path, track2Metadata)
+      VALUES (1, ?, ?, 101, ?, 'high', 99, '', '{}', '', '{}')`,
+      [index + 1, status, other],
+    );
+  }
+  expect(await history.ask('analytics:get-duplicates-count')).toBe(1);
+});

@@ -30,7 +30,7 @@ export class LibraryAnalytics {
   }
 
   async getDuplicatesCount(): Promise<number> {
-    return (await this.#one<{ count: number }>('SELECT count(*) AS count FROM duplicate_clusters')).count;
+    return (await this.#one<{ count: number }>(DUPLICATES)).count;
   }
 
   /** One entry for all ways to write a key. */
@@ -225,6 +225,15 @@ formats AS (
 )
 SELECT format, count(*) AS count FROM formats WHERE format <> '' AND format NOT GLOB '*[/\\]*'
 GROUP BY format ORDER BY count DESC, format`;
+
+/** Decided pairs stay with their cluster, so that a decision can be taken back. They are nobody's worry any more. */
+const DUPLICATES = `
+SELECT count(*) AS count FROM duplicate_clusters
+WHERE id NOT IN (SELECT clusterId FROM duplicate_groups WHERE clusterId IS NOT NULL)
+  OR id IN (
+    SELECT clusterId FROM duplicate_groups WHERE status = 'pending'
+      AND NOT EXISTS (SELECT 1 FROM tracks WHERE id IN (track1Id, track2Id) AND isDeleted = 1)
+  )`;
 
 const HEALTH = `
 WITH checked AS MATERIALIZED (

@@ -32,11 +32,14 @@ export function TextToolLayout({ description, ...tool }: TextToolLayoutProps) {
   const text = useText();
   return (
     <>
-      <PageHeader description={text(description)}>
-        <Button component={Link} to="/music/genres">
-          {text('genre-fixer')}
-        </Button>
-      </PageHeader>
+      <PageHeader
+        description={text(description)}
+        titleActions={
+          <Button size="small" component={Link} to="/music/genres">
+            {text('genre-fixer')}
+          </Button>
+        }
+      />
       {globalThis.RendererBridge ? <TextTool {...tool} /> : <MainCard>{text('text-tools.desktop-only')}</MainCard>}
     </>
   );

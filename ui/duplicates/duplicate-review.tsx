@@ -81,6 +81,7 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
         <Box sx={{ ...COLUMN, position: 'relative' }}>
           <ClusterList
             cards={cards}
+            listed={clusters.isPlaceholderData ? undefined : JSON.stringify({ ...narrowing, status })}
             areHidden={status === 'hidden'}
             actions={actions}
             isLoadingMore={clusters.isFetchingNextPage}

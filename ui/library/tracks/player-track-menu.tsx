@@ -1,6 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
+import type { SerializedTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
 import { type PlayerTrackMenuProps, useMediaPlayerStore } from '../../player/media-player-store';
+import { queryClient } from '../../services/query-client';
 import { tracksChanged } from '../tracks-changed';
 import { TrackContextMenu } from './track-context-menu';
 
@@ -8,7 +10,7 @@ import { TrackContextMenu } from './track-context-menu';
 export function PlayerTrackMenu({ trackId, anchorEl, onClose }: PlayerTrackMenuProps) {
   const { data: track } = useQuery({
     queryKey: ['player-track-actions', trackId],
-    queryFn: () => askMain('track:getById', trackId),
+    queryFn: () => findShownTrack(trackId) ?? askMain('track:getById', trackId),
     enabled: anchorEl !== null,
   });
   return (
@@ -24,4 +26,10 @@ export function PlayerTrackMenu({ trackId, anchorEl, onClose }: PlayerTrackMenuP
       }}
     />
   );
+}
+
+/** The row that a list shows also knows the track's cue points and whether its drive is there. */
+function findShownTrack(trackId: number): SerializedTrack | undefined {
+  const lists = queryClient.getQueriesData<SerializedTrack[]>({ queryKey: ['tracks'], type: 'active' });
+  return lists.flatMap(([, tracks]) => tracks?.find(({ id }) => id === trackId) ?? [])[0];
 }

@@ -20,16 +20,21 @@ export function computeODF(samples: Float32Array, sampleRate: number): OnsetFunc
   const fluxLow = new Float32Array(frames);
   const lowEnd = Math.max(2, Math.round((BASS_MAX * FRAME_SIZE) / sampleRate));
   const spectrum = new SpectrumMeter(FRAME_SIZE);
-  const previous = new Float32Array(FRAME_SIZE / 2);
   const energies = hopEnergies(samples);
+  const previous = new Float32Array(FRAME_SIZE / 2).fill(1);
   for (let frame = 0; frame < frames; frame++) {
     const magnitudes = spectrum.measure(samples, frame * HOP_SIZE);
     let rise = 0;
     let riseBelow = 0;
+    let growth = 1;
     for (let k = 0; k < magnitudes.length; k++) {
-      const level = Math.log(1 + 100 * (magnitudes[k] as number));
-      rise += Math.max(0, level - (previous[k] as number));
+      const level = 1 + 100 * (magnitudes[k] as number);
+      growth *= Math.max(1, level / (previous[k] as number));
       previous[k] = level;
+      // What counts is the sum of the logarithms. That of a product takes far less time, as long as it stays in range.
+      if (k !== lowEnd - 1 && k % 32 !== 31) continue;
+      rise += Math.log(growth);
+      growth = 1;
       if (k === lowEnd - 1) riseBelow = rise;
     }
     // Against the silence before it, the first moment would always be an onset.

@@ -26,7 +26,7 @@ const MAX_ANALYSIS_SECONDS = 65 * 60;
 const MAX_SHARED_SECONDS = 10 * 60;
 
 /** After a song, the page holds on to some 200 MB. */
-const IDLE_MS = 60_000;
+const IDLE_MS = 5 * 60_000;
 
 /** The jobs for the hidden page that analyses songs. The page is there as long as there is something to do. */
 export class AudioEngineManager {

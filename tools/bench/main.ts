@@ -10,6 +10,7 @@
  * A new row is one more object in the list of its file.
  */
 import { resolve } from 'node:path';
+import { analysis } from './analysis';
 import { Bench } from './bench';
 import { djFiles } from './dj-files';
 import { djSync, djSyncInApplication } from './dj-sync';
@@ -39,6 +40,7 @@ const rows = [
   ...requests,
   ...myMusic,
   ...player,
+  ...analysis,
   djSyncInApplication,
   fullScan,
 ];

@@ -1,7 +1,7 @@
 import Box from '@mui/material/Box';
 import CircularProgress from '@mui/material/CircularProgress';
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import type { DuplicateCard } from './cards';
 import { DuplicateClusterCard } from './duplicate-cluster-card';
 import type { DuplicateActions } from './use-duplicate-actions';
@@ -12,8 +12,6 @@ const GAP = 16;
 
 interface ClusterListProps {
   cards: DuplicateCard[];
-  /** What was asked for. None while the answer to something else is still shown. */
-  listed: string | undefined;
   areHidden: boolean;
   actions: DuplicateActions;
   isLoadingMore: boolean;
@@ -22,7 +20,7 @@ interface ClusterListProps {
 }
 
 /** Draws only the cards that are in sight. */
-export function ClusterList({ cards, listed, areHidden, actions, isLoadingMore, onEndNear }: ClusterListProps) {
+export function ClusterList({ cards, areHidden, actions, isLoadingMore, onEndNear }: ClusterListProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const virtualizer = useVirtualizer({
     count: cards.length,
@@ -32,9 +30,6 @@ export function ClusterList({ cards, listed, areHidden, actions, isLoadingMore, 
     gap: GAP,
     overscan: 1,
   });
-  useLayoutEffect(() => {
-    if (listed !== undefined) scroller.current?.scrollTo(0, 0);
-  }, [listed]);
   const drawn = virtualizer.getVirtualItems();
   const isEndNear = drawn.at(-1)?.index === cards.length - 1;
   useEffect(() => {

@@ -38,6 +38,9 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
 
   const { clusters: loaded, total = 0 } = clusters.data ?? {};
   const cards = useMemo(() => buildCards(loaded ?? [], areVersionsTogether), [loaded, areVersionsTogether]);
+  const list = JSON.stringify({ ...narrowing, status });
+  const [shownList, setShownList] = useState(list);
+  if (!clusters.isPlaceholderData && shownList !== list) setShownList(list);
   const { fetchNextPage } = clusters;
   const canLoadMore = clusters.hasNextPage && !clusters.isFetching && !clusters.isError;
   const loadMore = useCallback(() => {
@@ -55,7 +58,8 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
           <>
             <DuplicateSummary
               trackCount={scan.data.totalTracks}
-              clusterCount={total}
+              // The total of a search has the settled ones in it as well.
+              clusterCount={(status === 'all' ? undefined : counts.data?.statusCounts[status]) ?? total}
               cards={cards}
               search={search}
               onSearchChange={(next) => onChoose({ ...choice, search: next })}
@@ -80,8 +84,9 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
         )}
         <Box sx={{ ...COLUMN, position: 'relative' }}>
           <ClusterList
+            // Another list begins at its top.
+            key={shownList}
             cards={cards}
-            listed={clusters.isPlaceholderData ? undefined : JSON.stringify({ ...narrowing, status })}
             areHidden={status === 'hidden'}
             actions={actions}
             isLoadingMore={clusters.isFetchingNextPage}

@@ -14,12 +14,14 @@ export interface Chunk {
 export type ChunkContainer = 'FORM' | 'RIFF';
 
 export const CHUNK_HEADER_SIZE = 8;
+/** Behind the name and size of the container, and what it holds. */
+export const FIRST_CHUNK = 12;
 const MOST_CHUNKS = 10_000;
 
 /** All chunks of a file, of which only the headers are read. Ends at the first thing that is no chunk. */
 export async function readChunks(read: ReadAt, container: ChunkContainer): Promise<Chunk[]> {
   const chunks: Chunk[] = [];
-  for (let position = 12; chunks.length < MOST_CHUNKS; ) {
+  for (let position = FIRST_CHUNK; chunks.length < MOST_CHUNKS; ) {
     const header = await read(position, CHUNK_HEADER_SIZE);
     if (header.length < CHUNK_HEADER_SIZE || !isChunkName(header)) break;
     const size = readChunkSize(header.subarray(4), container);

@@ -52,6 +52,17 @@ function changeMeta(meta: Buffer, changeList: (list: Buffer) => Buffer): Buffer 
   return Buffer.concat([bytes, atomBytes('free', Buffer.alloc(left >= 8 ? left - 8 : SPARE_BYTES))]);
 }
 
+/** Whether a film has such tags, be it of an older kind. */
+export async function hasMp4Items(path: string): Promise<boolean> {
+  const file = await open(path);
+  try {
+    const meta = contentOf((await readUserData(file)) ?? Buffer.alloc(0), 'meta');
+    return contentOf(meta.subarray(versionSize(meta)), 'ilst').length > 0;
+  } finally {
+    await file.close();
+  }
+}
+
 /** Changes the texts that QuickTime films have in place of tags: four letters, of which the first is "©", and a text. */
 export async function changeQuickTimeTexts(copy: string, change: Mp4Change): Promise<void> {
   const file = await open(copy, 'r+');

@@ -1,5 +1,5 @@
 import { type FileHandle, open } from 'node:fs/promises';
-import { CHUNK_HEADER_SIZE, type Chunk, type ChunkContainer, chunkSize, readChunks } from './chunks';
+import { CHUNK_HEADER_SIZE, type Chunk, type ChunkContainer, chunkSize, FIRST_CHUNK, readChunks } from './chunks';
 import { updateContainerSize } from './container-size';
 import { containerOf } from './id3-places';
 import { type ReadAt, readerOf } from './read-at';
@@ -43,12 +43,15 @@ async function changeList(list: Buffer, texts: ChunkTexts): Promise<Buffer> {
   const shift = 8;
   const read: ReadAt = (position, length) => list.subarray(position - shift, position - shift + length);
   const parts: Buffer[] = [list.subarray(0, 4)];
-  for (const { name, start, end } of await readChunks(read, 'RIFF')) {
+  const chunks = await readChunks(read, 'RIFF');
+  for (const { name, start, end } of chunks) {
     const text = texts.get(name);
     if (text === undefined) parts.push(list.subarray(start - CHUNK_HEADER_SIZE - shift, end - shift));
     else if (text) parts.push(textChunk(name, `${text}\0`, 'RIFF'));
   }
-  return chunkBytes('LIST', Buffer.concat(parts), 'RIFF');
+  // Behind a damaged one, other programs may still find some.
+  const rest = list.subarray((chunks.at(-1)?.end ?? FIRST_CHUNK) - shift);
+  return chunkBytes('LIST', Buffer.concat([...parts, rest]), 'RIFF');
 }
 
 const textChunk = (name: string, text: string, container: ChunkContainer) =>

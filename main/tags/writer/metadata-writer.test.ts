@@ -162,6 +162,26 @@ describe('in a tag that other programs have filled', () => {
   });
 });
 
+it('changes the tags of films that have those of iTunes in place of their own', async () => {
+  const path = join(folder, 'tagged.mov');
+  await makeSampleAudio(path, { tags: TAGS, output: ['-f', 'ipod'] });
+  await writeFile(path, (await readFile(path, 'latin1')).replace('ftypM4A ', 'ftypqt  '), 'latin1');
+
+  expect(await writeMetadata(path, { title: 'New', bpm: 124 })).toMatchObject({ success: true });
+
+  expect((await extractMetadata(path, log)).tags).toMatchObject({ title: 'New', bpm: 124, album: 'Album' });
+});
+
+it('keeps the texts of a WAV file that stand behind a damaged one', async () => {
+  const path = join(folder, 'damaged.wav');
+  await makeSampleAudio(path, { tags: TAGS });
+  await writeFile(path, (await readFile(path, 'latin1')).replace('IART', 'I\0RT'), 'latin1');
+
+  expect(await writeMetadata(path, { year: 2002 })).toMatchObject({ success: true });
+
+  expect((await extractMetadata(path, log)).tags).toMatchObject({ title: 'Old', album: 'Album' });
+});
+
 describe('a file that cannot be written stays as it is, and nothing beside it', () => {
   it.each([
     ['song.txt', 'Unsupported file format: .txt'],

@@ -6,7 +6,7 @@ import { changeFlacComment } from '../../files/flac';
 import { changeId3Frames } from '../../files/id3';
 import { withoutCorruptFrames } from '../../files/id3-frames';
 import { changeOldTag, type OldTagTexts } from '../../files/id3v1';
-import { changeMp4Items, changeQuickTimeTexts } from '../../files/mp4';
+import { changeMp4Items, changeQuickTimeTexts, hasMp4Items } from '../../files/mp4';
 import { changeOggComment } from '../../files/ogg';
 import { readerOf } from '../../files/read-at';
 import { changeTextChunks } from '../../files/text-chunks';
@@ -43,6 +43,14 @@ const QUICKTIME: TagFormat = {
   fields: QUICKTIME_FIELDS,
   write: (copy, fields) => changeQuickTimeTexts(copy, (items) => changeQuickTimeFields(items, fields)),
 };
+/** Some films have both, and programs read one or the other. */
+const TAGGED_QUICKTIME: TagFormat = {
+  fields: WRITABLE_FIELDS,
+  async write(copy, fields, onCorrupt) {
+    await MP4.write(copy, fields, onCorrupt);
+    await QUICKTIME.write(copy, new Map([...fields].filter(([field]) => QUICKTIME_FIELDS.includes(field))), onCorrupt);
+  },
+};
 const APE: TagFormat = {
   fields: allBut('rating'),
   write: (copy, fields) => changeApeItems(copy, (items) => changeApeFields(items, fields, true), { isAdded: true }),
@@ -77,7 +85,8 @@ export async function findFormat(path: string): Promise<TagFormat> {
   const extension = extname(path).toLowerCase();
   const format = FORMATS[extension];
   if (!format) throw new Error(`The tags of ${extension} files cannot be written`);
-  return format === MP4 && (await isQuickTime(path)) ? QUICKTIME : format;
+  if (format !== MP4 || !(await isQuickTime(path))) return format;
+  return (await hasMp4Items(path)) ? TAGGED_QUICKTIME : QUICKTIME;
 }
 
 async function isQuickTime(path: string): Promise<boolean> {

@@ -33,6 +33,9 @@ export function stripUrls(text: string, mode: 'remove-url' | 'clear-tag', stripE
   const rest = text
     .replace(ADDRESS, (address, email?: string) => (email && !stripEmails ? address : ''))
     .replace(HANDLE, '');
-  const stripped = cleanEmptyBrackets(rest).replace(/^[/|\\\s-]+|[/|\\\s-]+$/g, '');
+  const stripped = cleanEmptyBrackets(rest)
+    // What stood on both sides of the address.
+    .replace(/(\s[/|\\-])(?:\1)+(?=\s)/g, '$1')
+    .replace(/^[/|\\\s-]+|[/|\\\s-]+$/g, '');
   return stripped.length > 1 && /[\p{L}\p{N}]/u.test(stripped) ? stripped : '';
 }

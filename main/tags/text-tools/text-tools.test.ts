@@ -70,6 +70,7 @@ describe.each<[tool: string, operation: TextToolOperation, cases: Case[]]>([
       ['Mail bob@mail.label.co.uk now', 'Mail now'],
       ['Song | label.com @ann', 'Song'],
       ['Song (feat. Bob) [www.label.com]', 'Song (feat. Bob)'],
+      ['Song | www.label.com | Ann', 'Song | Ann'],
       ['03.In My Mind', '03.In My Mind'],
       ['@ann', '@ann'],
       ['Song feat.DJ Snake vs.No ft.Me', 'Song feat.DJ Snake vs.No ft.Me'],

@@ -8,24 +8,27 @@ type Group = string | string[];
 
 /** The cue points, loops and beat grids of the DJ programs. */
 const MARKERS = ['dj-cue-points', 'dj-loops', 'dj-beatgrid'];
+/** What the lists of played tracks show of each, also whether its drive is there. */
+const TRACK_META = ['set-history', 'track-meta'];
 
 /** What the window no longer knows after an event of the main process. */
 const STALE_AFTER_EVENT: { [Name in EventName]?: (event: Events[Name]) => Group[] } = {
   'library:scanProgress': ({ scanning, phase }) => {
-    if (phase === 'complete') return ['tracks', 'folders', 'analytics'];
+    if (phase === 'complete') return ['tracks', 'folders', 'analytics', 'set-history'];
     return scanning ? [] : ['folders'];
   },
-  'dj:library-changed': () => ['tracks', 'crates', 'analytics', ...MARKERS],
+  // Plays of files that are new in the library are then known by their tracks.
+  'dj:library-changed': () => ['tracks', 'crates', 'analytics', 'set-history', ...MARKERS],
   'dj:history:sync-complete': ({ historyEntriesImported }) => (historyEntriesImported ? ['set-history'] : []),
   'fingerprint:generate-progress': ({ phase }) => (phase === 'complete' ? ['analytics'] : []),
   'duplicates:scan-progress': ({ stage }) => (stage === 'complete' ? [['analytics', 'duplicates']] : []),
-  'volume:status-changed': () => ['tracks', 'folders', 'volumes', 'deleted-files', 'duplicates'],
+  'volume:status-changed': () => ['tracks', 'folders', 'volumes', 'deleted-files', 'duplicates', TRACK_META],
 };
 
 /** What it no longer knows after a request, whatever came of it. Single tracks are carried by `tracksChanged`. */
 const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'folder:showDialog': ['folders'],
-  'folder:remove': ['tracks', 'folders', 'analytics'],
+  'folder:remove': ['tracks', 'folders', 'analytics', 'set-history'],
   'library:reset': ['tracks', 'folders', 'analytics', 'deleted-files', 'duplicates', 'set-history'],
   'track:delete': ['analytics', 'deleted-files'],
   'track:deleteFromDisk': ['analytics', 'deleted-files', 'duplicates'],
@@ -34,7 +37,7 @@ const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'track:rescanTags': MARKERS,
   'track:restore-deleted': ['tracks', 'analytics', 'deleted-files', 'set-history'],
   'track:permanent-delete': ['deleted-files'],
-  'reconciliation:run': ['tracks', 'analytics', 'deleted-files'],
+  'reconciliation:run': ['tracks', 'analytics', 'deleted-files', 'set-history'],
   'dj:crates:modify': ['tracks', 'crates'],
   'dj:crates:replace-track': ['tracks', 'crates'],
   'dj:track:sync-single': MARKERS,
@@ -45,11 +48,11 @@ const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'dj:track:update-loop': ['dj-loops'],
   'dj:track:remove-loop': ['dj-loops'],
   'duplicates:group-resolve': ['analytics', 'deleted-files'],
-  'text-tools:apply': ['tracks', 'analytics'],
-  'genres:consolidate': ['tracks', 'analytics'],
-  'genres:remove': ['tracks', 'analytics'],
-  'genres:replace': ['tracks', 'analytics'],
-  'genres:split-compound': ['tracks', 'analytics'],
+  'text-tools:apply': ['tracks', 'analytics', 'set-history'],
+  'genres:consolidate': ['tracks', 'analytics', 'set-history'],
+  'genres:remove': ['tracks', 'analytics', 'set-history'],
+  'genres:replace': ['tracks', 'analytics', 'set-history'],
+  'genres:split-compound': ['tracks', 'analytics', 'set-history'],
   'set-history:forgotten-update': [['set-history', 'forgotten']],
   'set-history:venues:find-or-create': [['set-history', 'venues']],
   'set-history:venues:update': ['set-history'],

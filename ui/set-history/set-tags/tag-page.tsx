@@ -47,16 +47,23 @@ export function TagPage<Edited extends Tag>({ kind, query, columns, onDelete, di
   const [edited, edit] = useState<Edited | 'new'>();
   const [toDelete, setToDelete] = useState<Edited>();
   const [failure, setFailure] = useState<string>();
+  /** The next dialog does not begin with what went wrong in this one: that stays below the table. */
+  const [hasDialogFailed, setDialogFailed] = useState(false);
   const [isSaving, setSaving] = useState(false);
 
+  const close = () => {
+    edit(undefined);
+    setDialogFailed(false);
+  };
   const attempt = async (change: () => Promise<unknown>) => {
     setSaving(true);
     try {
       await change();
       setFailure(undefined);
-      edit(undefined);
+      close();
     } catch (error) {
       setFailure((error as Error).message);
+      setDialogFailed(edited !== undefined);
     } finally {
       setSaving(false);
     }
@@ -115,10 +122,10 @@ export function TagPage<Edited extends Tag>({ kind, query, columns, onDelete, di
       {edited &&
         dialog({
           tag: edited === 'new' ? undefined : edited,
-          failure,
+          failure: hasDialogFailed ? failure : undefined,
           isSaving,
           save: attempt,
-          close: () => edit(undefined),
+          close,
         })}
       <ConfirmDialog
         open={toDelete !== undefined}

@@ -20,6 +20,7 @@ export function BpmDistributionCard({ query }: { query: UseQueryResult<BpmBucket
             <Bars
               name={text('dashboard.tracks')}
               height={300}
+              areLabelsSlanted
               xLabel={text('bpm-distribution.range')}
               yLabel={text('dashboard.track-number')}
               bars={buckets

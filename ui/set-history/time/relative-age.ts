@@ -29,7 +29,8 @@ function longAge(days: number): AgeText {
   if (Number.isNaN(days)) return ['age.none'];
   if (days < 30) return ['age.days', { count: days }];
   if (days < 365) return ['age.months', { count: Math.round(days / 30) }];
-  return ['age.years', { count: days / 365 }];
+  // Rounded here, so that the word goes with the number that is shown: "il y a 2,0 ans".
+  return ['age.years', { count: Math.round(days / 36.5) / 10 }];
 }
 
 /** Whole days; none for a date to come, and no number without a date. */

@@ -77,7 +77,7 @@ function TargetResult({ target, result }: { target: DjExportTarget; result: DjEx
       )}
       {childResults.map(({ id, name, success: isDone, tracksExported, error, warnings: ofSection }) => (
         <div key={id}>
-          <Typography variant="body2" sx={{ color: isDone ? undefined : 'error.main' }}>
+          <Typography variant="body2" sx={{ color: isDone ? undefined : 'error.dark' }}>
             {isDone
               ? text('export.sections.section', { name, count: tracksExported })
               : text('export.section-failed', { name, error: error || text('export.stage.error') })}

@@ -59,7 +59,7 @@ export function FolderTable({ folders, isScanning, selection, onSelectionChange,
           </ListItemIcon>
           {text('folder.rescan')}
         </MenuItem>
-        <MenuItem sx={{ color: 'error.main' }} onClick={() => choose(props.onRemove)}>
+        <MenuItem sx={{ color: 'error.dark' }} onClick={() => choose(props.onRemove)}>
           <ListItemIcon>
             <DeleteOutlineRounded fontSize="small" color="error" />
           </ListItemIcon>

@@ -51,7 +51,7 @@ export function MarkerContextMenu(props: MarkerContextMenuProps) {
             act?.();
             onClose();
           }}
-          sx={{ color: isDanger ? 'error.main' : undefined }}
+          sx={{ color: isDanger ? 'error.dark' : undefined }}
         >
           <ListItemIcon sx={{ color: 'inherit' }}>
             <Icon fontSize="small" />

@@ -31,8 +31,8 @@ function capitalize(word: string, isInside: boolean): string {
   });
 }
 
-/** "Hip-Hop" and "Pop/Dance" keep their second capital, unless all letters are capitals. */
+/** "Hip-Hop", "Pop/Dance" and "Song_(Clean)" keep their second capital, unless all letters are capitals. */
 function lowerCase(word: string): string {
   if (word === word.toUpperCase()) return word.toLowerCase();
-  return word.replace(/(?<![-/])./gsu, (letter) => letter.toLowerCase());
+  return word.replace(/(?<![-/_([])./gsu, (letter) => letter.toLowerCase());
 }

@@ -99,7 +99,6 @@ function useActiveLoop() {
   const { startMs, endMs } = loops.find(({ isActive }) => isActive) ?? {};
   // biome-ignore lint/correctness/useExhaustiveDependencies: each track has media of its own.
   useEffect(() => {
-    const isLoop = startMs !== undefined && endMs !== undefined;
-    live.media?.loop(isLoop ? { start: startMs / 1000, end: endMs / 1000 } : undefined);
+    live.media?.loop(startMs !== undefined && endMs !== undefined ? { startMs, endMs } : undefined);
   }, [startMs, endMs, track]);
 }

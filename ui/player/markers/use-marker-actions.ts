@@ -3,18 +3,18 @@ import { showNotice } from '../../kit/notice';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { beatLoopFromPlayhead, countBeats, type LoopBounds } from '../geometry/beats';
-import { getPlayheadMs, seekPlayer, useMediaPlayerStore } from '../media-player-store';
+import { getPlayheadMs, live, seekPlayer, useMediaPlayerStore } from '../media-player-store';
 import { nextUnusedCueColor } from './marker-colors';
 import { useMarkerFeedbackStore } from './marker-feedback-store';
 import type { useDjCuePoints } from './use-dj-cue-points';
 
 type Method = 'click' | 'key';
-type DjMarkers = Pick<ReturnType<typeof useDjCuePoints>, 'cuePoints' | 'edits' | 'isSyncing'>;
+type DjMarkers = Pick<ReturnType<typeof useDjCuePoints>, 'cuePoints' | 'loops' | 'edits' | 'isSyncing'>;
 
 const MIN_MANUAL_LOOP_MS = 100;
 
 /** What the user can do with the markers of the track in the player, wherever it is asked for. */
-export function useMarkerActions({ cuePoints, edits, isSyncing }: DjMarkers, bpm: number | undefined) {
+export function useMarkerActions({ cuePoints, loops, edits, isSyncing }: DjMarkers, bpm: number | undefined) {
   const text = useText();
   const { emit } = useMarkerFeedbackStore.getState();
 
@@ -22,8 +22,14 @@ export function useMarkerActions({ cuePoints, edits, isSyncing }: DjMarkers, bpm
 
   const addLoop = async (bounds: LoopBounds, source: 'quick' | 'manual', beats: number | undefined) => {
     if (!edits || isSyncing) return;
+    const { media } = live;
+    // The music would run out of the loop while it is being stored.
+    media?.loop(bounds);
     const loop = await edits.addLoop(bounds).catch(tellWhyNot);
-    if (!loop) return;
+    if (!loop) {
+      media?.loop(loops.find(({ isActive }) => isActive));
+      return;
+    }
     emit({ kind: 'create', markerType: 'loop', id: loop.id, index: loop.index });
     analytics.logPlayerLoopCreate(source, beats);
   };

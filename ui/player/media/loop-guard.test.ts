@@ -53,6 +53,12 @@ it('pulls back a playhead that ran past the end, and leaves one that was set the
   expect(jumps).toEqual([4]);
 });
 
+it('goes back at once when a loop is made that ends at the playhead', () => {
+  seek(3.0004);
+  guard.guard({ start: 2, end: 3 });
+  expect(jumps).toEqual([3.0004]);
+});
+
 it('is off without a loop and while the music stands still', () => {
   media.paused = true;
   seek(1.24);

@@ -1,8 +1,10 @@
 const MAX_LEAD_SEC = 0.1;
+/** Loops are kept in whole milliseconds: one that ends at the playhead may end a little before it. */
+const ROUNDING_SEC = 0.001;
 /** A jump takes the media some time, by which it must begin before the loop's end. Each round tells how well that fitted. */
 let jumpLeadSec = 0.015;
 
-export interface Loop {
+interface Loop {
   /** Seconds. */
   start: number;
   end: number;
@@ -49,7 +51,7 @@ export class LoopGuard {
     if (wait > 0) {
       this.#seen = currentTime;
       this.#timer = setTimeout(() => this.look(), (wait / playbackRate) * 1000);
-    } else if (this.#seen <= end) {
+    } else if (this.#seen <= end + ROUNDING_SEC) {
       this.#learnLead((end - start) / playbackRate);
       this.#jump(start);
     }

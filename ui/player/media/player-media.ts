@@ -1,6 +1,7 @@
 import { throttleLatest } from '../../kit/throttle';
+import type { LoopBounds } from '../geometry/beats';
 import { hasPlayheadMoved, live, useMediaPlayerStore as player } from '../media-player-store';
-import { type Loop, LoopGuard } from './loop-guard';
+import { LoopGuard } from './loop-guard';
 
 /** The media follow a position that was set from outside when it lies further off than this. */
 const FOLLOW_STEP_SEC = 0.5;
@@ -50,8 +51,9 @@ export class PlayerMedia {
     this.#publish();
   }
 
-  loop(loop: Loop | undefined): void {
-    this.#loopGuard.guard(loop);
+  /** Plays between two moments over and over. */
+  loop(bounds: LoopBounds | undefined): void {
+    this.#loopGuard.guard(bounds && { start: bounds.startMs / 1000, end: bounds.endMs / 1000 });
   }
 
   /** Stops under the pointer, as a record does under the hand. */

@@ -21,7 +21,9 @@ export function useFolderChooser() {
     try {
       return await askMain('folder:showDialog');
     } catch (error) {
-      showNotice(text('folder.not-added', { message: (error as Error).message }), 'error');
+      const { message } = error as Error;
+      const folder = /^Already part of (.+)$/.exec(message)?.[1];
+      showNotice(text('folder.not-added', { message: folder ? text('folder.part-of', { folder }) : message }), 'error');
       return [];
     } finally {
       setChoosing(false);

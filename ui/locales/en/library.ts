@@ -21,6 +21,7 @@ export default {
   'folder.remove.lost':
     'Your music files stay where they are. The track colours that you chose here are lost, also when you add the folder again.',
   'folder.not-added': 'No folder was added: {message}',
+  'folder.part-of': 'Already part of {folder}',
   'reset-library': 'Reset Library',
   'reset.explanation': 'This will clear your Harbenlow library and start fresh.',
   'reset.removed': 'What will be removed:',

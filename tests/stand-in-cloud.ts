@@ -25,9 +25,9 @@ export class StandInCloud {
     this.#server = createServer((request, response) => void this.#answer(request, response, know));
   }
 
-  static async start(know: (track: SearchedTrack) => SearchedEntry): Promise<StandInCloud> {
+  static async start(know: (track: SearchedTrack) => SearchedEntry, port = 0): Promise<StandInCloud> {
     const cloud = new StandInCloud(know);
-    await new Promise<void>((resolve) => cloud.#server.listen(0, '127.0.0.1', resolve));
+    await new Promise<void>((resolve) => cloud.#server.listen(port, '127.0.0.1', resolve));
     return cloud;
   }
 

@@ -7,6 +7,7 @@ import { FingerprintProgressCard } from './duplicates/fingerprint-progress-card'
 import { FloatingCardCorner } from './kit/floating-card';
 import { MOST_NOTICES } from './kit/notice';
 import { ThemeCustomization } from './kit/theme/theme-customization';
+import { followAppliedTags } from './library/follow-applied-tags';
 import { ReclaimDiskSpaceNotice } from './library/reclaim-space/reclaim-disk-space-notice';
 import { LocaleProvider } from './locales/locale-provider';
 import { appRouter } from './routes';
@@ -18,14 +19,17 @@ import { ScanProgressCard } from './startup/scan-progress-card';
 import { ScannerInitializer } from './startup/scanner-initializer';
 import { StartupOverlay } from './startup/startup-overlay';
 import { useStartupStore } from './startup/startup-store';
+import { useTagSuggestions } from './startup/use-tag-suggestions';
 import { MetadataWriteProgressCard } from './tags/metadata-write-progress-card';
 
 export function App() {
   const { initialize, isStartupComplete } = useStartupStore();
   useEffect(() => initialize(), [initialize]);
   useEffect(() => followStaleAnswers(), []);
+  useEffect(() => followAppliedTags(), []);
   useEffect(() => crashReporterAuthBridge(), []);
   useEffect(() => followDeepLinks((path) => void appRouter.navigate(path)), []);
+  useTagSuggestions();
 
   return (
     <ThemeCustomization>

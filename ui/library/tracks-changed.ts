@@ -1,27 +1,42 @@
-import type { SerializedTrack } from '../../common/library';
+import type { SerializedTrack, TrackTags } from '../../common/library';
 import { queryClient } from '../services/query-client';
 
 interface TracksChange {
   /** Tracks with new values, as they are now. */
   changed?: SerializedTrack[];
+  /** Tags that tracks have got, by track id. All their others are as before. */
+  newTags?: ReadonlyMap<number, TrackTags>;
   /** Tracks that have left the library. */
   removedIds?: number[];
+}
+
+const removalListeners = new Set<(trackIds: readonly number[]) => void>();
+
+/** Hears of tracks that have left the library one by one. Returns the way to stop. */
+export function onTracksRemoved(listener: (trackIds: readonly number[]) => void): () => void {
+  removalListeners.add(listener);
+  return () => void removalListeners.delete(listener);
 }
 
 /**
  * Carries what happened to single tracks into every list of tracks in the window, so that none is loaded again for it.
  * Such a list is an answer whose key begins with "tracks".
  */
-export async function tracksChanged({ changed = [], removedIds = [] }: TracksChange): Promise<void> {
+export async function tracksChanged({ changed = [], newTags, removedIds = [] }: TracksChange): Promise<void> {
+  if (removedIds.length > 0) for (const listener of removalListeners) listener(removedIds);
   const isLoading = queryClient.isFetching({ queryKey: ['tracks'] }) > 0;
   // What is on its way may not know of the change, which would then come undone.
   await queryClient.cancelQueries({ queryKey: ['tracks'] });
 
   const changes = new Map(changed.map((track) => [track.id, track]));
+  const changeOne = (track: SerializedTrack) => {
+    const tags = newTags?.get(track.id);
+    return tags ? { ...track, tags: { ...track.tags, ...tags } } : (changes.get(track.id) ?? track);
+  };
   for (const { queryKey, state } of queryClient.getQueryCache().findAll({ queryKey: ['tracks'] })) {
     queryClient.setQueryData<SerializedTrack[]>(
       queryKey,
-      (tracks) => tracks?.filter(({ id }) => !removedIds.includes(id)).map((track) => changes.get(track.id) ?? track),
+      (tracks) => tracks?.filter(({ id }) => !removedIds.includes(id)).map(changeOne),
       // The list is no newer than before: only single rows of it are.
       { updatedAt: state.dataUpdatedAt },
     );

@@ -11,6 +11,7 @@ import { ReadFailure } from '../../kit/read-failure';
 import type { RowSelection } from '../../kit/table/row-selection';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
+import { useMetadataSuggestionsStore } from '../../tag-suggestions/suggestions-store';
 import { useLibraryScanStore } from '../library-scan-store';
 import { FolderTable } from './folder-table';
 import { FolderTools } from './folder-tools';
@@ -36,8 +37,13 @@ export default function ManageFolders() {
 
   async function resetLibrary() {
     setResetOpen(false);
+    const { cancelSearch, clearAllSuggestions } = useMetadataSuggestionsStore.getState();
+    cancelSearch();
     const isReset = await askMain('library:reset').catch(() => false);
-    if (!isReset) showNotice(text('reset.failed'), 'error');
+    if (!isReset) return showNotice(text('reset.failed'), 'error');
+    // The tracks of the next library get the same numbers: nothing may be left that knows them.
+    cancelSearch();
+    await clearAllSuggestions();
   }
 
   return (

@@ -12,6 +12,7 @@ it.each([
   ['filter=byGenre&value=House', { choice: { ...EVERYTHING, filter: 'byGenre', value: 'House' } }],
   ['filter=fileFormat&format=FLAC', { choice: { ...EVERYTHING, fileTypes: ['flac'] } }],
   ['filter=missingBpm&value=1', { choice: { ...EVERYTHING, filter: 'missingBpm' } }],
+  ['filter=suggestions', { suggestionFilter: 'all' }],
   ['format=flac', {}],
 ])('%s', (address, expected) => {
   expect(readLink(new URLSearchParams(address), tracks)).toEqual(expected);

@@ -1,11 +1,13 @@
 import { useEffect } from 'react';
 import { useSearchParams } from 'react-router';
 import type { SerializedTrack } from '../../../common/library';
+import type { SuggestionFilter } from '../../tag-suggestions/review/tag-suggestion-review-bar';
 import { EVERYTHING, isValueFilter, type TrackChoice } from './track-filters';
 
 interface Linked {
   search?: string;
   choice?: TrackChoice;
+  suggestionFilter?: SuggestionFilter;
 }
 
 /** What an address asks for: one track, a key, or a filter with its value or its file type. */
@@ -21,6 +23,7 @@ export function readLink(parameters: URLSearchParams, tracks: readonly Serialize
   const value = parameters.get('value');
   const format = parameters.get('format');
   if (!filter) return {};
+  if (filter === 'suggestions') return { suggestionFilter: 'all' };
   if (filter === 'fileFormat' && format) return { choice: { ...EVERYTHING, fileTypes: [format.toLowerCase()] } };
   return { choice: { ...EVERYTHING, filter, value: isValueFilter(filter) ? value : null } };
 }
@@ -30,6 +33,7 @@ export function useLinkedTracks(
   tracks: SerializedTrack[] | undefined,
   choose: (choice: TrackChoice) => void,
   search: (query: string) => void,
+  filterBySuggestions: (filter: SuggestionFilter) => void,
 ): void {
   const [parameters, setParameters] = useSearchParams();
   useEffect(() => {
@@ -38,5 +42,6 @@ export function useLinkedTracks(
     setParameters({}, { replace: true });
     if (link.search !== undefined) search(link.search);
     if (link.choice) choose(link.choice);
-  }, [tracks, parameters, setParameters, choose, search]);
+    if (link.suggestionFilter) filterBySuggestions(link.suggestionFilter);
+  }, [tracks, parameters, setParameters, choose, search, filterBySuggestions]);
 }

@@ -10,6 +10,8 @@ import { createSearchHelperColumn, type TableColumn } from '../../kit/table/colu
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
 import type { useText } from '../../locales/use-text';
 import { TrackPreviewCell } from '../../player/track-preview-cell';
+import { SuggestionCell } from '../../tag-suggestions/review/suggestion-cell';
+import type { SuggestedField } from '../../tag-suggestions/suggested-field';
 import { playLibraryTrack } from '../tracks/player-track';
 
 interface MyMusicTable {
@@ -18,6 +20,7 @@ interface MyMusicTable {
   /** The pointer has come onto the number of a track's crates, or left it. */
   onCratesEnter: (track: SerializedTrack, badge: HTMLElement) => void;
   onCratesLeave: () => void;
+  onReviewSuggestion: (track: SerializedTrack, field: SuggestedField, dot: HTMLElement) => void;
 }
 
 export function buildMyMusicColumns({
@@ -25,7 +28,22 @@ export function buildMyMusicColumns({
   onColorClick,
   onCratesEnter,
   onCratesLeave,
+  onReviewSuggestion,
 }: MyMusicTable): TableColumn<SerializedTrack>[] {
+  const suggestible = (column: SuggestibleColumn): TableColumn<SerializedTrack> => ({
+    ...column,
+    cell: (track, row) => (
+      <SuggestionCell
+        text={text}
+        trackId={track.id}
+        field={column.id}
+        onReview={(dot) => onReviewSuggestion(track, column.id, dot)}
+      >
+        {column.cell ? column.cell(track, row) : column.value?.(track) || '-'}
+      </SuggestionCell>
+    ),
+  });
+
   return [
     createSearchHelperColumn(searchText),
     {
@@ -64,15 +82,21 @@ export function buildMyMusicColumns({
       minSize: 120,
       value: ({ tags }) => tags?.title || text('unknown-title'),
     },
-    {
+    suggestible({
       id: 'artist',
       header: text('artist'),
       size: 200,
       minSize: 80,
       value: ({ tags }) => tags?.artist?.join(', ') || text('unknown-title'),
-    },
-    { id: 'album', header: text('album'), size: 200, minSize: 80, value: ({ tags }) => tags?.album },
-    { id: 'genre', header: text('genre'), size: 120, minSize: 80, value: ({ tags }) => tags?.genre?.join(', ') },
+    }),
+    suggestible({ id: 'album', header: text('album'), size: 200, minSize: 80, value: ({ tags }) => tags?.album }),
+    suggestible({
+      id: 'genre',
+      header: text('genre'),
+      size: 120,
+      minSize: 80,
+      value: ({ tags }) => tags?.genre?.join(', '),
+    }),
     {
       id: 'playCount',
       header: text('plays'),
@@ -129,22 +153,23 @@ export function buildMyMusicColumns({
           </span>
         ),
     },
-    {
+    suggestible({
       id: 'year',
       header: text('year'),
       align: 'end',
       sort: compareNumeric,
       value: ({ tags }) => tags?.year || undefined,
-    },
-    {
+    }),
+    suggestible({
       id: 'rating',
       header: text('rating'),
-      size: 100,
-      minSize: 100,
+      // Five stars and the dot of a suggestion.
+      size: 118,
+      minSize: 118,
       sort: compareNumeric,
       value: ({ tags }) => tags?.rating ?? 0,
       cell: ({ tags }) => (tags?.rating ? <span className="stars">{ratingStars(tags.rating)}</span> : dimmed('-')),
-    },
+    }),
     {
       id: 'createdAt',
       header: text('added-on'),
@@ -288,6 +313,9 @@ export function buildMyMusicColumns({
     },
   ];
 }
+
+/** A tag that an online search may know better. */
+type SuggestibleColumn = TableColumn<SerializedTrack> & { id: SuggestedField };
 
 const dimmed = (content: ReactNode) => <span className="dimmed">{content}</span>;
 

@@ -6,15 +6,22 @@ import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { SerializedTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
+import { showNotice } from '../../kit/notice';
 import { PageHeader } from '../../kit/page/page-header';
 import { ReadFailure } from '../../kit/read-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
+import type { SuggestedTrack } from '../../tag-suggestions/bulk/bulk-review';
+import { type ReviewedField, TagSuggestionBulkDialog } from '../../tag-suggestions/bulk/tag-suggestion-bulk-dialog';
+import { type SuggestionFilter, TagSuggestionReviewBar } from '../../tag-suggestions/review/tag-suggestion-review-bar';
+import type { SuggestedField } from '../../tag-suggestions/suggested-field';
+import { useMetadataSuggestionsStore } from '../../tag-suggestions/suggestions-store';
 import { DeletedTracksLink } from '../deleted-tracks/deleted-tracks-link';
 import { GlobalScannerButtons } from '../global-scanner-buttons';
 import { FilterPanel } from './filter-panel';
 import { useLinkedTracks } from './linked-tracks';
 import { EmptyLibrary, MyMusicTable } from './my-music-table';
+import { TABLE_ID } from './table-id';
 import { countTracks, EVERYTHING, isValueFilter, type TrackChoice, type TrackCounts } from './track-filters';
 import { useChosenTracks } from './use-chosen-tracks';
 import { rememberFirstTracks, useTracks } from './use-tracks';
@@ -26,13 +33,16 @@ export default function MyMusic() {
   const { tracks, loadedAt, isWhole, error, reload } = useTracks();
   const [choice, choose] = useState(EVERYTHING);
   const [searchQuery, setSearchQuery] = useState('');
-  const shown = useChosenTracks(tracks, loadedAt, choice);
+  const [suggestionFilter, setSuggestionFilter] = useState<SuggestionFilter>('none');
+  const [reviewedField, setReviewedField] = useState<ReviewedField>();
+  const shown = useChosenTracks(tracks, loadedAt, choice, suggestionFilter);
 
   useDriveCheck();
-  useLinkedTracks(isWhole ? tracks : undefined, choose, setSearchQuery);
+  useLinkedTracks(isWhole ? tracks : undefined, choose, setSearchQuery, setSuggestionFilter);
+  useStoredSuggestions();
   useFilterReports(choice);
   const counts = useCounts(isWhole ? tracks : undefined, choice);
-  const isEverythingShown = isWhole && choice === EVERYTHING && searchQuery === '';
+  const isEverythingShown = isWhole && choice === EVERYTHING && suggestionFilter === 'none' && searchQuery === '';
 
   return (
     <>
@@ -43,6 +53,12 @@ export default function MyMusic() {
       {tracks?.length === 0 && <EmptyLibrary onAddFolder={() => void navigate('/music/manage-folders?autoAdd=true')} />}
       {shown && tracks && tracks.length > 0 && (
         <>
+          <TagSuggestionReviewBar
+            tableId={TABLE_ID}
+            filterType={suggestionFilter}
+            onFilterTypeChange={setSuggestionFilter}
+            onBulkApply={(field) => setReviewedField({ field, tracks: withSuggestions(tracks, field) })}
+          />
           <FilterPanel
             searchQuery={searchQuery}
             onSearchChange={setSearchQuery}
@@ -56,6 +72,7 @@ export default function MyMusic() {
             searchQuery={searchQuery}
             onRowsShown={isEverythingShown ? rememberFirstTracks : undefined}
           />
+          <TagSuggestionBulkDialog reviewed={reviewedField} onClose={() => setReviewedField(undefined)} />
         </>
       )}
     </>
@@ -67,6 +84,26 @@ function useDriveCheck(): void {
   useEffect(() => {
     askMain('volume:checkStatus').catch((error) => console.error('Error checking volume status:', error));
   }, []);
+}
+
+/** They are loaded once the window is ready. When that has failed, this is another try. */
+function useStoredSuggestions(): void {
+  const text = useText();
+  const { initializeSearchedTrackIds } = useMetadataSuggestionsStore.getState();
+  useEffect(() => {
+    initializeSearchedTrackIds().catch((error) => {
+      console.error('[MetadataSuggestionsStore] Error loading search state:', error);
+      showNotice(text('suggestions.load-failed'), 'error');
+    });
+  }, [initializeSearchedTrackIds, text]);
+}
+
+function withSuggestions(tracks: SerializedTrack[], field: SuggestedField): SuggestedTrack[] {
+  const { suggestions } = useMetadataSuggestionsStore.getState();
+  return tracks.flatMap((track) => {
+    const suggestion = suggestions.get(track.id);
+    return suggestion?.fields[field] ? { track, suggestion } : [];
+  });
 }
 
 const Head = memo(function Head() {

@@ -9,6 +9,13 @@ import { CratesPopover, useCratesPopover } from '../../dj/crates/crates-popover'
 import { showNotice } from '../../kit/notice';
 import { BaseTable } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
+import { suggestionDots, useStillDots } from '../../tag-suggestions/review/suggestion-cell';
+import {
+  type ReviewedSuggestion,
+  SuggestionReviewPopover,
+} from '../../tag-suggestions/review/suggestion-review-popover';
+import type { SuggestedField } from '../../tag-suggestions/suggested-field';
+import { useMetadataSuggestionsStore } from '../../tag-suggestions/suggestions-store';
 import { TrackContextMenu } from '../tracks/track-context-menu';
 import { tracksChanged } from '../tracks-changed';
 import { buildMyMusicColumns } from './my-music-columns';
@@ -27,20 +34,26 @@ export const MyMusicTable = memo(function MyMusicTable({ tracks, searchQuery, on
   const [colorChoice, setColorChoice] = useState<ColorChoice>();
   const cratesPopover = useCratesPopover();
   const { open: onCratesEnter, closeSoon: onCratesLeave } = cratesPopover;
+  const stillDots = useStillDots();
+  const [reviewed, setReviewed] = useState<ReviewedSuggestion>();
   const columns = useMemo(() => {
     const onColorClick = (track: SerializedTrack, anchorEl: HTMLElement) => setColorChoice({ track, anchorEl });
-    return buildMyMusicColumns({ text, onColorClick, onCratesEnter, onCratesLeave });
+    const onReviewSuggestion = (track: SerializedTrack, field: SuggestedField, anchorEl: HTMLElement) => {
+      const suggestion = useMetadataSuggestionsStore.getState().suggestions.get(track.id);
+      if (suggestion && !track.isVolumeOffline) setReviewed({ track, field, suggestion, anchorEl });
+    };
+    return buildMyMusicColumns({ text, onColorClick, onCratesEnter, onCratesLeave, onReviewSuggestion });
   }, [text, onCratesEnter, onCratesLeave]);
 
   return (
-    <Cells>
+    <Cells {...stillDots}>
       <BaseTable
         id={TABLE_ID}
         data={tracks}
         columns={columns}
         searchQuery={searchQuery}
         emptyStateMessage={text('no-tracks-found')}
-        activeRowId={colorChoice?.track.id}
+        activeRowId={colorChoice?.track.id ?? reviewed?.track.id}
         onRowsShown={onRowsShown}
         actionsMenu={({ selectedRow, menuAnchorEl, setMenuAnchorEl }) => (
           <TrackContextMenu
@@ -63,6 +76,11 @@ export const MyMusicTable = memo(function MyMusicTable({ tracks, searchQuery, on
         onChoose={(track, color) => void setTrackColor(track, color)}
       />
       <CratesPopover {...cratesPopover} />
+      <SuggestionReviewPopover
+        reviewed={reviewed}
+        onClose={() => setReviewed(undefined)}
+        onAccepted={() => showNotice(text('rescan-tags.done'), 'success')}
+      />
     </Cells>
   );
 });
@@ -70,6 +88,7 @@ export const MyMusicTable = memo(function MyMusicTable({ tracks, searchQuery, on
 /** The look of this table's own cells. */
 const Cells = styled('div')(({ theme: { palette } }) => ({
   display: 'contents',
+  ...suggestionDots(palette),
   // Five of them take the cell's padding too.
   '& .stars': { fontSize: '1rem', letterSpacing: 1, marginInlineEnd: -8, color: palette.warning.main },
   '& [role=img]': { color: palette.text.secondary },

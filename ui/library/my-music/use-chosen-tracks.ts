@@ -1,17 +1,34 @@
 import { useMemo } from 'react';
 import type { SerializedTrack } from '../../../common/library';
+import type { SuggestionFilter } from '../../tag-suggestions/review/tag-suggestion-review-bar';
+import { useMetadataSuggestionsStore } from '../../tag-suggestions/suggestions-store';
 import { chooseTracks, type TrackChoice } from './track-filters';
 
 /**
  * What a choice leaves of the tracks. One that is changed stays in view until the next load or choice, even when it no
  * longer belongs there: the user is still at work on it.
  */
-export function useChosenTracks(tracks: SerializedTrack[] | undefined, loadedAt: number, choice: TrackChoice) {
+export function useChosenTracks(
+  tracks: SerializedTrack[] | undefined,
+  loadedAt: number,
+  choice: TrackChoice,
+  suggestionFilter: SuggestionFilter,
+) {
+  const hasSuggestions = useMetadataSuggestionsStore((state) => state.isSearchedTrackIdsLoaded);
   // biome-ignore lint/correctness/useExhaustiveDependencies: chosen anew when the list is loaded, not when a row changes
   const chosenIds = useMemo(() => {
-    const chosen = tracks && chooseTracks(tracks, choice);
+    const chosen = tracks && chooseBySuggestions(chooseTracks(tracks, choice), suggestionFilter);
     return chosen === tracks ? undefined : new Set(chosen?.map(({ id }) => id));
-  }, [loadedAt, choice]);
+  }, [loadedAt, choice, suggestionFilter, hasSuggestions]);
 
   return useMemo(() => (chosenIds ? tracks?.filter(({ id }) => chosenIds.has(id)) : tracks), [tracks, chosenIds]);
+}
+
+function chooseBySuggestions(tracks: SerializedTrack[], filter: SuggestionFilter): SerializedTrack[] {
+  if (filter === 'none') return tracks;
+  const { suggestions } = useMetadataSuggestionsStore.getState();
+  return tracks.filter(({ id }) => {
+    const fields = suggestions.get(id)?.fields;
+    return filter === 'all' ? fields : fields?.[filter];
+  });
 }

@@ -2,12 +2,9 @@ import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import FolderOpenRounded from '@mui/icons-material/FolderOpenRounded';
 import RefreshRounded from '@mui/icons-material/RefreshRounded';
 import CircularProgress from '@mui/material/CircularProgress';
-import ListItemIcon from '@mui/material/ListItemIcon';
-import ListItemText from '@mui/material/ListItemText';
 import Menu from '@mui/material/Menu';
-import MenuItem, { type MenuItemProps } from '@mui/material/MenuItem';
 import Typography from '@mui/material/Typography';
-import { type MouseEvent, type ReactNode, useEffect, useState } from 'react';
+import { type MouseEvent, useEffect, useState } from 'react';
 import type { DjCrateMembership, DjCrateModification } from '../../../common/dj';
 import type { SerializedTrack } from '../../../common/library';
 import { CratePickerDialog } from '../../dj/crates/crate-picker-dialog';
@@ -17,6 +14,8 @@ import { showNotice } from '../../kit/notice';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { getDriveNameForTrack } from './drive-name';
+import { FindSuggestionsAction } from './find-suggestions-action';
+import { TrackAction } from './track-action';
 import { useTrackActions } from './use-track-actions';
 import { useVolumes } from './use-volumes';
 
@@ -102,7 +101,7 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
         }}
         slotProps={{ list: { dense: true } }}
       >
-        <Action
+        <TrackAction
           icon={<FolderOpenRounded fontSize="small" />}
           label={text('open-file-explorer')}
           refusal={
@@ -111,7 +110,7 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
           onClick={openExplorer}
         />
         {onRescannedTrack && (
-          <Action
+          <TrackAction
             icon={isRescanning ? <CircularProgress size={16} /> : <RefreshRounded fontSize="small" />}
             label={text('rescan-tags')}
             aria-label={text(isRescanning ? 'rescan-tags.running' : 'rescan-tags.label')}
@@ -120,8 +119,9 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
             onClick={rescan}
           />
         )}
+        {track && isSearchable(track) && <FindSuggestionsAction track={track} onDone={onClose} />}
         {onDelete && (
-          <Action
+          <TrackAction
             icon={<DeleteOutlineRounded fontSize="small" />}
             label={text('delete-file')}
             refusal={isMissing ? text('delete-file.missing') : undefined}
@@ -163,32 +163,12 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
   );
 }
 
+/** Nobody can look up a song without a title or an artist. */
+const isSearchable = ({ tags }: SerializedTrack) =>
+  Boolean(tags?.title?.trim() && tags.artist?.some((artist) => artist.trim()));
+
 /** With the menu open, a click with the right button on another track is for that track. */
 function passOn({ currentTarget, clientX, clientY }: MouseEvent): void {
   const below = document.elementsFromPoint(clientX, clientY).find((element) => !currentTarget.contains(element));
   below?.dispatchEvent(new window.MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }));
-}
-
-interface ActionProps extends MenuItemProps {
-  icon: ReactNode;
-  label: string;
-  /** Why the action cannot be taken now. */
-  refusal?: string;
-}
-
-function Action({ icon, label, refusal, disabled, onClick, sx, ...item }: ActionProps) {
-  const isDisabled = disabled || refusal !== undefined;
-  return (
-    <MenuItem
-      {...item}
-      disabled={isDisabled}
-      title={refusal}
-      onClick={isDisabled ? undefined : onClick}
-      // The pointer still finds out why a disabled action is disabled.
-      sx={[{ '&.Mui-disabled': { pointerEvents: 'auto', cursor: 'default' } }, ...(Array.isArray(sx) ? sx : [sx])]}
-    >
-      <ListItemIcon>{icon}</ListItemIcon>
-      <ListItemText>{label}</ListItemText>
-    </MenuItem>
-  );
 }

@@ -12,5 +12,6 @@ export { default as navigation } from './navigation';
 export { default as player } from './player';
 export { default as setHistory } from './set-history';
 export { default as table } from './table';
+export { default as tagSuggestions } from './tag-suggestions';
 export { default as tags } from './tags';
 export { default as textTools } from './text-tools';

@@ -1,0 +1,101 @@
+import { cpSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { parseFile } from 'music-metadata';
+import type { Page } from 'puppeteer-core';
+import { build } from 'vite';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { builtFile } from '../main/built-file';
+import { openTestDatabase } from '../main/database/testing';
+import { Application } from './application';
+import { makeUserFolder } from './folders';
+import { makeSampleAudio } from './sample-audio';
+import { StandInCloud } from './stand-in-cloud';
+
+const SONGS = Array.from({ length: 14 }, (_, number) => `Song ${String.fromCharCode(65 + number)}`);
+
+const home = makeUserFolder();
+const music = join(home, 'Crates');
+/** The application as it is built for a cloud. */
+const hosted = mkdtempSync(builtFile('../../hosted-'));
+let cloud: StandInCloud;
+let application: Application;
+let page: Page;
+
+beforeAll(async () => {
+  mkdirSync(music);
+  await Promise.all(
+    SONGS.map((title) =>
+      makeSampleAudio(join(music, `${title}.mp3`), { tags: { title, artist: 'Ada', album: 'Unknown', genre: 'Pop' } }),
+    ),
+  );
+  mkdirSync(join(home, 'data'));
+  const library = openTestDatabase(join(home, 'data'));
+  library.run('INSERT INTO folders (path) VALUES (?)', [music]);
+  library.destroy();
+
+  cloud = await StandInCloud.start(({ artist, title }) => {
+    const found = (source: string, confidence: number, album: string) => ({ source, confidence, artist, title, album });
+    const bestMatch = { artist, title, album: `${title} EP`, genres: ['deep house'], confidence: 90, labels: [] };
+    return { found: true, bestMatch, results: [found('discogs', 90, `${title} EP`), found('spotify', 85, 'Hits')] };
+  });
+  cloud.troubles = [undefined, 'connection lost'];
+  process.env.VITE_API_URL = cloud.url;
+  cpSync(builtFile('.'), join(hosted, 'main'), { recursive: true });
+  await build({ logLevel: 'warn', build: { outDir: join(hosted, 'build') } });
+  process.env.HARBENLOW_BUILD = join(hosted, 'main');
+
+  application = await Application.start({ home });
+  page = await application.signUp();
+  await page.setViewport({ width: 1440, height: 900 });
+  await application.logged('Startup pipeline complete');
+  await page.locator('nav a[href="/music/my-music"]').click();
+}, 120_000);
+afterAll(async () => {
+  await application.stop();
+  cloud.stop();
+  for (const folder of [home, hosted]) rmSync(folder, { recursive: true, force: true });
+});
+
+const press = (name: string) => page.locator(`::-p-xpath(//button[contains(., '${name}')])`).click();
+const choose = (text: string) => page.locator(`.MuiPopover-paper ::-p-text(${text})`).click();
+const inRow = (title: string, what: string) => page.locator(`::-p-xpath(//tbody/tr[contains(., "${title}")]//${what})`);
+
+/** The first dot of a row is that of the album, the second that of the genre. */
+async function review(title: string, dot: number): Promise<void> {
+  // One that fades away still catches the click.
+  await page.waitForSelector('.MuiPopover-root', { hidden: true });
+  await inRow(title, `td[${dot + 4}]//button[@class="suggestion-dot"]`).click();
+}
+
+async function tagsOf(title: string) {
+  const { common } = await parseFile(join(music, `${title}.mp3`));
+  return [common.album, common.genre?.join()];
+}
+
+test('the files get exactly what the user chose among the suggestions', async () => {
+  // The songs whose request was lost are asked about again.
+  await page.locator('::-p-text(14 Tag Suggestions)').setTimeout(60_000).wait();
+  const [first = [], lost, ...others] = cloud.asked;
+  expect([...first, ...others.flat()].sort()).toEqual(SONGS);
+  expect(others.flat()).toEqual(lost);
+
+  await review('Song A', 1);
+  await choose('Hits');
+  await review('Song B', 1);
+  await choose('Keep current, hide suggestion');
+  await review('Song A', 2);
+  await choose('Deep House');
+  await choose('Done');
+
+  await page.locator('::-p-text(Review Albums (12))').click();
+  await inRow('Song C', 'td//input').click();
+  await inRow('Song D', 'button[@class="more"]').click();
+  await choose('Hits');
+  await press('Apply to 11 Tracks');
+  await page.locator('::-p-text(Review Albums (1))').wait();
+
+  const bySuggestion = SONGS.slice(4).map((title) => [`${title} EP`, 'Pop']);
+  await expect
+    .poll(() => Promise.all(SONGS.map(tagsOf)))
+    .toEqual([['Hits', 'Pop,Deep House'], ['Unknown', 'Pop'], ['Unknown', 'Pop'], ['Hits', 'Pop'], ...bySuggestion]);
+});

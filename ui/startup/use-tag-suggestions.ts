@@ -1,0 +1,47 @@
+import { useEffect } from 'react';
+import { hasHostedCloud } from '../config/build-settings';
+import { useFingerprintStore } from '../duplicates/fingerprint-store';
+import { onRequestDone } from '../kit/ask-main';
+import { useLibraryScanStore } from '../library/library-scan-store';
+import { onTracksRemoved } from '../library/tracks-changed';
+import { AutomaticSearch } from '../tag-suggestions/search/automatic-search';
+import { useMetadataSuggestionsStore } from '../tag-suggestions/suggestions-store';
+
+/** Many tracks leave the library or come back, together with their suggestions. */
+const CHANGES_TRACKS = ['folder:remove', 'track:restore-deleted'];
+
+/** As long as a user is signed in, loads the tag suggestions and has new tracks searched for. */
+export function useTagSuggestions(): void {
+  const isReady = useLibraryScanStore(({ isRendererReady }) => isRendererReady);
+
+  useEffect(() => {
+    if (!isReady) return;
+    const { initializeSearchedTrackIds, reloadSuggestions, forgetTracks } = useMetadataSuggestionsStore.getState();
+    const logFailure = (error: Error) => console.error('[MetadataSuggestionsStore] Error loading search state:', error);
+    initializeSearchedTrackIds().catch(logFailure);
+    const subscriptions = [
+      onTracksRemoved(forgetTracks),
+      onRequestDone((request) => {
+        if (CHANGES_TRACKS.includes(request)) reloadSuggestions().catch(logFailure);
+      }),
+    ];
+    return () => {
+      for (const unsubscribe of subscriptions) unsubscribe();
+    };
+  }, [isReady]);
+
+  useEffect(() => {
+    if (!isReady || !hasHostedCloud) return;
+    const search = new AutomaticSearch();
+    const look = () => void search.look();
+    const { setOnGenerationComplete } = useFingerprintStore.getState();
+    const stopListening = useLibraryScanStore.getState().subscribeToScanComplete('ai-search-trigger', look);
+    setOnGenerationComplete(look);
+    search.start();
+    return () => {
+      stopListening();
+      setOnGenerationComplete(undefined);
+      search.stop();
+    };
+  }, [isReady]);
+}

@@ -1,0 +1,133 @@
+import Checkbox from '@mui/material/Checkbox';
+import type { MouseEvent } from 'react';
+import { CellButton } from '../../kit/table/cell-button';
+import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
+import { createSelectionColumn } from '../../kit/table/selection-column';
+import type { useText } from '../../locales/use-text';
+import { buildFieldAlternatives, valueKey } from '../review/alternatives';
+import { shownValue } from '../review/shown-value';
+import type { SuggestedField, SuggestedValue } from '../suggested-field';
+import type { BulkRow } from './bulk-review';
+
+interface BulkTable {
+  field: SuggestedField;
+  text: ReturnType<typeof useText>;
+  isRunning: boolean;
+  onToggle: (row: BulkRow, asRange: boolean) => void;
+  onAlternatives: (row: BulkRow, chip: HTMLElement) => void;
+  onDismiss: (row: BulkRow) => void;
+}
+
+/** Of the names, the current value and the new one. */
+const WIDTHS: Record<SuggestedField, [names: number, current: number, value: number]> = {
+  artist: [200, 200, 220],
+  album: [120, 190, 210],
+  year: [260, 80, 100],
+  genre: [140, 170, 190],
+  rating: [260, 90, 110],
+};
+const MIN_WIDTH = 60;
+
+export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
+  const { field, text, isRunning, onToggle, onAlternatives, onDismiss } = table;
+  const [names, current, value] = WIDTHS[field];
+  const artistOf = ({ track }: BulkRow) => track.tags?.artist?.join(', ') || text('unknown-title');
+  const titleOf = ({ track }: BulkRow) => track.tags?.title || text('unknown-title');
+  const show = (value: SuggestedValue) => shownValue(text, field, value);
+  const isApplied = ({ outcome }: BulkRow) => outcome === 'applied';
+
+  const columns: TableColumn<BulkRow>[] = [
+    createSearchHelperColumn((row) =>
+      [artistOf(row), titleOf(row), show(row.current), show(row.value), row.track.filePath].join(' '),
+    ),
+    {
+      ...createSelectionColumn<BulkRow>(text('bulk-apply.select-all')),
+      cell: (row, { isSelected }) => (
+        <Checkbox
+          checked={isSelected || isApplied(row)}
+          disabled={isRunning || isApplied(row)}
+          onClick={(event: MouseEvent) => onToggle(row, event.shiftKey)}
+          slotProps={{ input: { 'aria-label': text('bulk-apply.select'), tabIndex: -1, readOnly: true } }}
+        />
+      ),
+    },
+    { id: 'artist', header: text('artist'), size: names, minSize: MIN_WIDTH, value: artistOf },
+    { id: 'title', header: text('title'), size: names, minSize: MIN_WIDTH, value: titleOf },
+    {
+      id: 'current',
+      header: text('bulk-apply.current'),
+      size: current,
+      minSize: MIN_WIDTH,
+      value: (row) => show(row.current),
+      cell: (row) => <span className="current">{show(row.current)}</span>,
+    },
+    {
+      id: 'new',
+      header: text('bulk-apply.new'),
+      size: value,
+      minSize: MIN_WIDTH,
+      value: (row) => show(row.value),
+      cell: (row) => {
+        const others = isApplied(row) ? [] : otherValues(row, field);
+        return (
+          <span className="label" data-own-choice={row.isOwnChoice}>
+            <span>→ {show(row.value)}</span>
+            {others.length > 0 && (
+              <button
+                type="button"
+                className="more"
+                tabIndex={-1}
+                title={text('bulk-apply.alternatives')}
+                disabled={isRunning}
+                onClick={({ currentTarget }) => onAlternatives(row, currentTarget)}
+              >
+                +{others.length}
+              </button>
+            )}
+          </span>
+        );
+      },
+    },
+    {
+      id: 'path',
+      header: text('bulk-apply.path'),
+      size: 260,
+      minSize: MIN_WIDTH,
+      value: ({ track }) => track.filePath,
+    },
+    {
+      id: 'status',
+      header: text('bulk-apply.status'),
+      size: 70,
+      enableResizing: false,
+      value: ({ outcome }) => outcome && text(`bulk-apply.status.${outcome}`),
+      cell: ({ outcome, error }) =>
+        outcome && (
+          <span data-outcome={outcome} title={error}>
+            {text(`bulk-apply.status.${outcome}`)}
+          </span>
+        ),
+    },
+    {
+      id: 'dismiss',
+      header: '',
+      size: 44,
+      align: 'center',
+      pinned: 'right',
+      enableResizing: false,
+      disableHide: true,
+      cell: (row) =>
+        !isApplied(row) && (
+          <CellButton title={text('bulk-apply.dismiss')} disabled={isRunning} onClick={() => onDismiss(row)}>
+            ✕
+          </CellButton>
+        ),
+    },
+  ];
+  return columns.filter(({ id }) => id !== 'artist' || field !== 'artist');
+}
+
+/** Values that some service knows, besides the one that the track is to get. */
+function otherValues({ suggestion, value }: BulkRow, field: SuggestedField) {
+  return buildFieldAlternatives(suggestion, field).filter((other) => valueKey(other.value) !== valueKey(value));
+}

@@ -1,0 +1,54 @@
+import Dialog from '@mui/material/Dialog';
+import { useEffect, useRef } from 'react';
+import { analytics } from '../../services/analytics';
+import type { SuggestedField } from '../suggested-field';
+import { useBulkApplyProgressStore } from './bulk-apply-progress-store';
+import type { SuggestedTrack } from './bulk-review';
+import { BulkReviewPanel } from './bulk-review-panel';
+
+/** The suggestions for one field that the user has asked to review together. */
+export interface ReviewedField {
+  field: SuggestedField;
+  tracks: SuggestedTrack[];
+}
+
+interface TagSuggestionBulkDialogProps {
+  reviewed: ReviewedField | undefined;
+  onClose: () => void;
+}
+
+/** The card that tells of files being written would lie over the buttons. */
+const ABOVE_THE_CARDS = {
+  alignSelf: 'flex-start',
+  height: 'calc(100% - 64px - var(--floating-cards-height, 0px))',
+  transition: 'height 0.3s',
+};
+
+/** Reviews and applies the suggestions of many tracks at once. It stays open while they are being applied. */
+export function TagSuggestionBulkDialog({ reviewed, onClose }: TagSuggestionBulkDialogProps) {
+  // While it fades away it still shows what it has shown.
+  const shown = useRef(reviewed);
+  if (reviewed) shown.current = reviewed;
+  const isOpen = reviewed !== undefined;
+  useEffect(() => {
+    if (isOpen) analytics.logBulkApplyOpened();
+  }, [isOpen]);
+
+  const close = (isDone: boolean) => {
+    if (useBulkApplyProgressStore.getState().isRunning) return;
+    if (isDone) analytics.logBulkApplyClosed();
+    else analytics.logBulkApplyCancelled();
+    onClose();
+  };
+  return (
+    <Dialog
+      open={isOpen}
+      onClose={() => close(false)}
+      maxWidth="xl"
+      fullWidth
+      slotProps={{ paper: { sx: ABOVE_THE_CARDS } }}
+    >
+      {shown.current && <BulkReviewPanel {...shown.current} onClose={close} />}
+    </Dialog>
+  );
+}

@@ -1,0 +1,60 @@
+import Popover from '@mui/material/Popover';
+import { useRef } from 'react';
+import type { SerializedTrack } from '../../../common/library';
+import type { TagSuggestion } from '../../../common/tags';
+import { showNotice } from '../../kit/notice';
+import { useText } from '../../locales/use-text';
+import type { SuggestedField, SuggestedValue } from '../suggested-field';
+import { useMetadataSuggestionsStore } from '../suggestions-store';
+import { GenreChoice } from './genre-choice';
+import { acceptSuggestion } from './review-suggestion';
+import { ValueChoice } from './value-choice';
+
+/** The suggestion whose dot was clicked. */
+export interface ReviewedSuggestion {
+  track: SerializedTrack;
+  field: SuggestedField;
+  suggestion: TagSuggestion;
+  anchorEl: HTMLElement;
+}
+
+interface SuggestionReviewPopoverProps {
+  reviewed: ReviewedSuggestion | undefined;
+  onClose: () => void;
+  onAccepted: () => void;
+}
+
+/** Lets the user choose among the values that a search has found for one tag. The tag is written after it has closed. */
+export function SuggestionReviewPopover({ reviewed, onClose, onAccepted }: SuggestionReviewPopoverProps) {
+  const text = useText();
+  // While it fades away it still shows what it has shown.
+  const shown = useRef(reviewed);
+  if (reviewed) shown.current = reviewed;
+  if (!shown.current) return null;
+  const { track, field, suggestion, anchorEl } = shown.current;
+
+  const accept = (value: SuggestedValue) => {
+    onClose();
+    acceptSuggestion(track.id, field, value).then(onAccepted, (error) => {
+      console.error('Failed to apply suggestion:', error);
+      showNotice(text('suggestion.failed', { message: error.message }), 'error');
+    });
+  };
+  const reject = () => {
+    onClose();
+    useMetadataSuggestionsStore.getState().rejectSuggestion(track.id, field);
+  };
+  const choice = { track, suggestion, onAccept: accept, onReject: reject, onClose };
+
+  return (
+    <Popover
+      open={reviewed !== undefined}
+      anchorEl={anchorEl}
+      onClose={onClose}
+      anchorOrigin={{ vertical: 'bottom', horizontal: 'left' }}
+      slotProps={{ paper: { sx: { width: 420, maxHeight: 480, display: 'flex', flexDirection: 'column' } } }}
+    >
+      {field === 'genre' ? <GenreChoice key={track.id} {...choice} /> : <ValueChoice {...choice} field={field} />}
+    </Popover>
+  );
+}

@@ -20,7 +20,6 @@ export class AutomaticSearch {
 
   start(): void {
     this.#timer = setInterval(() => void this.look(), CHECK_INTERVAL_MS);
-    void this.look();
   }
 
   stop(): void {

@@ -48,6 +48,7 @@ let begin = Date.now();
 
 const answers: Record<string, (...args: never[]) => unknown> = {
   'track:getAll': ({ limit }: { limit: number }) => waiting().slice(0, limit),
+  'track:getById': (trackId: number) => tracks.find(({ id }) => id === trackId),
   'fingerprint:get-batch': () => [],
   'fingerprint:generate-status': () => ({ isGenerating: false }),
   'metadata-search-state:get-all': () =>
@@ -177,6 +178,19 @@ test('a paused search goes on where it was, as one', async () => {
   void store().resumeSearch();
   await until(() => store().searchStatus === 'complete');
   expect(cloud.asked.map((titles) => titles.length)).toEqual([10, 10, 10]);
+});
+
+test('leaves alone what the user has changed since the search began', async () => {
+  library(3);
+  const before = inputs();
+  tracks[0] = { id: 0, tags: { title: 'Song 0', artist: ['Ada'], rating: 5, album: 'Album of Song 0' } };
+  tracks[1] = { id: 1, tags: { title: 'Another song', artist: ['Ada'], rating: 5 } };
+  void store().startSearch(before);
+  await until(() => store().searchStatus === 'complete');
+  expect([...stored]).toEqual([
+    [0, undefined],
+    [2, expect.objectContaining({ trackId: 2 })],
+  ]);
 });
 
 test('applies the fields that need no review, and keeps for review what could not be written', async () => {

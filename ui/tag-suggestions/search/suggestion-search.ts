@@ -14,7 +14,7 @@ import {
   searchMetadataBulk,
 } from './metadata-search';
 import { leaveCloudAlone, untilCloudIsReady } from './request-pace';
-import { findTracksToSearch } from './tracks-to-search';
+import { findTracksToSearch, searchInputFor } from './tracks-to-search';
 
 const SEARCH_CHUNK_SIZE = 10;
 const SEARCH_CHUNK_PAUSE_MS = 6500;
@@ -103,9 +103,10 @@ export const suggestionSearch: StateCreator<MetadataSuggestionsStore, [], [], Su
     const applied: AppliedTags[] = [];
     for (const [place, input] of chunk.entries()) {
       const entry = tracks[place];
-      if (!entry) continue;
+      const current = entry && (await readAgain(input));
+      if (!current) continue;
       if (signal.aborted) break;
-      const found = buildSuggestion(input, entry);
+      const found = buildSuggestion(current, entry);
       const left = found && (await autoApplySuggestion(found));
       searched.set(input.trackId, left?.suggestion);
       if (left?.applied) applied.push(left.applied);
@@ -172,6 +173,14 @@ export const suggestionSearch: StateCreator<MetadataSuggestionsStore, [], [], Su
     },
   };
 };
+
+/** Tags may have been changed since the search began. With another title or artist it has asked about another song. */
+async function readAgain(input: SuggestionSearchInput): Promise<SuggestionSearchInput | undefined> {
+  const track = await askMain('track:getById', input.trackId);
+  const current = track && searchInputFor(track);
+  const isSameSong = current?.title === input.title && current.artist.join() === input.artist.join();
+  return isSameSong ? current : undefined;
+}
 
 /** False when the main process could not store what was found. It is then found again. */
 async function store(searched: SearchedTags): Promise<boolean> {

@@ -74,6 +74,10 @@ export const useMetadataQueueStore = create<MetadataQueueState>((set, get) => {
       stopListening = onMainEvent('metadata-queue:progress', (status) =>
         throttle.run(() => get().updateProgress(status)),
       );
+      // What was tried again at the start can have failed before the window listened.
+      askMain('metadata-queue:status')
+        .then(get().updateProgress)
+        .catch((error) => console.error('Error reading how far tags are written:', error));
     },
     removeProgressListener: () => {
       stopListening?.();

@@ -47,7 +47,7 @@ export class TempoFits {
   constructor(track: TrackOnsets, candidates: TempoCandidate[]) {
     this.#track = track;
     const tempi = withRelatives(candidates);
-    this.#topSalience = Math.max(...tempi.map(({ salience }) => salience)) || 1;
+    this.#topSalience = Math.max(0, ...tempi.map(({ salience }) => salience)) || 1;
     for (const { bpm, salience } of tempi.slice(0, MOST_FITS)) {
       const fit = this.buildFit(bpm, salience);
       if (fit && !this.#fits.some((kept) => isNear(kept.bpm, fit.bpm, 0.004))) this.#fits.push(fit);
@@ -66,8 +66,7 @@ export class TempoFits {
 
   /** The fit with the highest score, or one of twice or half its tempo when the beats in between say so. */
   get best(): TempoFit | undefined {
-    this.#fits.sort((one, other) => other.score - one.score);
-    let [current] = this.#fits;
+    let [current] = this.#byScore;
     for (let round = 0; round < 2 && current; round++) {
       const better: TempoFit | undefined =
         this.#ofMetronome(current) ?? this.#doubled(current) ?? this.#halved(current);
@@ -75,6 +74,10 @@ export class TempoFits {
       current = better;
     }
     return current;
+  }
+
+  get #byScore(): TempoFit[] {
+    return this.#fits.toSorted((one, other) => other.score - one.score);
   }
 
   /** Clicks may sound sharper at every second or third beat. Where nothing else sounds, the others are beats too. */
@@ -105,7 +108,7 @@ export class TempoFits {
   }
 
   #fitOf(bpm: number): TempoFit | undefined {
-    return this.#fits.find((fit) => isNear(fit.bpm, bpm, 0.02)) ?? this.buildFit(bpm, this.#topSalience);
+    return this.#byScore.find((fit) => isNear(fit.bpm, bpm, 0.02)) ?? this.buildFit(bpm, this.#topSalience);
   }
 
   /** Undefined where the onsets follow no grid of about this tempo. */

@@ -34,10 +34,13 @@ function submit(name: string, priority?: 'high'): void {
 }
 
 const page = () => shell.hiddenPages.at(-1);
+/** By name: those that start together come in any order. */
 const started = () =>
-  page()?.sent.flatMap(({ channel, payload }) =>
-    channel === 'audio-engine:execute' ? (payload as { jobId: string }).jobId : [],
-  );
+  page()
+    ?.sent.flatMap(({ channel, payload }) =>
+      channel === 'audio-engine:execute' ? (payload as { jobId: string }).jobId : [],
+    )
+    .sort();
 const complete = (jobId: string) => page()?.say('audio-engine:job-complete', { jobId, success: true, results: {} });
 const errorOf = (name: string) => {
   const answer = answers.get(name);

@@ -72,11 +72,7 @@ export class ChromiumHiddenPage implements HiddenPage {
   async #load(): Promise<void> {
     const { page } = this.#target;
     const isGone = this.#waitForEnd();
-    page.on('Runtime.bindingCalled', ({ payload }) => {
-      const { message, marks } = JSON.parse(payload);
-      const [channel, value] = revive(message, marks ?? undefined) as [string, unknown];
-      this.#options.onMessage(channel, value);
-    });
+    page.on('Runtime.bindingCalled', ({ payload }) => inBackground(this.#hear(payload)));
     const source = await readFile(join(this.#options.folder, 'bridge.js'), 'utf8');
     await Promise.all([
       page.send('Page.enable'),
@@ -87,6 +83,12 @@ export class ChromiumHiddenPage implements HiddenPage {
     const isLoaded = new Promise((resolve) => page.once('Page.loadEventFired', resolve));
     await page.send('Page.navigate', { url: `${this.#place.address}/index.html` });
     await Promise.race([isLoaded, isGone]);
+  }
+
+  async #hear(text: string): Promise<void> {
+    const { message, marks } = JSON.parse(text);
+    const [channel, value] = revive(message, marks ?? undefined) as [string, unknown];
+    this.#options.onMessage(channel, value);
   }
 
   async #waitForEnd(): Promise<void> {

@@ -1,7 +1,8 @@
-import { appendFileSync, copyFileSync, existsSync, mkdirSync, renameSync, utimesSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { copyFileSync, existsSync, mkdirSync, renameSync, utimesSync } from 'node:fs';
+import { basename, dirname, extname, join } from 'node:path';
 import { isDamaged } from './log';
 import { filesBelow } from './songs';
+import { checkingTags, editTexts, mergeGenres, undoEdits } from './tag-acts';
 import type { User } from './user';
 
 export interface Act {
@@ -21,14 +22,17 @@ export const ACTS: Act[] = [
     perform: async (user) => ignore(user.application.ask('library:scanStart')),
   },
   { name: 'stops a scan', share: 0.03, perform: (user) => wait(user.application.ask('library:scanStop')) },
-  { name: 'deletes tracks', share: 0.18, perform: deleteTracks },
-  { name: 'restores tracks', share: 0.14, perform: restoreTracks },
+  { name: 'deletes tracks', share: 0.1, perform: deleteTracks },
+  { name: 'restores tracks', share: 0.08, perform: restoreTracks },
   { name: 'puts new songs into a folder', share: 0.08, perform: addSongs },
   { name: 'moves songs by hand', share: 0.05, perform: moveSongs },
   { name: 'puts a song where a deleted one was', share: 0.04, perform: takePlace },
-  { name: 'searches', share: 0.1, perform: search },
-  { name: 'filters and sorts', share: 0.06, perform: filterAndSort },
-  { name: 'looks around', share: 0.05, perform: lookAround },
+  { name: 'edits texts in tags', share: 0.1, perform: (user) => checkingTags(user, editTexts) },
+  { name: 'merges genres', share: 0.04, perform: (user) => checkingTags(user, mergeGenres) },
+  { name: 'undoes edits', share: 0.06, perform: (user) => checkingTags(user, undoEdits) },
+  { name: 'searches', share: 0.04, perform: search },
+  { name: 'filters and sorts', share: 0.03, perform: filterAndSort },
+  { name: 'looks around', share: 0.03, perform: lookAround },
   { name: 'loads the window anew', share: 0.04, perform: async (user) => void (await (await user.page()).reload()) },
   { name: 'cuts the power and starts again', share: 0.03, perform: cutPower },
   { name: 'quits and starts again', share: 0.01, perform: restart },
@@ -71,26 +75,26 @@ async function restoreTracks(user: User): Promise<void> {
   const deletedFileIds = chosen.map(({ id }) => id);
   const overwriteMap = Object.fromEntries(overwritten.map(({ id }) => [id, true]));
   // The user knows that these give way.
-  for (const { originalPath, deletedPath } of overwritten) if (existsSync(deletedPath)) user.songs.giveUp(originalPath);
+  for (const { originalPath, deletedPath } of overwritten) {
+    if (existsSync(deletedPath)) await user.songs.giveUp(originalPath);
+  }
   await user.application.ask('track:restore-deleted', { deletedFileIds, overwriteMap });
 }
 
-/** An MP3 stays one with some bytes more. */
-const canVary = (path: string) => path.endsWith('.mp3') && !isDamaged(path);
-
-/** Each new song has bytes of its own, so that none can stand in for another. */
-function copySong(user: User, source: string, target: string): void {
+async function copySong(user: User, source: string, target: string): Promise<void> {
   mkdirSync(dirname(target), { recursive: true });
   copyFileSync(source, target);
-  appendFileSync(target, `song ${user.chance.fraction()}`);
-  user.songs.add(target);
+  await user.songs.add(target);
 }
 
 async function addSongs(user: User): Promise<void> {
   const songs = await filesBelow(join(user.home, 'Music', 'New Music'));
-  for (const source of user.some(songs.filter(canVary), 8)) {
-    const target = join(user.chance.pick(user.musicFolders), `New ${user.chance.whole(0, 1e9)}.mp3`);
-    copySong(user, source, target);
+  for (const source of user.some(
+    songs.filter((path) => !isDamaged(path)),
+    8,
+  )) {
+    const target = join(user.chance.pick(user.musicFolders), `New ${user.chance.whole(0, 1e9)}${extname(source)}`);
+    await copySong(user, source, target);
   }
 }
 
@@ -106,8 +110,8 @@ async function moveSongs(user: User): Promise<void> {
 async function takePlace(user: User): Promise<void> {
   const { items } = await user.application.ask('deleted-files:get-all', { limit: 500 });
   for (const { originalPath, deletedPath } of user.some(items, 3)) {
-    if (canVary(originalPath) && existsSync(deletedPath) && !existsSync(originalPath))
-      copySong(user, deletedPath, originalPath);
+    if (!isDamaged(originalPath) && existsSync(deletedPath) && !existsSync(originalPath))
+      await copySong(user, deletedPath, originalPath);
   }
 }
 
@@ -136,7 +140,7 @@ async function lookAround(user: User): Promise<void> {
 
 async function cutPower(user: User): Promise<void> {
   // In the middle of something, for the most part.
-  const work = user.chance.pick([deleteTracks, restoreTracks, addFolder, async () => undefined]);
+  const work = user.chance.pick([deleteTracks, restoreTracks, editTexts, editTexts, mergeGenres, undoEdits, addFolder]);
   ignore(work(user));
   await new Promise((resolve) => setTimeout(resolve, user.chance.whole(0, 400)));
   await user.kill();

@@ -3,11 +3,14 @@
  *
  *     node tools/run.mjs tools/random-use/main.ts --minutes 60 --seed 1
  *
- * Every song that ever went in must still be on the disk, byte for byte, and the log must hold no error. Now and then all
- * is scanned, and then the library must name exactly the files that are there. The memory of the processes stands beside:
+ * The songs are made first, which takes a while: `--music` names a folder of songs to copy instead.
+ *
+ * Every song that ever went in must still be on the disk, its sound byte for byte, and the log must hold no error. After
+ * an edit of tags, the files must say what the library and its log say, and all other tags what they said before. Now and
+ * then all is scanned, and then the library must name exactly the files that are there. The memory of the processes stands beside:
  * after such a step, without what was waiting to be thrown away.
  */
-import { rmSync } from 'node:fs';
+import { cpSync, mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { makeUserFolder } from '../../tests/folders';
@@ -23,14 +26,20 @@ import { User } from './user';
 const STEPS_BETWEEN_COMPARISONS = 25;
 
 const { values } = parseArgs({
-  options: { minutes: { type: 'string', default: '10' }, seed: { type: 'string', default: '1' } },
+  options: {
+    minutes: { type: 'string', default: '10' },
+    seed: { type: 'string', default: '1' },
+    music: { type: 'string' },
+  },
 });
 const end = Date.now() + Number(values.minutes) * 60_000;
 const seed = Number(values.seed);
 const home = makeUserFolder();
-await makeSample({ home, tracks: 0, seed });
+if (values.music) cpSync(values.music, join(home, 'Music', 'New Music'), { recursive: true });
+else await makeSample({ home, tracks: 0, seed });
+mkdirSync(join(home, 'data'), { recursive: true });
 const user = new User(home, new Chance(seed));
-for (const path of await filesBelow(join(home, 'Music'))) user.songs.add(path);
+await user.songs.add(...(await filesBelow(join(home, 'Music'))));
 await user.start();
 
 let faults = 0;

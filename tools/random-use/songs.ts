@@ -1,48 +1,103 @@
+import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { readFileSync, statSync } from 'node:fs';
-import { readdir } from 'node:fs/promises';
+import { statSync } from 'node:fs';
+import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { isLibraryFile } from '../../main/library/tracks/file-types';
 
-/** Every song that ever went in, by its bytes, wherever on the disk it lies now. */
+const run = promisify(execFile);
+/** Starting a program takes longer than reading a song. */
+const FILES_AT_ONCE = 50;
+
+/** Every song that ever went in, by its sound, wherever on the disk it lies now and whatever its tags say. */
 export class Songs {
-  /** By hash, the path at which the song was last seen. */
-  private readonly known = new Map<string, string>();
-  private readonly hashes = new Map<string, string>();
+  /** By sound, the paths at which its copies were last seen. */
+  private readonly known = new Map<string, string[]>();
+  private readonly sounds = new Map<string, string>();
 
   constructor(private readonly home: string) {}
 
-  add(path: string): void {
-    this.known.set(this.hashOf(path), path);
+  async add(...paths: string[]): Promise<void> {
+    for (const [path, sound] of await this.soundsOf(paths)) {
+      this.known.set(sound, [...(this.known.get(sound) ?? []), path]);
+    }
   }
 
   /** The user has given up the file at this path. */
-  giveUp(path: string): void {
-    this.known.delete(this.hashOf(path));
+  async giveUp(path: string): Promise<void> {
+    const [[, sound] = ['', '']] = await this.soundsOf([path]);
+    this.known.set(sound, this.known.get(sound)?.slice(1) ?? []);
   }
 
   get count(): number {
-    return this.known.size;
+    return [...this.known.values()].reduce((sum, copies) => sum + copies.length, 0);
   }
 
-  /** The songs that are nowhere on the disk any more, by their last path. */
+  /** The songs of which a copy is nowhere on the disk any more, by a path where one was last. */
   async missing(): Promise<string[]> {
-    const there = new Set<string>();
-    for (const path of await filesBelow(join(this.home, 'Music'))) {
-      const hash = this.hashOf(path);
-      there.add(hash);
-      if (this.known.has(hash)) this.known.set(hash, path);
+    const there = new Map<string, string[]>();
+    for (const [path, sound] of await this.soundsOf(await filesBelow(join(this.home, 'Music')))) {
+      there.set(sound, [...(there.get(sound) ?? []), path]);
     }
-    return [...this.known].flatMap(([hash, path]) => (there.has(hash) ? [] : [path]));
+    return [...this.known].flatMap(([sound, copies]) => {
+      const found = there.get(sound) ?? [];
+      if (found.length < copies.length)
+        return copies.filter((path) => !found.includes(path)).slice(found.length - copies.length);
+      this.known.set(sound, found.slice(0, copies.length));
+      return [];
+    });
   }
 
-  /** Reads a file only when it is new or has changed. */
-  private hashOf(path: string): string {
-    const { ino, size, mtimeMs } = statSync(path);
-    const version = `${ino} ${size} ${mtimeMs}`;
-    const hash = this.hashes.get(version) ?? createHash('sha256').update(readFileSync(path)).digest('hex');
-    this.hashes.set(version, hash);
-    return hash;
+  /** Reads only files that are new or have changed. */
+  private async soundsOf(paths: string[]): Promise<[path: string, sound: string][]> {
+    const versions = new Map(paths.map((path) => [path, versionOf(path)]));
+    const unread = paths.filter((path) => !this.sounds.has(versions.get(path) ?? ''));
+    for (let start = 0; start < unread.length; start += FILES_AT_ONCE) {
+      const group = unread.slice(start, start + FILES_AT_ONCE);
+      const sounds = await readSounds(group);
+      for (const [index, path] of group.entries()) this.sounds.set(versions.get(path) ?? '', sounds[index] ?? '');
+    }
+    return paths.map((path) => [path, this.sounds.get(versions.get(path) ?? '') ?? '']);
+  }
+}
+
+function versionOf(path: string): string {
+  const { ino, size, mtimeMs } = statSync(path);
+  return `${ino} ${size} ${mtimeMs}`;
+}
+
+/** The sound of each file as it is stored, without the tags around it. */
+async function readSounds(paths: string[]): Promise<string[]> {
+  const inputs = paths.flatMap((path) => ['-i', path]);
+  const streams = paths.flatMap((_, index) => ['-map', `${index}:a:0`]);
+  try {
+    const { stdout } = await run('ffmpeg', [
+      '-v',
+      'error',
+      ...inputs,
+      ...streams,
+      '-c',
+      'copy',
+      '-f',
+      'streamhash',
+      '-',
+    ]);
+    return stdout
+      .trim()
+      .split('\n')
+      .map((line) => line.replace(/^\d+,/, ''));
+  } catch {
+    const [path = ''] = paths;
+    // In a damaged file, nothing may change.
+    if (paths.length === 1)
+      return [
+        createHash('sha256')
+          .update(await readFile(path))
+          .digest('hex'),
+      ];
+    const middle = Math.ceil(paths.length / 2);
+    return [...(await readSounds(paths.slice(0, middle))), ...(await readSounds(paths.slice(middle)))];
   }
 }
 

@@ -89,7 +89,7 @@ export default {
   'set.kind': 'Type',
   'set.hardware': 'Matériel',
   'set.tracks': 'Morceaux',
-  'set.tracks-unique': '{count} ({unique} uniques)',
+  'set.tracks-unique': '{count} ({unique} diff.)',
   'set.average-bpm': '(moy. {bpm})',
   'set.top-genres': 'Genres principaux',
 

@@ -65,7 +65,7 @@ export function trackColumns(text: ReturnType<typeof useText>, list: ListKind): 
     {
       id: 'key',
       header: text('key'),
-      size: 48,
+      size: 58,
       sort: compareCamelotKeys,
       value: ({ meta }) => meta?.camelotKey,
       cell: ({ meta }) => <CamelotKeyBadge value={meta?.camelotKey} />,

@@ -140,6 +140,7 @@ export default {
 
   // Lists of tracks
   'track-links.my-music': 'Show in My Music',
+  'track-list.key': 'Key',
   'track-list.deleted': 'Deleted',
   'track-menu.delete': 'Delete (to recycle bin)',
   'track-menu.delete.title': 'Move "{name}" to the recycle bin?',

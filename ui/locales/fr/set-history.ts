@@ -143,6 +143,7 @@ export default {
 
   // Lists of tracks
   'track-links.my-music': 'Voir dans Ma musique',
+  'track-list.key': 'Ton.',
   'track-list.deleted': 'Supprimé',
   'track-menu.delete': 'Supprimer (vers la corbeille)',
   'track-menu.delete.title': 'Déplacer « {name} » vers la corbeille ?',

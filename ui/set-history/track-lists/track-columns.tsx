@@ -64,8 +64,8 @@ export function trackColumns(text: ReturnType<typeof useText>, list: ListKind): 
     },
     {
       id: 'key',
-      header: text('key'),
-      size: 58,
+      header: text('track-list.key'),
+      size: 48,
       sort: compareCamelotKeys,
       value: ({ meta }) => meta?.camelotKey,
       cell: ({ meta }) => <CamelotKeyBadge value={meta?.camelotKey} />,
@@ -73,7 +73,7 @@ export function trackColumns(text: ReturnType<typeof useText>, list: ListKind): 
     {
       id: 'year',
       header: text('year'),
-      size: 52,
+      size: 60,
       sort: compareNumeric,
       value: ({ meta }) => meta?.year ?? 0,
       cell: ({ meta }) => shown(meta?.year),

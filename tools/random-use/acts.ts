@@ -1,5 +1,6 @@
 import { copyFileSync, existsSync, mkdirSync, renameSync, utimesSync } from 'node:fs';
 import { basename, dirname, extname, join } from 'node:path';
+import { changeCrates, exportList, resolveDuplicates, setCuePoints } from './dj-acts';
 import { isDamaged } from './log';
 import { filesBelow } from './songs';
 import { checkingTags, editTexts, mergeGenres, undoEdits } from './tag-acts';
@@ -15,26 +16,45 @@ export interface Act {
 export const ACTS: Act[] = [
   { name: 'adds a folder', share: 0.06, perform: addFolder },
   { name: 'removes a folder', share: 0.02, perform: removeFolder },
-  { name: 'scans the library', share: 0.07, perform: (user) => wait(user.application.ask('library:scanStart')) },
+  { name: 'scans the library', share: 0.04, perform: scan },
   {
     name: 'starts a scan and goes on',
-    share: 0.04,
+    share: 0.03,
     perform: async (user) => ignore(user.application.ask('library:scanStart')),
   },
   { name: 'stops a scan', share: 0.03, perform: (user) => wait(user.application.ask('library:scanStop')) },
-  { name: 'deletes tracks', share: 0.1, perform: deleteTracks },
-  { name: 'restores tracks', share: 0.08, perform: restoreTracks },
-  { name: 'puts new songs into a folder', share: 0.08, perform: addSongs },
-  { name: 'moves songs by hand', share: 0.05, perform: moveSongs },
-  { name: 'puts a song where a deleted one was', share: 0.04, perform: takePlace },
-  { name: 'edits texts in tags', share: 0.1, perform: (user) => checkingTags(user, editTexts) },
-  { name: 'merges genres', share: 0.04, perform: (user) => checkingTags(user, mergeGenres) },
-  { name: 'undoes edits', share: 0.06, perform: (user) => checkingTags(user, undoEdits) },
-  { name: 'searches', share: 0.04, perform: search },
-  { name: 'filters and sorts', share: 0.03, perform: filterAndSort },
-  { name: 'looks around', share: 0.03, perform: lookAround },
-  { name: 'loads the window anew', share: 0.04, perform: async (user) => void (await (await user.page()).reload()) },
-  { name: 'cuts the power and starts again', share: 0.03, perform: cutPower },
+  { name: 'deletes tracks', share: 0.08, perform: deleteTracks },
+  { name: 'restores tracks', share: 0.06, perform: restoreTracks },
+  { name: 'puts new songs into a folder', share: 0.06, perform: addSongs },
+  { name: 'moves songs by hand', share: 0.04, perform: moveSongs },
+  { name: 'puts a song where a deleted one was', share: 0.03, perform: takePlace },
+  { name: 'edits texts in tags', share: 0.11, perform: (user) => checkingTags(user, editTexts) },
+  { name: 'merges genres', share: 0.05, perform: (user) => checkingTags(user, mergeGenres) },
+  { name: 'undoes edits', share: 0.08, perform: (user) => checkingTags(user, undoEdits) },
+  { name: 'sets cue points', share: 0.06, perform: setCuePoints },
+  { name: 'deletes tracks from crates', share: 0.04, perform: changeCrates },
+  { name: 'resolves duplicates', share: 0.05, perform: resolveDuplicates },
+  { name: 'exports a list', share: 0.03, perform: exportList },
+  {
+    name: 'pulls the drive while tags are edited',
+    share: 0.04,
+    perform: (user) => checkingTags(user, () => pullDrive(user, [editTexts, mergeGenres, undoEdits])),
+  },
+  { name: 'pulls the drive', share: 0.03, perform: (user) => pullDrive(user, [deleteTracks, restoreTracks, scan]) },
+  { name: 'searches', share: 0.02, perform: search },
+  { name: 'filters and sorts', share: 0.01, perform: filterAndSort },
+  { name: 'looks around', share: 0.01, perform: lookAround },
+  { name: 'loads the window anew', share: 0.01, perform: async (user) => void (await (await user.page()).reload()) },
+  {
+    name: 'cuts the power and starts again',
+    share: 0.03,
+    perform: (user) => cutPower(user, [deleteTracks, restoreTracks, addFolder, resolveDuplicates, changeCrates]),
+  },
+  {
+    name: 'cuts the power while tags are edited',
+    share: 0.04,
+    perform: (user) => checkingTags(user, () => cutPower(user, [editTexts, mergeGenres, undoEdits])),
+  },
   { name: 'quits and starts again', share: 0.01, perform: restart },
 ];
 
@@ -138,11 +158,29 @@ async function lookAround(user: User): Promise<void> {
   }
 }
 
-async function cutPower(user: User): Promise<void> {
-  // In the middle of something, for the most part.
-  const work = user.chance.pick([deleteTracks, restoreTracks, editTexts, editTexts, mergeGenres, undoEdits, addFolder]);
-  ignore(work(user));
-  await new Promise((resolve) => setTimeout(resolve, user.chance.whole(0, 400)));
+async function scan(user: User): Promise<void> {
+  await user.application.ask('library:scanStart');
+}
+
+async function pullDrive(user: User, works: Act['perform'][]): Promise<void> {
+  if (!user.drive) return;
+  const work = user.chance.pick(works)(user);
+  await new Promise((resolve) => setTimeout(resolve, user.chance.whole(0, 2000)));
+  user.drive.pull();
+  try {
+    await work;
+    await user.application.ask('volume:checkStatus');
+    await scan(user);
+  } finally {
+    user.drive.connect();
+    await user.application.ask('volume:checkStatus');
+  }
+}
+
+/** In the middle of something. */
+async function cutPower(user: User, works: Act['perform'][]): Promise<void> {
+  ignore(user.chance.pick(works)(user));
+  await new Promise((resolve) => setTimeout(resolve, user.chance.whole(0, 2000)));
   await user.kill();
   await user.start();
 }

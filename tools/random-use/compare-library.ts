@@ -8,8 +8,14 @@ export async function compareLibrary(user: User): Promise<string[]> {
   // Refused while another scan is at work.
   while (!(await user.application.ask('library:scanStart'))) await setTimeout(500);
   const folders = await user.application.ask('folder:getAll');
-  const there = new Set((await Promise.all(folders.map(({ path }) => filesBelow(path)))).flat());
-  const known = (await user.tracks()).filter(({ isMissing }) => !isMissing).map(({ filePath }) => filePath);
+  const there = new Set(
+    (
+      await Promise.all(folders.filter(({ isVolumeOnline }) => isVolumeOnline).map(({ path }) => filesBelow(path)))
+    ).flat(),
+  );
+  const known = (await user.tracks())
+    .filter(({ isMissing, isVolumeOffline }) => !isMissing && !isVolumeOffline)
+    .map(({ filePath }) => filePath);
   const { items } = await user.application.ask('deleted-files:get-all', { limit: 10_000 });
   const restorable = new Set(items.map(({ deletedPath }) => deletedPath));
   const copies = await filesBelow(join(user.home, 'Music', 'Harbenlow', 'Deleted')).catch(() => []);

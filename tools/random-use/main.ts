@@ -5,6 +5,9 @@
  *
  * The songs are made first, which takes a while: `--music` names a folder of songs to copy instead.
  *
+ * With `--drive`, one of the folders is on a drive that is pulled now and then. That takes the right to mount, and a
+ * view of the mounts that no other program shares: `unshare --mount node tools/run.mjs …`.
+ *
  * Every song that ever went in must still be on the disk, its sound byte for byte, and the log must hold no error. After
  * an edit of tags, the files must say what the library and its log say, and all other tags what they said before. Now and
  * then all is scanned, and then the library must name exactly the files that are there. The memory of the processes stands beside:
@@ -16,11 +19,12 @@ import { parseArgs } from 'node:util';
 import { makeUserFolder } from '../../tests/folders';
 import { describeMemory, ProcessMemory } from '../process-memory';
 import { Chance } from '../sample-library/chance';
-import { makeSample } from '../sample-library/make-sample';
+import { makeLibraries } from '../sample-library/make-sample';
+import { makeNewMusic } from '../sample-library/new-music';
 import { ACTS } from './acts';
 import { compareLibrary } from './compare-library';
+import { Drive } from './drive';
 import { LogWatch } from './log';
-import { filesBelow } from './songs';
 import { User } from './user';
 
 const STEPS_BETWEEN_COMPARISONS = 25;
@@ -30,16 +34,22 @@ const { values } = parseArgs({
     minutes: { type: 'string', default: '10' },
     seed: { type: 'string', default: '1' },
     music: { type: 'string' },
+    drive: { type: 'boolean' },
   },
 });
 const end = Date.now() + Number(values.minutes) * 60_000;
 const seed = Number(values.seed);
 const home = makeUserFolder();
+mkdirSync(join(home, 'data'));
 if (values.music) cpSync(values.music, join(home, 'Music', 'New Music'), { recursive: true });
-else await makeSample({ home, tracks: 0, seed });
-mkdirSync(join(home, 'data'), { recursive: true });
+else await makeNewMusic(join(home, 'Music', 'New Music'), seed);
+makeLibraries({ home, tracks: 150, seed });
 const user = new User(home, new Chance(seed));
-await user.songs.add(...(await filesBelow(join(home, 'Music'))));
+if (values.drive) {
+  user.drive = new Drive();
+  user.drive.fill(join(home, 'Music', 'New Music', 'MP3'));
+}
+await user.songs.add(...(await user.files()));
 await user.start();
 
 let faults = 0;
@@ -55,7 +65,7 @@ for (let step = 1; Date.now() < end; step++) {
     complaints.push(...(await compareLibrary(user)));
     await user.tidyMemory();
   }
-  complaints.push(...(await user.songs.missing()).map((path) => `LOST: ${path}`));
+  complaints.push(...(await user.songs.missing(await user.files())).map((path) => `LOST: ${path}`));
 
   const memory = new ProcessMemory(user.application.process.pid ?? 0).now();
   console.log(`${step}. ${act.name} (${user.songs.count} songs; ${describeMemory(memory)})`);
@@ -65,6 +75,7 @@ for (let step = 1; Date.now() < end; step++) {
 
 console.log(`\n${faults} faults. Warnings since the last start:\n${log.summary().join('\n')}`);
 await user.application.stop();
+user.drive?.remove();
 if (faults === 0) rmSync(home, { recursive: true, maxRetries: 5 });
 else console.log(`All files are still there: ${home}`);
 process.exit(faults === 0 ? 0 : 1);

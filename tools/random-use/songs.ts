@@ -16,8 +16,6 @@ export class Songs {
   private readonly known = new Map<string, string[]>();
   private readonly sounds = new Map<string, string>();
 
-  constructor(private readonly home: string) {}
-
   async add(...paths: string[]): Promise<void> {
     for (const [path, sound] of await this.soundsOf(paths)) {
       this.known.set(sound, [...(this.known.get(sound) ?? []), path]);
@@ -34,10 +32,10 @@ export class Songs {
     return [...this.known.values()].reduce((sum, copies) => sum + copies.length, 0);
   }
 
-  /** The songs of which a copy is nowhere on the disk any more, by a path where one was last. */
-  async missing(): Promise<string[]> {
+  /** The songs of which a copy is not among these files any more, by a path where one was last. */
+  async missing(present: string[]): Promise<string[]> {
     const there = new Map<string, string[]>();
-    for (const [path, sound] of await this.soundsOf(await filesBelow(join(this.home, 'Music')))) {
+    for (const [path, sound] of await this.soundsOf(present)) {
       there.set(sound, [...(there.get(sound) ?? []), path]);
     }
     return [...this.known].flatMap(([sound, copies]) => {

@@ -49,11 +49,11 @@ export async function checkingTags(user: User, act: (user: User) => Promise<void
   const before = new Map<string, Record<string, unknown>>();
   const tracks = (await user.tracks()).filter(({ isMissing, isVolumeOffline }) => !isMissing && !isVolumeOffline);
   await Promise.all(tracks.map(async ({ filePath }) => before.set(filePath, await shownTags(filePath))));
-  const start = new Date();
+  const [lastChange] = (await user.application.ask('metadata-change-log:get-recent', 1, 1)).items;
   await act(user);
   await untilWritten(user);
   const faults = (
-    await Promise.all((await user.tracks()).map((track) => compareTags(user, track, before, start)))
+    await Promise.all((await user.tracks()).map((track) => compareTags(user, track, before, lastChange?.id ?? 0)))
   ).flat();
   if (faults.length > 0) throw new Error(faults.join('\n      '));
 }
@@ -71,7 +71,7 @@ async function compareTags(
   user: User,
   { id, filePath, tags }: SerializedTrack,
   allBefore: Map<string, Record<string, unknown>>,
-  start: Date,
+  lastChange: number,
 ): Promise<string[]> {
   const before = allBefore.get(filePath);
   if (!before) return [];
@@ -82,7 +82,7 @@ async function compareTags(
   const log = await user.application.ask('metadata-change-log:get-track', id);
   const latest = new Map(
     log
-      .filter(({ createdAt }) => new Date(createdAt) >= start)
+      .filter(({ id: change }) => change > lastChange)
       .sort((one, other) => one.id - other.id)
       .map((change) => [change.field, change]),
   );

@@ -4,20 +4,20 @@ import type { Page } from 'puppeteer-core';
 import type { SerializedTrack } from '../../common/library';
 import { Application } from '../../tests/application';
 import type { Chance } from '../sample-library/chance';
-import { Songs } from './songs';
+import type { Drive } from './drive';
+import { filesBelow, Songs } from './songs';
 
 /** Somebody who uses the application at random, and the computer they do it on. */
 export class User {
-  readonly songs: Songs;
+  readonly songs = new Songs();
+  drive: Drive | undefined;
   private running: Application | undefined;
   private isKnown = false;
 
   constructor(
     readonly home: string,
     readonly chance: Chance,
-  ) {
-    this.songs = new Songs(home);
-  }
+  ) {}
 
   get application(): Application {
     if (!this.running) throw new Error('The application does not run.');
@@ -27,7 +27,14 @@ export class User {
   /** The folders that can be added to the library. */
   get musicFolders(): string[] {
     const shelf = join(this.home, 'Music', 'New Music');
-    return readdirSync(shelf).map((name) => join(shelf, name));
+    const folders = readdirSync(shelf).map((name) => join(shelf, name));
+    return this.drive ? [...folders, this.drive.path] : folders;
+  }
+
+  /** All songs on the computer, and on the drive. */
+  async files(): Promise<string[]> {
+    const folders = [join(this.home, 'Music'), ...(this.drive ? [this.drive.path] : [])];
+    return (await Promise.all(folders.map(filesBelow))).flat();
   }
 
   async start(): Promise<void> {

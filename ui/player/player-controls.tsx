@@ -79,19 +79,28 @@ function PlayButton() {
 }
 
 function TimeDisplay() {
-  const time = useMediaPlayerStore(
-    ({ currentTime, duration }) => `${formatPlayTime(currentTime)} / ${formatPlayTime(duration)}`,
-  );
+  const current = useMediaPlayerStore(({ currentTime }) => formatPlayTime(currentTime));
+  const total = useMediaPlayerStore(({ duration }) => formatPlayTime(duration));
   return (
     <Typography
       variant="body2"
       noWrap
       sx={{ flexShrink: 0, color: 'text.secondary', fontVariantNumeric: 'tabular-nums' }}
     >
-      {time}
+      <Box component="span" sx={asWideAs(total)}>
+        {current}
+      </Box>
+      {` / ${total}`}
     </Typography>
   );
 }
+
+/** The waveform beside it keeps its width when the tenth minute begins. */
+const asWideAs = (text: string) => ({
+  display: 'inline-block',
+  textAlign: 'right',
+  '&::before': { content: `"${text}"`, display: 'block', height: 0, visibility: 'hidden' },
+});
 
 /** Has the media play the active loop over and over. */
 function useActiveLoop() {

@@ -14,8 +14,8 @@ beforeAll(() => {
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
-function request(path: string, range?: string): Promise<Response> {
-  const headers = range ? { Range: range } : undefined;
+function request(path: string, range?: string, version?: string | null): Promise<Response> {
+  const headers = { ...(range && { Range: range }), ...(version && { 'If-Match': version }) };
   return serveLibraryAudio(new Request(`harbenlow://audio/${encodeURIComponent(path)}`, { headers }));
 }
 
@@ -73,6 +73,17 @@ describe('a library file for the player', () => {
       const part = await bytesOf(await request(source, `bytes=${start}-${end}`));
       expect(part.equals(wav.subarray(start, end + 1)), `bytes ${start} to ${end}`).toBe(true);
     }
+  });
+
+  it('goes on with an M4A file only as long as that is the same', async () => {
+    const file = join(folder, 'song.m4a');
+    writeFileSync(file, 'abcdefghij');
+    const first = await request(file);
+    await first.text();
+    const goOn = async () => (await request(file, 'bytes=5-', first.headers.get('ETag'))).status;
+    expect(await goOn()).toBe(206);
+    writeFileSync(file, 'new tags abcdefghij');
+    expect(await goOn()).toBe(412);
   });
 
   it('leaves a damaged AIFF as it is', async () => {

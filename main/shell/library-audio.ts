@@ -34,8 +34,25 @@ export async function serveSong(path: string, request: Request): Promise<Respons
   }
   const file = await askDrive(path, () => open(path)).catch(() => undefined);
   if (!file) return new Response('Not Found', { status: 404 });
+  const version = type.endsWith('/mp4') ? await versionOf(file) : undefined;
+  const wanted = request.headers.get('If-Match');
+  if (version && wanted && wanted !== version) {
+    void file.close();
+    return new Response('Precondition Failed', { status: 412 });
+  }
   const wav = type === 'audio/aiff' ? await viewAsWav(file) : undefined;
-  return sendPart(request, wav ? 'audio/wav' : type, wav ?? (await viewAsItIs(file)), file);
+  const answer = sendPart(request, wav ? 'audio/wav' : type, wav ?? (await viewAsItIs(file)), file);
+  if (version) answer.headers.set('ETag', version);
+  return answer;
+}
+
+/**
+ * These files begin with a list of where each piece of sound lies. Once new tags have moved the sound, the player would
+ * play noise by the list that it has; so it is told to begin with the new file.
+ */
+async function versionOf(file: FileHandle): Promise<string> {
+  const { ino, size, mtimeMs } = await file.stat();
+  return `"${ino}-${size}-${mtimeMs}"`;
 }
 
 async function viewAsItIs(file: FileHandle): Promise<ByteSource> {

@@ -1,4 +1,3 @@
-import { pageAddress } from '../../../bridge/page-address';
 import { useMediaPlayerStore as player } from '../media-player-store';
 import { type OnMediaFailure, PlayerMedia } from './player-media';
 import { useVideoElement } from './video-element';
@@ -23,7 +22,7 @@ export function followEntries(onFailure: OnMediaFailure): () => void {
     const element = video === undefined ? new Audio() : video;
     if (!entry || !element) return;
 
-    const media = new PlayerMedia(element, pageAddress(entry.url), onFailure);
+    const media = new PlayerMedia(element, entry.url, onFailure);
     closeMedia = () => {
       media.close();
       // A video keeps its last picture.

@@ -1,3 +1,4 @@
+import { pageAddress } from '../../../bridge/page-address';
 import { throttleLatest } from '../../kit/throttle';
 import type { LoopBounds } from '../geometry/beats';
 import { hasPlayheadMoved, live, useMediaPlayerStore as player } from '../media-player-store';
@@ -7,6 +8,10 @@ import { LoopGuard } from './loop-guard';
 const FOLLOW_STEP_SEC = 0.5;
 /** While the waveform is dragged, a piece so long is heard at each place. */
 const DRAGGED_PIECE_MS = 80;
+/** Media that fail again so soon, and at the same place, are damaged there. */
+const SAME_FAILURE = { withinMs: 5000, withinSec: 1 };
+
+let loadCount = 0;
 
 export type MediaFailure = 'format' | 'file';
 export type OnMediaFailure = (failure: MediaFailure, title: string) => void;
@@ -19,16 +24,20 @@ export class PlayerMedia {
   readonly #loopGuard: LoopGuard;
   readonly #entry = player.getState().currentTrack;
   readonly #throttle = throttleLatest(DRAGGED_PIECE_MS);
+  readonly #url: string;
   #published = 0;
+  #hasLoaded = false;
+  #lastFailure = { at: 0, time: Number.NEGATIVE_INFINITY };
   /** Where the pointer holds the waveform. */
   #held: { at: number; isHeard: boolean } | undefined;
 
-  constructor(media: HTMLMediaElement, address: string, onFailure: OnMediaFailure) {
+  constructor(media: HTMLMediaElement, url: string, onFailure: OnMediaFailure) {
     this.#media = media;
+    this.#url = url;
     this.#onFailure = onFailure;
     this.#loopGuard = new LoopGuard(media, (start) => this.seek(start));
     this.#listen();
-    media.src = address;
+    this.#load();
     live.media = this;
     const unsubscribe = player.subscribe(() => this.#obey());
     this.#listeners.signal.addEventListener('abort', unsubscribe);
@@ -88,14 +97,40 @@ export class PlayerMedia {
     if (live.media === this) live.media = undefined;
   }
 
+  /** Each time at a new address: the engine would mix what it has kept of a file with what was written since. */
+  #load(): void {
+    const address = pageAddress(this.#url);
+    this.#media.src = address === this.#url ? address : `${address}?load=${++loadCount}`;
+  }
+
+  /** A file can be written anew while it plays, as for its cue points. False when that is not why it failed. */
+  #goOnWithNewFile(): boolean {
+    const { currentTime } = this.#media;
+    const time = performance.now();
+    const { at, time: lastTime } = this.#lastFailure;
+    const isSame =
+      time - lastTime < SAME_FAILURE.withinMs && !hasPlayheadMoved(at, currentTime, SAME_FAILURE.withinSec);
+    this.#lastFailure = { at: currentTime, time };
+    if (!this.#hasLoaded || isSame) return false;
+    this.#hasLoaded = false;
+    this.#load();
+    this.#media.currentTime = currentTime;
+    this.#obey();
+    return true;
+  }
+
   #listen(): void {
     const on = (event: string, listener: () => void) =>
       this.#media.addEventListener(event, listener, { signal: this.#listeners.signal });
     const { setDuration, setLoadingTrack, setLoadingProgress, pause } = player.getState();
 
-    on('durationchange', () => setDuration(Number.isFinite(this.#media.duration) ? this.#media.duration : 0));
+    on('durationchange', () => {
+      const { duration } = this.#media;
+      if (!Number.isNaN(duration)) setDuration(Number.isFinite(duration) ? duration : 0);
+    });
     on('progress', () => setLoadingProgress(loadedPercent(this.#media)));
     on('canplay', () => {
+      this.#hasLoaded = true;
       setLoadingProgress(100);
       setLoadingTrack(undefined);
     });
@@ -114,6 +149,7 @@ export class PlayerMedia {
       this.#publish();
     });
     on('error', () => {
+      if (this.#goOnWithNewFile()) return;
       console.error('🔊 [WAVEFORM] Track loading error:', this.#media.error?.message);
       pause();
       setLoadingTrack(undefined);
@@ -142,7 +178,7 @@ export class PlayerMedia {
     }
     const shouldPlay = this.#held ? this.#held.isHeard : isPlaying;
     // The file may be there again.
-    if (shouldPlay && media.error) media.load();
+    if (shouldPlay && media.error) this.#load();
     // A failed start is told by the element's own event; one that a pause overtakes is none.
     if (shouldPlay && media.paused) media.play().catch(() => {});
     if (!shouldPlay && !media.paused) media.pause();

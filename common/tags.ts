@@ -182,13 +182,6 @@ export interface TagSuggestion {
   allResults?: MetadataSourceResult[];
 }
 
-/** A track that was searched for online. */
-export interface SearchState {
-  trackId: number;
-  /** What is still open of it. */
-  suggestion: TagSuggestion | null;
-}
-
 export interface SearchedTracks {
   trackIds: number[];
   /** By track id, as below. */
@@ -307,7 +300,8 @@ export interface TagRequests {
   /** Null when there is no such file, or none that can be read. */
   'metadata-search:read-file-metadata': (filePath: string) => WritableMetadata | null;
 
-  'metadata-search-state:get-all': () => SearchState[];
+  /** All that are still open. */
+  'metadata-search-state:get-all': () => TagSuggestion[];
   'metadata-search-state:count-pending': () => number;
   'metadata-search-state:mark-searched': (searched: SearchedTracks) => TagEditAnswer;
   'metadata-search-state:clear': () => TagEditAnswer;

@@ -16,9 +16,9 @@ export function useTagSuggestions(): void {
 
   useEffect(() => {
     if (!isReady) return;
-    const { initializeSearchedTrackIds, reloadSuggestions, forgetTracks } = useMetadataSuggestionsStore.getState();
+    const { loadSuggestions, reloadSuggestions, forgetTracks } = useMetadataSuggestionsStore.getState();
     const logFailure = (error: Error) => console.error('[MetadataSuggestionsStore] Error loading search state:', error);
-    initializeSearchedTrackIds().catch(logFailure);
+    loadSuggestions().catch(logFailure);
     const subscriptions = [
       onTracksRemoved(forgetTracks),
       onRequestDone((request) => {

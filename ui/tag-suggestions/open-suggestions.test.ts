@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { SearchState } from '../../common/tags';
+import type { TagSuggestion } from '../../common/tags';
 
 const settings = new Map<string, string>();
 vi.stubGlobal('localStorage', {
@@ -13,16 +13,16 @@ const store = useMetadataSuggestionsStore.getState;
 const album = { current: '', suggested: 'Waves', confidence: 90, source: 'discogs' };
 const found = (trackId: number) => ({ trackId, fields: { album }, searchedAt: '', source: 'discogs' });
 
-let stored: SearchState[];
+let stored: TagSuggestion[];
 /** Happens while the main process is being asked. */
 let meanwhile: () => void;
 
 beforeEach(() => {
-  stored = [1, 2, 3].map((trackId) => ({ trackId, suggestion: found(trackId) }));
+  stored = [1, 2, 3].map(found);
   meanwhile = () => {};
   const invoke = async (channel: string, trackId: number) => {
     if (channel === 'metadata-search-state:clear') stored = [];
-    if (channel === 'metadata-search-state:remove-fields') stored = stored.filter((state) => state.trackId !== trackId);
+    if (channel === 'metadata-search-state:remove-fields') stored = stored.filter((one) => one.trackId !== trackId);
     const answer = channel === 'metadata-search-state:get-all' ? [...stored] : { success: true };
     meanwhile();
     return answer;
@@ -32,9 +32,9 @@ beforeEach(() => {
 
 test('suggestions of an earlier kind are removed once', async () => {
   vi.spyOn(console, 'log').mockReturnValue();
-  await store().initializeSearchedTrackIds();
+  await store().loadSuggestions();
   expect(store().suggestions.size).toBe(0);
-  stored = [{ trackId: 1, suggestion: found(1) }];
+  stored = [found(1)];
   await store().reloadSuggestions();
   expect(store().suggestions.size).toBe(1);
 });
@@ -44,11 +44,11 @@ test('a failed load is no empty list, and what happens during one is not undone 
     throw new Error('disk I/O error');
   };
   await expect(store().reloadSuggestions()).rejects.toThrow('disk I/O error');
-  expect(store().isSearchedTrackIdsLoaded).toBe(false);
+  expect(store().areSuggestionsLoaded).toBe(false);
   meanwhile = () => {
     meanwhile = () => {};
     store().rejectSuggestion(2, 'album');
   };
-  await store().initializeSearchedTrackIds();
+  await store().loadSuggestions();
   expect([...store().suggestions.keys()]).toEqual([1, 3]);
 });

@@ -1,13 +1,7 @@
 import type { StateCreator } from 'zustand';
-import type { SearchState, TagEditAnswer, TagSuggestion } from '../../common/tags';
+import type { TagEditAnswer, TagSuggestion } from '../../common/tags';
 import { askMain } from '../kit/ask-main';
-import {
-  type AnySuggestion,
-  SUGGESTED_FIELDS,
-  type SuggestedField,
-  suggestionFor,
-  withoutFields,
-} from './suggested-field';
+import { SUGGESTED_FIELDS, type SuggestedField, withoutFields } from './suggested-field';
 import type { MetadataSuggestionsStore } from './suggestions-store';
 
 /** What a search has found for each of its tracks: nothing, where the tags are as good. */
@@ -16,16 +10,13 @@ export type SearchedTags = ReadonlyMap<number, TagSuggestion | undefined>;
 export interface OpenSuggestions {
   /** By track id, as long as a field is open. */
   suggestions: ReadonlyMap<number, TagSuggestion>;
-  /** Those whose outcome is stored. */
-  searchedTrackIds: ReadonlySet<number>;
-  isSearchedTrackIdsLoaded: boolean;
+  areSuggestionsLoaded: boolean;
 
   /** Loads what earlier searches have found, unless that is done. When it fails, it still has to be done. */
-  initializeSearchedTrackIds(): Promise<void>;
+  loadSuggestions(): Promise<void>;
   /** Loads it again, after tracks have left the library or come back. */
   reloadSuggestions(): Promise<void>;
-  addSearched(searched: SearchedTags, isStored: boolean): void;
-  getSuggestionsForField(field: SuggestedField): { trackId: number; suggestion: AnySuggestion }[];
+  addSearched(searched: SearchedTags): void;
   /** The tracks have their new value. */
   acceptSuggestions(trackIds: readonly number[], field: SuggestedField): void;
   /** The track keeps the value that it has. */
@@ -42,25 +33,8 @@ const DATA_VERSION_KEY = 'ai-suggestions-migration';
 
 const nothingLoaded = () => ({
   suggestions: new Map<number, TagSuggestion>(),
-  searchedTrackIds: new Set<number>(),
-  isSearchedTrackIdsLoaded: false,
+  areSuggestionsLoaded: false,
 });
-
-async function clearStored(): Promise<void> {
-  throwFailure(await askMain('metadata-search-state:clear'));
-}
-
-function throwFailure(answer: TagEditAnswer): void {
-  if (!answer.success) throw new Error(answer.error);
-}
-
-async function removeOutdated(): Promise<void> {
-  const version = localStorage.getItem(DATA_VERSION_KEY);
-  if (version === DATA_VERSION) return;
-  console.log(`[MetadataSuggestionsStore] Migration needed: stored version "${version}" !== current "${DATA_VERSION}"`);
-  await clearStored();
-  localStorage.setItem(DATA_VERSION_KEY, DATA_VERSION);
-}
 
 export const openSuggestions: StateCreator<MetadataSuggestionsStore, [], [], OpenSuggestions> = (set, get) => {
   let loading: Promise<void> | undefined;
@@ -68,20 +42,13 @@ export const openSuggestions: StateCreator<MetadataSuggestionsStore, [], [], Ope
   const load = async () => {
     await removeOutdated();
     let before: OpenSuggestions['suggestions'];
-    let states: SearchState[];
+    let stored: TagSuggestion[];
     do {
       before = get().suggestions;
-      states = await askMain('metadata-search-state:get-all');
+      stored = await askMain('metadata-search-state:get-all');
       // What was found or dealt with in the meantime may be missing in the answer.
     } while (get().suggestions !== before);
-    const suggestions = states.flatMap(({ trackId, suggestion }) =>
-      suggestion ? [[trackId, suggestion] as const] : [],
-    );
-    set({
-      suggestions: new Map(suggestions),
-      searchedTrackIds: new Set(states.map(({ trackId }) => trackId)),
-      isSearchedTrackIdsLoaded: true,
-    });
+    set({ suggestions: new Map(stored.map((one) => [one.trackId, one])), areSuggestionsLoaded: true });
   };
 
   const dropFields = (trackIds: Iterable<number>, fields: readonly SuggestedField[]) => {
@@ -98,8 +65,8 @@ export const openSuggestions: StateCreator<MetadataSuggestionsStore, [], [], Ope
   return {
     ...nothingLoaded(),
 
-    initializeSearchedTrackIds: async () => {
-      if (get().isSearchedTrackIdsLoaded) return;
+    loadSuggestions: async () => {
+      if (get().areSuggestionsLoaded) return;
       loading ??= load().finally(() => {
         loading = undefined;
       });
@@ -107,25 +74,18 @@ export const openSuggestions: StateCreator<MetadataSuggestionsStore, [], [], Ope
     },
     reloadSuggestions: () => {
       // A list that is being loaded is out of date as well: another map has it asked for again.
-      set(({ suggestions }) => ({ suggestions: new Map(suggestions), isSearchedTrackIdsLoaded: false }));
-      return get().initializeSearchedTrackIds();
+      set(({ suggestions }) => ({ suggestions: new Map(suggestions), areSuggestionsLoaded: false }));
+      return get().loadSuggestions();
     },
 
-    addSearched: (searched, isStored) =>
+    addSearched: (searched) =>
       set((state) => {
         const suggestions = new Map(state.suggestions);
         for (const [trackId, suggestion] of searched) {
           if (suggestion) suggestions.set(trackId, suggestion);
           else suggestions.delete(trackId);
         }
-        if (!isStored) return { suggestions };
-        return { suggestions, searchedTrackIds: new Set([...state.searchedTrackIds, ...searched.keys()]) };
-      }),
-
-    getSuggestionsForField: (field) =>
-      [...get().suggestions.values()].flatMap((found) => {
-        const suggestion = suggestionFor(found, field);
-        return suggestion ? [{ trackId: found.trackId, suggestion }] : [];
+        return { suggestions };
       }),
 
     acceptSuggestions: (trackIds, field) => dropFields(trackIds, [field]),
@@ -146,3 +106,19 @@ export const openSuggestions: StateCreator<MetadataSuggestionsStore, [], [], Ope
     },
   };
 };
+
+async function clearStored(): Promise<void> {
+  throwFailure(await askMain('metadata-search-state:clear'));
+}
+
+function throwFailure(answer: TagEditAnswer): void {
+  if (!answer.success) throw new Error(answer.error);
+}
+
+async function removeOutdated(): Promise<void> {
+  const version = localStorage.getItem(DATA_VERSION_KEY);
+  if (version === DATA_VERSION) return;
+  console.log(`[MetadataSuggestionsStore] Migration needed: stored version "${version}" !== current "${DATA_VERSION}"`);
+  await clearStored();
+  localStorage.setItem(DATA_VERSION_KEY, DATA_VERSION);
+}

@@ -8,12 +8,10 @@ import { AWAITS_TAG_SEARCH } from '../../library/tracks/awaiting-tag-search';
 import { logger } from '../../logger';
 
 /** One damaged row must not hide all others. */
-const IS_SUGGESTION = `json_valid(suggestionsJson) AND json_type(suggestionsJson, '$.trackId') = 'integer'
-  AND json_type(suggestionsJson, '$.fields') = 'object'`;
-const SELECT_STATES = `SELECT '{"trackId":' || trackId || ',"suggestion":'
-    || iif(${IS_SUGGESTION}, suggestionsJson, 'null') || '}'
-  FROM metadata_search_state s JOIN tracks t ON t.id = trackId AND t.isDeleted = 0
-  WHERE trackId BETWEEN ? AND ?`;
+const SELECT_SUGGESTIONS = `SELECT suggestionsJson FROM metadata_search_state
+  JOIN tracks t ON t.id = trackId AND t.isDeleted = 0
+  WHERE trackId BETWEEN ? AND ? AND json_valid(suggestionsJson)
+    AND json_type(suggestionsJson, '$.trackId') = 'integer' AND json_type(suggestionsJson, '$.fields') = 'object'`;
 /** So many track ids travel together. */
 const PART = 20_000;
 
@@ -29,14 +27,14 @@ export class SearchStateRepository {
     this.#worker = worker;
   }
 
-  /** Those of the library's tracks. Put together on a thread: thousands of suggestions are many megabytes. */
+  /** The suggestions for the library's tracks. Put together on a thread: thousands of them are many megabytes. */
   async getAll(): Promise<JsonList> {
     const [last] = await this.#worker.query<{ id: number | null }>(
       'SELECT max(trackId) AS id FROM metadata_search_state',
     );
     const count = Math.ceil(((last?.id ?? 0) + 1) / PART);
     const parts = Array.from({ length: count }, (_, part) => [part * PART, (part + 1) * PART - 1]);
-    return this.#worker.queryJson(SELECT_STATES, ...parts);
+    return this.#worker.queryJson(SELECT_SUGGESTIONS, ...parts);
   }
 
   async countPending(): Promise<number> {

@@ -33,7 +33,7 @@ const suggestion = (trackId: number): TagSuggestion => ({
   searchedAt: '2025-01-01T00:00:00.000Z',
   source: 'discogs',
 });
-const states = () => shell.invoke('metadata-search-state:get-all');
+const open = () => shell.invoke('metadata-search-state:get-all');
 
 it('waits for a search only with tracks that can be looked up, and that were not', async () => {
   addTrack(1, { title: 'Tides', artist: ['Ada'] });
@@ -61,13 +61,11 @@ it('keeps what is open of a suggestion, also beside a damaged one', async () => 
   await shell.invoke('metadata-search-state:mark-searched', { trackIds, suggestions: found });
   db.run(`UPDATE metadata_search_state SET suggestionsJson = '{"trackId":3,' WHERE trackId = 3`);
   await shell.invoke('metadata-search-state:remove-fields', 1, ['rating']);
-  expect(await states()).toEqual([
-    { trackId: 1, suggestion: { ...suggestion(1), fields: { album: suggestion(1).fields.album } } },
-    { trackId: 2, suggestion: null },
-    { trackId: 3, suggestion: null },
-    { trackId: 30_000, suggestion: suggestion(30_000) },
-  ]);
+  const { album } = suggestion(1).fields;
+  expect(await open()).toEqual([{ ...suggestion(1), fields: { album } }, suggestion(30_000)]);
   await shell.invoke('metadata-search-state:remove-fields', 1, ['album']);
+  expect(await open()).toEqual([suggestion(30_000)]);
   db.run('UPDATE tracks SET isDeleted = 1 WHERE id > 1');
-  expect(await states()).toEqual([{ trackId: 1, suggestion: null }]);
+  expect(await open()).toEqual([]);
+  expect(await shell.invoke('metadata-search-state:count-pending')).toBe(0);
 });

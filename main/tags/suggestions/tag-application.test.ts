@@ -60,8 +60,8 @@ it('tells of each track what became of its new tags, and closes its suggestions'
   expect(change).toMatchObject({ field: 'album', oldValue: '"Old"', newValue: '"New"', source: 'auto_apply' });
   expect(others).toEqual([]);
   expect(await shell.invoke('metadata-search-state:get-all')).toEqual([
-    { trackId: good, suggestion: suggestion(good, 'year') },
-    { trackId: missing, suggestion: suggestion(missing, 'album') },
+    suggestion(good, 'year'),
+    suggestion(missing, 'album'),
   ]);
 });
 

@@ -89,13 +89,13 @@ function useDriveCheck(): void {
 /** They are loaded once the window is ready. When that has failed, this is another try. */
 function useStoredSuggestions(): void {
   const text = useText();
-  const { initializeSearchedTrackIds } = useMetadataSuggestionsStore.getState();
+  const { loadSuggestions } = useMetadataSuggestionsStore.getState();
   useEffect(() => {
-    initializeSearchedTrackIds().catch((error) => {
+    loadSuggestions().catch((error) => {
       console.error('[MetadataSuggestionsStore] Error loading search state:', error);
       showNotice(text('suggestions.load-failed'), 'error');
     });
-  }, [initializeSearchedTrackIds, text]);
+  }, [loadSuggestions, text]);
 }
 
 function withSuggestions(tracks: SerializedTrack[], field: SuggestedField): SuggestedTrack[] {

@@ -14,7 +14,7 @@ export function useChosenTracks(
   choice: TrackChoice,
   suggestionFilter: SuggestionFilter,
 ) {
-  const hasSuggestions = useMetadataSuggestionsStore((state) => state.isSearchedTrackIdsLoaded);
+  const hasSuggestions = useMetadataSuggestionsStore((state) => state.areSuggestionsLoaded);
   // biome-ignore lint/correctness/useExhaustiveDependencies: chosen anew when the list is loaded, not when a row changes
   const chosenIds = useMemo(() => {
     const chosen = tracks && chooseBySuggestions(chooseTracks(tracks, choice), suggestionFilter);

@@ -30,11 +30,11 @@ export class AutomaticSearch {
 
   /** Begins a search when there is something new to search for. */
   async look(): Promise<void> {
-    const { initializeSearchedTrackIds } = useMetadataSuggestionsStore.getState();
+    const { loadSuggestions } = useMetadataSuggestionsStore.getState();
     if (this.#isLooking || !this.#canSearch()) return;
     this.#isLooking = true;
     try {
-      await initializeSearchedTrackIds();
+      await loadSuggestions();
       const pending = await askMain('metadata-search-state:count-pending');
       const isDue = pending !== this.#lastPendingCount || Date.now() - this.#lastStart >= REPEAT_AFTER_MS;
       if (pending === 0 || !isDue || !this.#canSearch()) return;

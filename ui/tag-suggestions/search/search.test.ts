@@ -51,8 +51,7 @@ const answers: Record<string, (...args: never[]) => unknown> = {
   'track:getById': (trackId: number) => tracks.find(({ id }) => id === trackId),
   'fingerprint:get-batch': () => [],
   'fingerprint:generate-status': () => ({ isGenerating: false }),
-  'metadata-search-state:get-all': () =>
-    [...stored].map(([trackId, suggestion]) => ({ trackId, suggestion: suggestion ?? null })),
+  'metadata-search-state:get-all': () => [...stored.values()].filter(Boolean),
   'metadata-search-state:count-pending': () => waiting().length,
   'metadata-search-state:clear': () => {
     stored.clear();

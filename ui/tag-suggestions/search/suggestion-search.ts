@@ -129,8 +129,8 @@ export const suggestionSearch: StateCreator<MetadataSuggestionsStore, [], [], Su
 
   const keep = async (searched: SearchedTags, signal: AbortSignal) => {
     if (signal.aborted || searched.size === 0) return;
-    const isStored = await store(searched);
-    if (!signal.aborted) get().addSearched(searched, isStored);
+    await store(searched);
+    if (!signal.aborted) get().addSearched(searched);
   };
 
   return {
@@ -182,8 +182,7 @@ async function readAgain(input: SuggestionSearchInput): Promise<SuggestionSearch
   return isSameSong ? current : undefined;
 }
 
-/** False when the main process could not store what was found. It is then found again. */
-async function store(searched: SearchedTags): Promise<boolean> {
+async function store(searched: SearchedTags): Promise<void> {
   const found = [...searched].flatMap(([trackId, suggestion]) => (suggestion ? [[trackId, suggestion] as const] : []));
   try {
     const answer = await askMain('metadata-search-state:mark-searched', {
@@ -192,9 +191,8 @@ async function store(searched: SearchedTags): Promise<boolean> {
       suggestions: Object.fromEntries(found),
     });
     if (!answer.success) throw new Error(answer.error);
-    return true;
   } catch (error) {
+    // It is found again another time.
     console.error('[MetadataSuggestionsStore] Error persisting search state:', error);
-    return false;
   }
 }

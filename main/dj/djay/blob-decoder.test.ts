@@ -115,13 +115,16 @@ describe('a media item', () => {
         Buffer.alloc(36),
         ...['Users', 'ana', 'Music', 'Café audiobook.m4a'].map(bookmarkText),
         Buffer.from([16, 0, 0, 0, 1, 6, 0, 0]),
-        DISK,
+        Buffer.from('file:///'),
+        bookmarkText('Macintosh'),
+        Buffer.from('file:///'),
+        bookmarkText('8D1F0E52-0000-4A6B-9C1D-3B5E7F900001'),
       ),
       fields: { filePath: '/Users/ana/Music/Café audiobook.m4a', title: 'Ångström', artist: 'Noć', duration: 245.3 },
     },
     {
       what: 'in an archive with the texts behind their names',
-      blob: Buffer.from('TSAF\0\0\0\0file:///Volumes/USB/a.flac\0\x08title\0One\0\x08artist\0Two\0'),
+      blob: Buffer.from('TSAF\0\0\0\0file://localhost/Volumes/USB/a.flac\0\x08title\0One\0\x08artist\0Two\0'),
       fields: { filePath: '/Volumes/USB/a.flac', title: 'One', artist: 'Two' },
     },
     {

@@ -4,7 +4,7 @@ import { decodePercents } from './stored-path';
 const NUMBER_MARK = 0x13;
 const BOOKMARK_TEXT = Buffer.from([1, 1, 0, 0]);
 
-const URLS = /file:\/\/([\P{Cc}\t\n\r]+)/gu;
+const URLS = /file:\/\/(?:localhost)?(\P{Cc}+)/gu;
 const UP_TO_EXTENSION = /^.*\.(?:mp3|m4a|wav|flac|aiff?|aac|ogg)(?!.*\/)/isu;
 const PLAIN_PATH = /\/(?:Users|Volumes)\P{Cc}+\.(?:mp3|m4a|wav|flac|aiff?)/iu;
 
@@ -27,10 +27,10 @@ export function readTsafFields(blob: Buffer): DjayProMediaItemFields | undefined
   };
 }
 
-/** Every archive also names the disk, as "file:///". */
+/** Every archive also names the disk, as "file:///". In a bookmark, the next byte can look like one letter more. */
 function pathInUrl(text: string): string | undefined {
   const paths = Array.from(text.matchAll(URLS), ([, path = '']) => UP_TO_EXTENSION.exec(path)?.[0] ?? path);
-  const song = paths.find((path) => !path.endsWith('/'));
+  const song = paths.find((path) => /[^/]{2}$/.test(path));
   return song && decodePercents(song);
 }
 

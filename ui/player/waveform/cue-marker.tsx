@@ -7,7 +7,9 @@ import { DEFAULT_CUE_COLOR, prefersWhiteText } from '../markers/marker-colors';
 import { useMarkerPulse } from '../markers/marker-feedback-store';
 import { usePlayerMarkers } from '../markers/player-markers';
 import type { MarkerPlaceProps } from './marker-overlay';
+import { CUE_WIDTH_PX } from './marker-style';
 
+const HALF_FLAG_PX = CUE_WIDTH_PX / 2;
 const PULSE = { opacity: ['0.9', '0'], scale: ['0.3', '1.2'] };
 const PULSE_TIMING = { duration: 380, easing: 'ease-out' };
 
@@ -15,6 +17,7 @@ export function CueMarker({ cue, scene, width }: MarkerPlaceProps & { cue: CuePo
   const text = useText();
   const { jumpToCue, openMenu } = usePlayerMarkers();
   const marker = useRef<HTMLButtonElement>(null);
+  const flag = useRef<HTMLSpanElement>(null);
   const ring = useMarkerPulse<HTMLSpanElement>({ markerType: 'cue', id: cue.id }, PULSE, PULSE_TIMING);
   const { positionMs, color = DEFAULT_CUE_COLOR } = cue;
   const number = cue.index + 1;
@@ -24,6 +27,9 @@ export function CueMarker({ cue, scene, width }: MarkerPlaceProps & { cue: CuePo
       scene.add((frame) => {
         const { x, visible } = cueMarkerPosition(positionMs / 1000, frame, width, window.devicePixelRatio);
         if (marker.current) placeMarker(marker.current, x, visible);
+        // Many songs have one at their very beginning, whose number must be read as well.
+        const inset = Math.min(Math.max(x, HALF_FLAG_PX), width - HALF_FLAG_PX) - x;
+        if (flag.current) flag.current.style.left = `${inset}px`;
       }),
     [scene, width, positionMs],
   );
@@ -40,7 +46,9 @@ export function CueMarker({ cue, scene, width }: MarkerPlaceProps & { cue: CuePo
       onContextMenu={(event) => openMenu({ type: 'cue', cue }, event)}
     >
       <span className="line" data-marker-line />
-      <span className="flag">{number}</span>
+      <span ref={flag} className="flag">
+        {number}
+      </span>
       <span ref={ring} className="ring" />
     </MarkerButton>
   );

@@ -1,6 +1,6 @@
 import type { SystemStyleObject, Theme } from '@mui/system';
 
-const CUE_WIDTH_PX = 12;
+export const CUE_WIDTH_PX = 12;
 
 export const markerStyle: SystemStyleObject<Theme> = {
   position: 'absolute',

@@ -96,7 +96,8 @@ async function* playlistFiles(folder: string, parentPath = ''): AsyncGenerator<{
   } catch (error) {
     logger.debug(`Failed to scan directory ${folder}:`, error);
   }
-  for (const entry of entries) {
+  // On drives that other systems read as well, macOS keeps a second file "._<name>" for what they have no place for.
+  for (const entry of entries.filter(({ name }) => !name.startsWith('._'))) {
     const path = join(folder, entry.name);
     if (entry.isDirectory()) yield* playlistFiles(path, parentPath ? `${parentPath}/${entry.name}` : entry.name);
     else if (entry.isFile() && entry.name.endsWith(PLAYLIST_EXTENSION)) yield { file: path, parentPath };

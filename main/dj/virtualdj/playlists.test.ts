@@ -38,6 +38,7 @@ test('reads the lists of all folders, those further up first', async () => {
   write('New.vdjfolder', '<VirtualFolder><FilterFolder Filter="top 100 nbplay" /></VirtualFolder>');
   write('Other.vdjfolder', '<Favorites />');
   write('Upper.VDJFOLDER', playlist(...SONGS));
+  write('._A.vdjfolder', 'Mac OS X');
   const reader = new VirtualDJPlaylistReader(folder);
   const lists = (await reader.readAllPlaylists()).map(({ path, parentPath, trackPaths }) => [
     path,

@@ -6,7 +6,7 @@ import type { CuePointView } from '../../../common/dj';
 import { useText } from '../../locales/use-text';
 import { formatCueTime } from '../geometry/format-cue-time';
 import { CueColorPicker } from './cue-color-picker';
-import { EditorActions, EditorTitle } from './editor-parts';
+import { EditorActions, EditorTitle, saveOnEnter } from './editor-parts';
 import { DEFAULT_CUE_COLOR } from './marker-colors';
 import { type MarkerAnchor, MarkerPopover } from './marker-popover';
 
@@ -44,9 +44,7 @@ export function CuePointEditor({ cuePoint, anchor, disabledColors, onSave, onDel
         placeholder={text('cue.name-example')}
         value={name}
         onChange={(event) => setName(event.target.value)}
-        onKeyDown={(event) => {
-          if (event.key === 'Enter' && !event.nativeEvent.isComposing) save();
-        }}
+        onKeyDown={saveOnEnter(save)}
       />
       <Typography variant="caption" component="p" sx={{ marginBlock: 1, color: 'text.secondary' }}>
         {text('cue.color')}

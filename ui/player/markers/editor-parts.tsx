@@ -4,7 +4,7 @@ import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import type { ReactNode } from 'react';
+import type { KeyboardEvent, ReactNode } from 'react';
 import { useText } from '../../locales/use-text';
 
 interface EditorTitleProps {
@@ -50,4 +50,13 @@ export function EditorActions({ onDelete, isLocked, children }: EditorActionsPro
       {children}
     </Stack>
   );
+}
+
+/** Enter in the name's field. It must not go on to the button that gets the focus back, which would open the editor again. */
+export function saveOnEnter(save: () => void) {
+  return (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    save();
+  };
 }

@@ -10,7 +10,7 @@ import type { LoopView } from '../../../common/dj';
 import { useText } from '../../locales/use-text';
 import { countBeats, type LoopBounds } from '../geometry/beats';
 import { formatCueTime } from '../geometry/format-cue-time';
-import { EditorActions, EditorTitle } from './editor-parts';
+import { EditorActions, EditorTitle, saveOnEnter } from './editor-parts';
 import { nudgeEdge, scaleLoop } from './loop-bounds';
 import { type MarkerAnchor, MarkerPopover } from './marker-popover';
 import { NudgeButton } from './nudge-button';
@@ -101,9 +101,7 @@ export function LoopEditor(props: LoopEditorProps) {
         value={name}
         disabled={isLocked}
         onChange={(event) => setName(event.target.value)}
-        onKeyDown={(event) => {
-          if (event.key === 'Enter' && !event.nativeEvent.isComposing) save();
-        }}
+        onKeyDown={saveOnEnter(save)}
         sx={{ marginBlock: 1.5 }}
       />
       <Box

@@ -4,6 +4,7 @@ import { statSync } from 'node:fs';
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { isOwnCopy } from '../../main/files/leftovers';
 import { isLibraryFile } from '../../main/library/tracks/file-types';
 
 const run = promisify(execFile);
@@ -102,6 +103,6 @@ async function readSounds(paths: string[]): Promise<string[]> {
 export async function filesBelow(folder: string): Promise<string[]> {
   const entries = await readdir(folder, { recursive: true, withFileTypes: true });
   return entries
-    .filter((entry) => entry.isFile() && isLibraryFile(entry.name))
+    .filter((entry) => entry.isFile() && isLibraryFile(entry.name) && !isOwnCopy(entry.name))
     .map(({ parentPath, name }) => join(parentPath, name));
 }

@@ -16,6 +16,8 @@ import { keyJudge } from '../main/set-history/key-judge';
 import { refreshMaterializedSets } from '../main/set-history/materialize-sets';
 
 const { dbPath, mode } = workerData as WorkerStartData;
+/** The readers share what one connection may keep. Lists are read from end to end: keeping more made none faster. */
+const READER_CACHE_KIB = 16_384;
 const connection = open();
 
 const operations: WorkerOperations = {
@@ -66,7 +68,10 @@ function open(): Database {
   try {
     const connection = openConnection(dbPath, { fileMustExist: true });
     for (const { pragma } of CONNECTION_SETTINGS) connection.pragma(pragma);
-    if (mode === 'reader') connection.pragma('query_only = ON');
+    if (mode === 'reader') {
+      connection.pragma('query_only = ON');
+      connection.pragma(`cache_size = -${READER_CACHE_KIB}`);
+    }
     registerFtsSanitizer(connection);
     // For searches in texts that no index holds.
     connection.function('search_text', { deterministic: true }, (text: unknown) => toSearchText(String(text ?? '')));

@@ -57,11 +57,11 @@ export async function changeCrates(user: User): Promise<void> {
   await compareCrates(user);
 }
 
-/** Each crate must hold in Serato's file what it holds in the library, as far as the library has the tracks. */
+/** Each crate must hold in Serato's file what it holds in the library, as far as the tracks are there. */
 async function compareCrates(user: User): Promise<void> {
   const paths = new SeratoPaths(user.home, { ...systemPlaces(), home: user.home });
   const files = new Map((await new SeratoCrateReader(user.home).readAllCrates()).map((crate) => [crate.path, crate]));
-  const known = new Set((await user.tracks()).map(({ filePath }) => paths.toSeratoPath(filePath)));
+  const known = new Set((await present(user)).map(({ filePath }) => paths.toSeratoPath(filePath)));
   const crates = await user.application.ask('dj:crates:get-all');
   for (const { id, path, djAppSlug } of crates) {
     if (djAppSlug !== 'serato') continue;
@@ -70,7 +70,7 @@ async function compareCrates(user: User): Promise<void> {
     );
     const inFile = new Set(files.get(path)?.trackPaths.filter((track) => known.has(track)));
     const different = [
-      ...inLibrary.filter((track) => !inFile.has(track)),
+      ...inLibrary.filter((track) => known.has(track) && !inFile.has(track)),
       ...[...inFile].filter((track) => !inLibrary.includes(track)),
     ];
     if (different.length > 0) throw new Error(`Crate "${path}" differs from its file: ${different.join(', ')}`);

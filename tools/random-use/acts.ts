@@ -3,7 +3,7 @@ import { basename, dirname, extname, join } from 'node:path';
 import { changeCrates, exportList, resolveDuplicates, setCuePoints } from './dj-acts';
 import { isDamaged } from './log';
 import { filesBelow } from './songs';
-import { checkingTags, editTexts, mergeGenres, undoEdits } from './tag-acts';
+import { checkingTags, editTexts, mergeGenres, undoEdits, untilWriting } from './tag-acts';
 import type { User } from './user';
 
 export interface Act {
@@ -165,7 +165,7 @@ async function scan(user: User): Promise<void> {
 async function pullDrive(user: User, works: Act['perform'][]): Promise<void> {
   if (!user.drive) return;
   const work = user.chance.pick(works)(user);
-  await new Promise((resolve) => setTimeout(resolve, user.chance.whole(0, 2000)));
+  await someMoment(user, works);
   user.drive.pull();
   try {
     await work;
@@ -177,10 +177,17 @@ async function pullDrive(user: User, works: Act['perform'][]): Promise<void> {
   }
 }
 
+/** For edits of tags, one at which they are being written. */
+async function someMoment(user: User, works: Act['perform'][]): Promise<void> {
+  const isEdit = works.includes(editTexts);
+  if (isEdit) await untilWriting(user);
+  await new Promise((resolve) => setTimeout(resolve, user.chance.whole(0, isEdit ? 300 : 2000)));
+}
+
 /** In the middle of something. */
 async function cutPower(user: User, works: Act['perform'][]): Promise<void> {
   ignore(user.chance.pick(works)(user));
-  await new Promise((resolve) => setTimeout(resolve, user.chance.whole(0, 2000)));
+  await someMoment(user, works);
   await user.kill();
   await user.start();
 }

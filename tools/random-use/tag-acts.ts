@@ -6,6 +6,7 @@ import { isDamaged } from './log';
 import type { User } from './user';
 
 const FIELDS: TextToolField[] = ['title', 'artist', 'album', 'genre', 'comment'];
+const START_PATIENCE_MS = 5000;
 const WRITE_PATIENCE_MS = 60_000;
 
 /** As a reader of another maker finds them, by the tag that they show. */
@@ -56,6 +57,13 @@ export async function checkingTags(user: User, act: (user: User) => Promise<void
     await Promise.all((await user.tracks()).map((track) => compareTags(user, track, before, lastChange?.id ?? 0)))
   ).flat();
   if (faults.length > 0) throw new Error(faults.join('\n      '));
+}
+
+/** Waits until tags are being written, if there are any to write. */
+export async function untilWriting(user: User): Promise<void> {
+  for (const limit = Date.now() + START_PATIENCE_MS; Date.now() < limit; await setTimeout(10)) {
+    if ((await user.application.ask('metadata-queue:status')).pendingChanges > 0) return;
+  }
 }
 
 /** Waits until every change of a tag is in its file. */

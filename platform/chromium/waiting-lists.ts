@@ -17,8 +17,13 @@ export class WaitingLists {
       this.#parts.delete(name);
       if (!part) return new Response('Not Found', { status: 404 });
       const bytes = (await part) as Uint8Array<ArrayBuffer>;
-      // The page then need not take ever more memory while a part comes in, which would double its work.
-      return new Response(bytes, { headers: { 'Content-Length': String(bytes.length) } });
+      const headers = {
+        // The page then need not take ever more memory while a part comes in, which would double its work.
+        'Content-Length': String(bytes.length),
+        // Nobody asks for this address again, and the browser would write the whole list to the disk.
+        'Cache-Control': 'no-store',
+      };
+      return new Response(bytes, { headers });
     });
   }
 

@@ -5,7 +5,7 @@ import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import Typography from '@mui/material/Typography';
-import { useReducer, useState } from 'react';
+import { useMemo, useReducer, useState } from 'react';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { isApplied } from '../applied-tags';
@@ -30,8 +30,13 @@ export function BulkReviewPanel({ field, tracks, onClose }: BulkReviewPanelProps
   const isAutoApplied = useAutoApplySettingsStore(({ autoApplyFields }) => autoApplyFields.includes(field));
 
   const { checked, shown } = review;
-  const rows = review.rows.filter((row) => !row.isDismissed);
-  const filtered = rows.filter((row) => passesFilter(row, filter, checked));
+  const rows = useMemo(() => review.rows.filter((row) => !row.isDismissed), [review.rows]);
+  // The table works out its search and its order anew for each list that it is given.
+  const filteredBy = filter === 'unchecked' ? checked : undefined;
+  const filtered = useMemo(
+    () => rows.filter((row) => passesFilter(row, filter, filteredBy)),
+    [rows, filter, filteredBy],
+  );
   const chosen = toApply(shown, checked);
   const count = (outcome: BulkRow['outcome']) => rows.filter((row) => row.outcome === outcome).length;
   const [appliedCount, failedCount, offlineCount] = [

@@ -27,9 +27,9 @@ const begin = () =>
 const ids = (rows: readonly { track: SerializedTrack }[]) => rows.map(({ track }) => track.id);
 
 test('begins with the years that are furthest from what the tracks have, without tracks that cannot be reached', () => {
-  const { rows, checked } = begin();
+  const { rows } = begin();
   expect(ids(rows)).toEqual([3, 5, 2, 4, 1]);
-  expect(ids(rows.filter((row) => passesFilter(row, 'empty', checked)))).toEqual([4, 1]);
+  expect(ids(rows.filter((row) => passesFilter(row, 'empty')))).toEqual([4, 1]);
 });
 
 test('a click with the shift key gives all rows up to the last clicked one the same state, in their shown order', () => {

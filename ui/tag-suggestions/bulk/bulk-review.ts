@@ -97,8 +97,8 @@ export function reviewStep(review: BulkReview, step: Step): BulkReview {
 const check = (checked: Uint8Array, ids: number[], isChecked: boolean) =>
   selectRows(checked, ids, isChecked) as Uint8Array;
 
-export function passesFilter({ id, current }: BulkRow, filter: RowFilter, checked: Uint8Array): boolean {
-  if (filter === 'unchecked') return !checked[id];
+export function passesFilter({ id, current }: BulkRow, filter: RowFilter, checked?: Uint8Array): boolean {
+  if (filter === 'unchecked') return !checked?.[id];
   const isEmpty = Array.isArray(current) ? current.length === 0 : !current;
   return filter === 'all' || (filter === 'empty') === isEmpty;
 }

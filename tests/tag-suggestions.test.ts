@@ -57,14 +57,15 @@ afterAll(async () => {
 });
 
 const press = (name: string) => page.locator(`::-p-xpath(//button[contains(., '${name}')])`).click();
-const choose = (text: string) => page.locator(`.MuiPopover-paper ::-p-text(${text})`).click();
 const inRow = (title: string, what: string) => page.locator(`::-p-xpath(//tbody/tr[contains(., "${title}")]//${what})`);
 
 /** The first dot of a row is that of the album, the second that of the genre. */
-async function review(title: string, dot: number): Promise<void> {
-  // One that fades away still catches the click.
+const review = (title: string, dot: number) => inRow(title, `td[${dot + 4}]//button[@class="suggestion-dot"]`).click();
+
+/** Makes the last choice in what has opened, and waits until it is gone: while it fades away, it still catches clicks. */
+async function choose(text: string): Promise<void> {
+  await page.locator(`.MuiPopover-paper ::-p-text(${text})`).click();
   await page.waitForSelector('.MuiPopover-root', { hidden: true });
-  await inRow(title, `td[${dot + 4}]//button[@class="suggestion-dot"]`).click();
 }
 
 async function tagsOf(title: string) {
@@ -84,7 +85,7 @@ test('the files get exactly what the user chose among the suggestions', async ()
   await review('Song B', 1);
   await choose('Keep current, hide suggestion');
   await review('Song A', 2);
-  await choose('Deep House');
+  await page.locator('.MuiPopover-paper ::-p-text(Deep House)').click();
   await choose('Done');
 
   await page.locator('::-p-text(Review Albums (12))').click();

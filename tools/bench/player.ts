@@ -30,7 +30,15 @@ async function openSongs(bench: Bench): Promise<OpenSongs> {
   const tracks = await application.ask('track:getAll', { djAppSlug: null });
   const isThere = ({ isMissing, isVolumeOffline, tags }: SerializedTrack) =>
     !isMissing && !isVolumeOffline && tags?.title;
-  const songs = tracks.filter(isThere).slice(0, SONGS);
+  const texts = tracks.map(({ tags }) => `${tags?.title}\n${tags?.album}`);
+  // A search for "Sunday" would find "Sunday (Remix)" first, which is no real song.
+  const isFoundAlone = ({ tags }: SerializedTrack) =>
+    texts.filter((text) => text.includes(tags?.title ?? '')).length === 1;
+  const songs: SerializedTrack[] = [];
+  for (const track of tracks) {
+    if (songs.length === SONGS) break;
+    if (isThere(track) && isFoundAlone(track)) songs.push(track);
+  }
   const sound = join(bench.home, 'song.mp3');
   await makeSampleAudio(sound, { seconds: SONG_SECONDS });
   for (const { id, filePath } of songs) {

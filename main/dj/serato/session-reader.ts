@@ -54,6 +54,7 @@ export class SeratoSessionReader {
   async listSessionFiles(): Promise<string[]> {
     const files: string[] = [];
     for (const folder of [join(this.#folder, 'Sessions'), this.#folder]) {
+      // A folder that cannot be listed adds no plays now; those that are known stay, and the next sync looks again.
       const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
       for (const entry of entries) {
         const isSession = entry.isFile() && ['.session', '.crate'].includes(extname(entry.name).toLowerCase());

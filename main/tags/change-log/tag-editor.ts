@@ -81,6 +81,11 @@ export class TagEditor {
     }
   }
 
+  /** Edits that have nothing to do with each other: what was done before one fails stays, as `onProgress` has told. */
+  async editEach(edits: TrackEdit[], options: EditOptions): Promise<void> {
+    await this.#run(edits, { ...options, batchId: randomUUID() });
+  }
+
   /** Takes changes back. Those that were taken back before one fails stay so: the rest can be tried again. */
   async undo(edits: TrackEdit[]): Promise<void> {
     await this.#run(edits, { source: 'undo', batchId: randomUUID() });

@@ -65,6 +65,24 @@ it('tells of each track what became of its new tags, and closes its suggestions'
   ]);
 });
 
+it('changes tags and closes their suggestions at one moment, and keeps both when a later track fails', async () => {
+  const ids = Array.from({ length: 120 }, (_, index) => addTrack(`${index}.mp3`));
+  const suggestions = Object.fromEntries(ids.map((id) => [id, suggestion(id, 'album')]));
+  await shell.invoke('metadata-search-state:mark-searched', { trackIds: ids, suggestions });
+  db.run(`CREATE TRIGGER full_disk BEFORE UPDATE OF tags ON tracks WHEN old.id = ${ids[110]}
+    BEGIN SELECT raise(ABORT, 'disk is full'); END`);
+  const items = ids.map((trackId) => ({ trackId, metadata: { album: 'New' } }));
+
+  const results = await shell.invoke('metadata-search:apply-bulk', items);
+
+  const failed = ids.slice(100);
+  expect(results.filter(({ success }) => !success)).toEqual(
+    failed.map((trackId) => ({ trackId, success: false, error: 'disk is full' })),
+  );
+  expect(ids.filter((id) => tracks.getTrackById(id)?.tags?.album !== 'New')).toEqual(failed);
+  expect(await shell.invoke('metadata-search-state:get-all')).toEqual(failed.map((id) => suggestions[id]));
+});
+
 it('tells the DJ programs of ratings that go into no file', async () => {
   const [one, two] = [addTrack('1.mp3'), addTrack('2.mp2')];
   const items = [one, two].map((trackId) => ({ trackId, metadata: { rating: 4 } }));

@@ -1,5 +1,4 @@
 import type { ApplyOptions, ApplyResult, BulkApplyProgress, TagValues, TrackTagValues } from '../../../common/tags';
-import { giveWay, inGroups } from '../../concurrency';
 import type { PropagationServices } from '../../dj/propagation/propagation-services';
 import { logger } from '../../logger';
 import type { EditedTrack, TagEditor } from '../change-log/tag-editor';
@@ -7,7 +6,7 @@ import { isSupported } from '../writer/metadata-writer';
 import type { SearchStateRepository } from './search-state-repository';
 
 interface Collaborators {
-  editor: Pick<TagEditor, 'edit'>;
+  editor: Pick<TagEditor, 'editEach'>;
   searchState: Pick<SearchStateRepository, 'clearSuggestionFields'>;
   dj: Pick<PropagationServices, 'presence' | 'serato' | 'virtualDj'>;
 }
@@ -24,7 +23,6 @@ interface Rating {
   metadata: { stars: number };
 }
 
-const GROUP = 50;
 const NOT_FOUND = 'Track not found';
 const OFFLINE = 'Track is on an offline volume';
 
@@ -74,33 +72,27 @@ export class TagApplication {
         };
         if (track.isMissing) return undefined;
         application.track = track;
+        // Together with the tags: were it left open, it could later overwrite what the user has chosen instead.
+        this.#services.searchState.clearSuggestionFields(trackId, namedFields(metadata));
         return { values: metadata, isForFile: writeToFile };
       },
     }));
+    let done = 0;
     const report = (completed: number) => {
+      done = completed;
       const successCount = applications.slice(0, completed).filter(({ result }) => result.success).length;
       onProgress?.({ completed, total: items.length, successCount, failedCount: completed - successCount });
     };
     try {
-      await this.#services.editor.edit(edits, { source, onProgress: report });
+      await this.#services.editor.editEach(edits, { source, onProgress: report });
     } catch (error) {
       const { message } = error as Error;
-      logger.error(`[METADATA-SEARCH IPC] Failed to apply metadata to ${items.length} track(s): ${message}`);
-      return items.map((item) => ({ item, result: { trackId: item.trackId, success: false, error: message } }));
+      const rest = items.slice(done);
+      logger.error(`[METADATA-SEARCH IPC] Failed to apply metadata to ${rest.length} track(s): ${message}`);
+      const failed = rest.map((item) => ({ item, result: { trackId: item.trackId, success: false, error: message } }));
+      return [...applications.slice(0, done), ...failed];
     }
-    await this.#closeSuggestions(applications);
     return applications;
-  }
-
-  async #closeSuggestions(applications: Application[]): Promise<void> {
-    for (const group of inGroups(applications, GROUP)) {
-      for (const { item, track } of group) {
-        const fields = Object.entries(item.metadata).filter(([, value]) => value !== undefined);
-        const names = fields.map(([field]) => field);
-        if (track && names.length > 0) this.#services.searchState.clearSuggestionFields(item.trackId, names);
-      }
-      await giveWay();
-    }
   }
 
   async #rateInPrograms({ filePath, metadata }: Rating): Promise<Partial<ApplyResult>> {
@@ -131,6 +123,10 @@ export class TagApplication {
       }
     }
   }
+}
+
+function namedFields(values: TagValues): string[] {
+  return Object.entries(values).flatMap(([field, value]) => (value === undefined ? [] : [field]));
 }
 
 /** Those that do not get there by way of the file. */

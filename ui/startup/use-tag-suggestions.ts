@@ -33,7 +33,7 @@ export function useTagSuggestions(): void {
   useEffect(() => {
     if (!isReady || !hasHostedCloud) return;
     const search = new AutomaticSearch();
-    const look = () => void search.look();
+    const look = () => void search.look(true);
     const { setOnGenerationComplete } = useFingerprintStore.getState();
     const stopListening = useLibraryScanStore.getState().subscribeToScanComplete('ai-search-trigger', look);
     setOnGenerationComplete(look);

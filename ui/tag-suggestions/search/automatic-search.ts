@@ -28,17 +28,18 @@ export class AutomaticSearch {
     useMetadataSuggestionsStore.getState().cancelSearch();
   }
 
-  /** Begins a search when there is something new to search for. */
-  async look(): Promise<void> {
+  /** Begins a search when there is something new to search for, or anything at all when it is time to try again. */
+  async look(isTime = false): Promise<void> {
     const { loadSuggestions } = useMetadataSuggestionsStore.getState();
     if (this.#isLooking || !this.#canSearch()) return;
     this.#isLooking = true;
     try {
       await loadSuggestions();
       const pending = await askMain('metadata-search-state:count-pending');
-      const isDue = pending !== this.#lastPendingCount || Date.now() - this.#lastStart >= REPEAT_AFTER_MS;
-      if (pending === 0 || !isDue || !this.#canSearch()) return;
+      const isDue = isTime || pending !== this.#lastPendingCount || Date.now() - this.#lastStart >= REPEAT_AFTER_MS;
+      if (!isDue || !this.#canSearch()) return;
       this.#lastPendingCount = pending;
+      if (pending === 0) return;
       this.#lastStart = Date.now();
       void this.#search();
     } catch (error) {

@@ -1,5 +1,6 @@
 import type { BestMatch, MetadataSourceResult, SuggestedFields, TagSuggestion } from '../../../common/tags';
-import type { SearchedEntry, SuggestionSearchInput } from './metadata-search';
+import type { SuggestionSearchInput } from './metadata-search';
+import type { SearchedEntry } from './searched-entry';
 import { titleSimilarity } from './title-similarity';
 
 /** Percent. */

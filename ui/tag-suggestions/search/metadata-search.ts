@@ -1,6 +1,6 @@
-import type { BestMatch, MetadataSourceResult } from '../../../common/tags';
 import { apiPost } from '../../services/api';
 import { dedupeTracksForSearch, type SearchedTrack } from './merged-tracks';
+import { readEntry, type SearchedEntry } from './searched-entry';
 
 /** A track of the library to search for. */
 export interface SuggestionSearchInput {
@@ -20,14 +20,6 @@ export interface MetadataSearchRequest {
   tracks: SearchedTrack[];
   /** The sources that the cloud asks, the best first. */
   services: string[];
-}
-
-/** What the cloud has found out about a track. */
-export interface SearchedEntry {
-  found: boolean;
-  /** What its sources agree on. */
-  bestMatch?: BestMatch;
-  results?: MetadataSourceResult[];
 }
 
 export interface MetadataSearchResponse {
@@ -84,7 +76,8 @@ export async function searchMetadataBulk(request: MetadataSearchRequest): Promis
   if (!Array.isArray(answer?.tracks)) throw new Error('Invalid API response: missing tracks array');
   const tracks = new Array<SearchedEntry | undefined>(request.tracks.length).fill(undefined);
   for (const [index, places] of uniqueIndexToOriginalIndices.entries()) {
-    for (const place of places) tracks[place] = answer.tracks[index] ?? undefined;
+    const entry = readEntry(answer.tracks[index]);
+    for (const place of places) tracks[place] = entry;
   }
   return { ...answer, totalSearched: request.tracks.length - skippedCount, tracks };
 }

@@ -127,6 +127,15 @@ test('asks for every song until it is answered, and never again, through lost co
   expect(cloud.asked).toHaveLength(4);
 });
 
+test('asks about a new song within a minute or two, though the last one came alone as well', async () => {
+  library(1);
+  search.start();
+  await until(() => stored.size === 1);
+  tracks.push({ id: 1, tags: { title: 'Song 1', artist: ['Ada'] } });
+  await pass(130_000);
+  expect(stored.size).toBe(2);
+});
+
 test('waits as long as the cloud asks it to', async () => {
   library(20);
   cloud.troubles = [{ status: 429, headers: { 'Retry-After': '1800' } }];

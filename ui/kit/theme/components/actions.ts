@@ -87,7 +87,11 @@ export function actionStyles(theme: Theme): NonNullable<Theme['components']> {
         { props: { size: 'large' }, style: { height: 40, fontSize: '1rem' } },
         ...FAMILIES.flatMap((color) => {
           const shades = palette[color];
-          const soft = { color: ink(theme, color), backgroundColor: shades.lighter };
+          const soft = {
+            color: ink(theme, color),
+            backgroundColor: shades.lighter,
+            '& .MuiChip-deleteIcon, & .MuiChip-deleteIcon:hover': { color: 'inherit' },
+          };
           return [
             { props: { variant: 'light' as const, color }, style: soft },
             {

@@ -3,10 +3,10 @@ import ListSubheader from '@mui/material/ListSubheader';
 import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
 import { useText } from '../../locales/use-text';
-import { type Alternative, buildFieldAlternatives, valueKey } from '../review/alternatives';
+import { type Alternative, valueKey } from '../review/alternatives';
 import { shownValue } from '../review/shown-value';
 import type { SuggestedField, SuggestedValue } from '../suggested-field';
-import type { BulkRow } from './bulk-review';
+import { type BulkRow, knownValues } from './bulk-review';
 
 export interface OpenAlternatives {
   row: BulkRow;
@@ -23,7 +23,7 @@ interface AlternativesMenuProps {
 /** What else the services know for the track of a row. */
 export function AlternativesMenu({ field, open, onClose, onChoose }: AlternativesMenuProps) {
   const text = useText();
-  const alternatives = open ? buildFieldAlternatives(open.row.suggestion, field) : [];
+  const alternatives = open ? knownValues(open.row, field) : [];
   const isCurrent = ({ value }: Alternative) => open !== undefined && valueKey(value) === valueKey(open.row.value);
   const rank = (year: Alternative) => (isCurrent(year) ? 0 : Number(year.value));
   if (field === 'year') alternatives.sort((one, other) => rank(one) - rank(other));

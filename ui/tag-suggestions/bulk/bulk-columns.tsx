@@ -4,10 +4,10 @@ import { CellButton } from '../../kit/table/cell-button';
 import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { createSelectionColumn } from '../../kit/table/selection-column';
 import type { useText } from '../../locales/use-text';
-import { buildFieldAlternatives, valueKey } from '../review/alternatives';
+import { valueKey } from '../review/alternatives';
 import { shownValue } from '../review/shown-value';
 import type { SuggestedField, SuggestedValue } from '../suggested-field';
-import type { BulkRow } from './bulk-review';
+import { type BulkRow, knownValues } from './bulk-review';
 
 interface BulkTable {
   field: SuggestedField;
@@ -68,11 +68,12 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
       minSize: MIN_WIDTH,
       value: (row) => show(row.value),
       cell: (row) => {
-        const others = isApplied(row) ? [] : otherValues(row, field);
+        const known = isApplied(row) ? [] : knownValues(row, field);
+        const others = known.filter((other) => valueKey(other.value) !== valueKey(row.value));
         return (
           <span className="label" data-own-choice={row.isOwnChoice}>
             <span>→ {show(row.value)}</span>
-            {others.length > 0 && (
+            {known.length > 0 && (
               <button
                 type="button"
                 className="more"
@@ -81,7 +82,7 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
                 disabled={isRunning}
                 onClick={({ currentTarget }) => onAlternatives(row, currentTarget)}
               >
-                +{others.length}
+                {others.length > 0 ? `+${others.length}` : 'ℹ'}
               </button>
             )}
           </span>
@@ -125,9 +126,4 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
     },
   ];
   return columns.filter(({ id }) => id !== 'artist' || field !== 'artist');
-}
-
-/** Values that some service knows, besides the one that the track is to get. */
-function otherValues({ suggestion, value }: BulkRow, field: SuggestedField) {
-  return buildFieldAlternatives(suggestion, field).filter((other) => valueKey(other.value) !== valueKey(value));
 }

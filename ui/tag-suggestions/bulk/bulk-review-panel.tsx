@@ -11,7 +11,7 @@ import { analytics } from '../../services/analytics';
 import { isApplied } from '../applied-tags';
 import { useAutoApplySettingsStore } from '../auto-apply-settings';
 import { useBulkApplyProgressStore } from './bulk-apply-progress-store';
-import { type BulkRow, beginReview, passesFilter, type RowFilter, reviewStep, toApply } from './bulk-review';
+import { type BulkRow, beginReview, isTried, passesFilter, type RowFilter, reviewStep, toApply } from './bulk-review';
 import { BulkTable } from './bulk-table';
 import { BulkTools } from './bulk-tools';
 import type { ReviewedField } from './tag-suggestion-bulk-dialog';
@@ -44,7 +44,7 @@ export function BulkReviewPanel({ field, tracks, onClose }: BulkReviewPanelProps
     count('failed'),
     tracks.length - review.rows.length,
   ];
-  const isDone = appliedCount > 0 && toApply(rows, checked).length === 0;
+  const isDone = isTried(rows, checked);
 
   async function apply(tried: BulkRow[]) {
     if (tried.length === 0) return;

@@ -2,8 +2,12 @@ import type { SerializedTrack } from '../../../common/library';
 import type { ApplyResult, TagSuggestion } from '../../../common/tags';
 import { selectRows } from '../../kit/table/row-selection';
 import { isApplied } from '../applied-tags';
+import { type Alternative, buildFieldAlternatives } from '../review/alternatives';
 import { currentValue } from '../review/review-suggestion';
 import { type SuggestedField, type SuggestedValue, suggestionFor } from '../suggested-field';
+
+/** As the search has it: whatever it suggests can be chosen again. */
+const FIRST_YEAR = 1900;
 
 export interface SuggestedTrack {
   track: SerializedTrack;
@@ -106,6 +110,17 @@ export function passesFilter({ id, current }: BulkRow, filter: RowFilter, checke
 /** Those that an attempt would be made for. */
 export function toApply(rows: readonly BulkRow[], checked: Uint8Array): BulkRow[] {
   return rows.filter(({ id, outcome, isDismissed }) => checked[id] && outcome !== 'applied' && !isDismissed);
+}
+
+/** Whether each track that is still checked has had its turn. */
+export function isTried(rows: readonly BulkRow[], checked: Uint8Array): boolean {
+  const chosen = rows.filter(({ id, isDismissed }) => checked[id] && !isDismissed);
+  return chosen.length > 0 && chosen.every(({ outcome }) => outcome);
+}
+
+/** What the services know for the track of a row. A rating has no other values. */
+export function knownValues({ suggestion }: BulkRow, field: SuggestedField): Alternative[] {
+  return field === 'rating' ? [] : buildFieldAlternatives(suggestion, field, FIRST_YEAR);
 }
 
 function idsBetween(shown: readonly BulkRow[], from: number | undefined, to: number): number[] {

@@ -21,13 +21,17 @@ export interface Alternative {
 }
 
 /** All values that the search has found for a field, the best one first. */
-export function buildFieldAlternatives(suggestion: TagSuggestion, field: SuggestedField): Alternative[] {
+export function buildFieldAlternatives(
+  suggestion: TagSuggestion,
+  field: SuggestedField,
+  firstYear = FIRST_LIKELY_YEAR,
+): Alternative[] {
   const suggested = suggestionFor(suggestion, field);
   if (!suggested) return [];
   const results = field === 'rating' ? [] : (suggestion.allResults ?? []);
   const found = results.toSorted((one, other) => other.confidence - one.confidence);
   const all = [...found.flatMap((result) => alternativeIn(result, field)), suggestedOne(suggestion, suggested)].filter(
-    ({ value }) => field !== 'year' || isLikelyYear(Number(value)),
+    ({ value }) => field !== 'year' || (Number(value) >= firstYear && Number(value) <= new Date().getFullYear()),
   );
   const best = field === 'year' ? earliestSure(all) : all[0];
   const once = new Map<string, Alternative>();
@@ -78,5 +82,3 @@ function earliestSure(years: Alternative[]): Alternative | undefined {
   const sure = years.filter(({ confidence }) => confidence >= SURE);
   return sure.toSorted((one, other) => Number(one.value) - Number(other.value))[0];
 }
-
-const isLikelyYear = (year: number) => year >= FIRST_LIKELY_YEAR && year <= new Date().getFullYear();

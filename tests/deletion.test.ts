@@ -1,19 +1,16 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openTestDatabase } from '../main/database/testing';
 import { Application } from './application';
 import { makeUserFolder } from './folders';
+import { makeLibrary } from './music-library';
 
 const home = makeUserFolder();
 const songs = Array.from({ length: 200 }, (_, number) => join(home, 'Crates', `${number % 7}`, `${number % 40}.mp3`));
 let application: Application;
 
 beforeAll(() => {
-  mkdirSync(join(home, 'data'));
-  const library = openTestDatabase(join(home, 'data'));
-  library.run('INSERT INTO folders (path) VALUES (?)', [join(home, 'Crates')]);
-  library.destroy();
+  makeLibrary(home, join(home, 'Crates'));
   for (const song of songs) {
     mkdirSync(join(song, '..'), { recursive: true });
     writeFileSync(song, `the song ${song}`);

@@ -2,9 +2,9 @@ import { mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openTestDatabase } from '../main/database/testing';
-import { Application } from './application';
+import type { Application } from './application';
 import { makeUserFolder } from './folders';
+import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
 
 const home = makeUserFolder();
@@ -18,14 +18,8 @@ beforeAll(async () => {
   for (const [version, title] of Object.entries(versions))
     for (const copy of [1, 2])
       await makeSampleAudio(join(music, `${version} ${copy}.mp3`), { tags: { artist: 'Odell & Finch', title } });
-  mkdirSync(join(home, 'data'));
-  const library = openTestDatabase(join(home, 'data'));
-  library.run('INSERT INTO folders (path) VALUES (?)', [music]);
-  library.destroy();
-  application = await Application.start({ home });
-  page = await application.signUp();
-  await page.setViewport({ width: 1440, height: 900 });
-  await application.logged('Startup pipeline complete');
+  makeLibrary(home, music);
+  ({ application, page } = await openLibrary(home));
   await page.locator('nav a[href="/music/duplicates"]').click();
 }, 60_000);
 afterAll(async () => {

@@ -2,11 +2,11 @@ import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openTestDatabase } from '../main/database/testing';
 import { SeratoCrateWriter } from '../main/dj/serato/crate-writer';
 import { seratoDatabasePath, seratoSubcratesPath } from '../main/dj/serato/serato-folders';
-import { Application } from './application';
+import type { Application } from './application';
 import { makeUserFolder } from './folders';
+import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
 
 const home = makeUserFolder();
@@ -23,14 +23,8 @@ beforeAll(async () => {
   ]);
   await new SeratoCrateWriter(home).createCrate('House', [join(music, 'one.mp3')]);
   writeFileSync(seratoDatabasePath(home), '');
-  mkdirSync(join(home, 'data'));
-  const library = openTestDatabase(join(home, 'data'));
-  library.run('INSERT INTO folders (path) VALUES (?)', [music]);
-  library.destroy();
-  application = await Application.start({ home });
-  page = await application.signUp();
-  await page.setViewport({ width: 1440, height: 900 });
-  await application.logged('Startup pipeline complete');
+  makeLibrary(home, music);
+  ({ application, page } = await openLibrary(home));
   await page.locator('nav a[href="/music/my-music"]').click();
 }, 60_000);
 afterAll(async () => {

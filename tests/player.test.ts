@@ -1,10 +1,10 @@
-import { mkdirSync, rmSync } from 'node:fs';
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { ElementHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openTestDatabase } from '../main/database/testing';
-import { Application } from './application';
+import type { Application } from './application';
 import { makeUserFolder } from './folders';
+import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
 
 const home = makeUserFolder();
@@ -14,15 +14,10 @@ let page: Page;
 
 beforeAll(async () => {
   await makeSampleAudio(join(home, 'song.mp3'), { seconds: 60, tags: { title: 'Song', TBPM: 120 } });
-  mkdirSync(join(home, 'data'));
-  const library = openTestDatabase(join(home, 'data'));
-  library.run('INSERT INTO folders (path) VALUES (?)', [home]);
-  library.run('INSERT INTO dj_apps (slug, name) VALUES (?, ?)', [owner.djAppSlug, 'VirtualDJ']);
-  library.destroy();
-  application = await Application.start({ home });
-  page = await application.signUp();
-  await page.setViewport({ width: 1440, height: 900 });
-  await application.logged('Startup pipeline complete');
+  makeLibrary(home, home, (library) => {
+    library.run('INSERT INTO dj_apps (slug, name) VALUES (?, ?)', [owner.djAppSlug, 'VirtualDJ']);
+  });
+  ({ application, page } = await openLibrary(home));
   await press('select DJ application for cue points');
   await page.locator('[role=menu] ::-p-text(Virtual DJ)').click();
   await page.waitForFunction(() => document.querySelector('[role=menu]') === null);

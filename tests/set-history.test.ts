@@ -2,10 +2,10 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openTestDatabase } from '../main/database/testing';
 import { refreshMaterializedSets } from '../main/set-history/materialize-sets';
-import { Application } from './application';
+import type { Application } from './application';
 import { makeUserFolder } from './folders';
+import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
 
 const DAY_MS = 86_400_000;
@@ -21,39 +21,34 @@ beforeAll(async () => {
   mkdirSync(music);
   for (const title of SONGS)
     await makeSampleAudio(join(music, `${title}.mp3`), { tags: { artist: 'Odell & Finch', title, genre: 'House' } });
-  mkdirSync(join(home, 'data'));
-  const library = openTestDatabase(join(home, 'data'));
-  library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [music]);
-  library.run("INSERT INTO dj_apps (id, slug, name) VALUES (1, 'serato', 'Serato')");
-  SONGS.forEach((title, index) => {
-    const tags = JSON.stringify({ artist: ['Odell & Finch'], title, genre: ['House'] });
-    const path = join(music, `${title}.mp3`);
-    library.run('INSERT INTO tracks (id, filePath, isVideo, folderId, tags) VALUES (?, ?, 0, 1, ?)', [
-      index + 1,
-      path,
-      tags,
-    ]);
-  });
-  /** A set of these songs, one after the other. */
-  const play = (session: number, daysAgo: number, songs: number[]) =>
-    songs.forEach((song, place) => {
-      const at = new Date(Date.now() - daysAgo * DAY_MS + place * PLAY_SEC * 1000);
-      const end = new Date(at.getTime() + PLAY_SEC * 1000);
-      library.run(
-        `INSERT INTO dj_play_history (djAppId, trackId, originalFilePath, playedAt, playEndedAt, playDurationSec, bpmAtPlay, sessionId)
-         VALUES (1, ?, '', ?, ?, ?, 124, ?)`,
-        [song, at, end, PLAY_SEC, session],
-      );
+  makeLibrary(home, music, (library) => {
+    library.run("INSERT INTO dj_apps (id, slug, name) VALUES (1, 'serato', 'Serato')");
+    SONGS.forEach((title, index) => {
+      const tags = JSON.stringify({ artist: ['Odell & Finch'], title, genre: ['House'] });
+      const path = join(music, `${title}.mp3`);
+      library.run('INSERT INTO tracks (id, filePath, isVideo, folderId, tags) VALUES (?, ?, 0, 1, ?)', [
+        index + 1,
+        path,
+        tags,
+      ]);
     });
-  for (const session of [1, 2, 3, 4, 5, 6]) play(session, 300 + session, [5, 1, 2, 3, 4]);
-  play(7, 3, [1, 2, 3, 4]);
-  refreshMaterializedSets(library.handle);
-  library.destroy();
+    /** A set of these songs, one after the other. */
+    const play = (session: number, daysAgo: number, songs: number[]) =>
+      songs.forEach((song, place) => {
+        const at = new Date(Date.now() - daysAgo * DAY_MS + place * PLAY_SEC * 1000);
+        const end = new Date(at.getTime() + PLAY_SEC * 1000);
+        library.run(
+          `INSERT INTO dj_play_history (djAppId, trackId, originalFilePath, playedAt, playEndedAt, playDurationSec, bpmAtPlay, sessionId)
+         VALUES (1, ?, '', ?, ?, ?, 124, ?)`,
+          [song, at, end, PLAY_SEC, session],
+        );
+      });
+    for (const session of [1, 2, 3, 4, 5, 6]) play(session, 300 + session, [5, 1, 2, 3, 4]);
+    play(7, 3, [1, 2, 3, 4]);
+    refreshMaterializedSets(library.handle);
+  });
 
-  application = await Application.start({ home });
-  page = await application.signUp();
-  await page.setViewport({ width: 1440, height: 900 });
-  await application.logged('Startup pipeline complete');
+  ({ application, page } = await openLibrary(home));
 }, 60_000);
 afterAll(async () => {
   await application.stop();

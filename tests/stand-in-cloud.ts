@@ -2,7 +2,8 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import type { SearchedTrack } from '../ui/tag-suggestions/search/merged-tracks';
-import type { MetadataSearchRequest, SearchedEntry } from '../ui/tag-suggestions/search/metadata-search';
+import type { MetadataSearchRequest } from '../ui/tag-suggestions/search/metadata-search';
+import type { SearchedEntry } from '../ui/tag-suggestions/search/searched-entry';
 
 /** What becomes of a request in place of an answer. */
 type Trouble = 'connection lost' | { status: number; headers?: Record<string, string>; body?: string };

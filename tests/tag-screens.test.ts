@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import { parseFile } from 'music-metadata';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openTestDatabase } from '../main/database/testing';
-import { Application } from './application';
+import type { Application } from './application';
 import { makeUserFolder } from './folders';
+import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
 
 const home = makeUserFolder();
@@ -20,14 +20,8 @@ beforeAll(async () => {
     makeSampleAudio(join(music, 'two.flac'), { tags: { title: 'Tides (featuring Cleo)', genre: 'deep-house' } }),
     makeSampleAudio(join(music, 'three.m4a'), { tags: { title: 'Shore', genre: '1999' } }),
   ]);
-  mkdirSync(join(home, 'data'));
-  const library = openTestDatabase(join(home, 'data'));
-  library.run('INSERT INTO folders (path) VALUES (?)', [music]);
-  library.destroy();
-  application = await Application.start({ home });
-  page = await application.signUp();
-  await page.setViewport({ width: 1440, height: 900 });
-  await application.logged('Startup pipeline complete');
+  makeLibrary(home, music);
+  ({ application, page } = await openLibrary(home));
 }, 60_000);
 afterAll(async () => {
   await application.stop();

@@ -5,9 +5,9 @@ import type { Page } from 'puppeteer-core';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { builtFile } from '../main/built-file';
-import { openTestDatabase } from '../main/database/testing';
-import { Application } from './application';
+import type { Application } from './application';
 import { makeUserFolder } from './folders';
+import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
 import { StandInCloud } from './stand-in-cloud';
 
@@ -28,10 +28,7 @@ beforeAll(async () => {
       makeSampleAudio(join(music, `${title}.mp3`), { tags: { title, artist: 'Ada', album: 'Unknown', genre: 'Pop' } }),
     ),
   );
-  mkdirSync(join(home, 'data'));
-  const library = openTestDatabase(join(home, 'data'));
-  library.run('INSERT INTO folders (path) VALUES (?)', [music]);
-  library.destroy();
+  makeLibrary(home, music);
 
   cloud = await StandInCloud.start(({ artist, title }) => {
     const found = (source: string, confidence: number, album: string) => ({ source, confidence, artist, title, album });
@@ -44,10 +41,7 @@ beforeAll(async () => {
   await build({ logLevel: 'warn', build: { outDir: join(hosted, 'build') } });
   process.env.HARBENLOW_BUILD = join(hosted, 'main');
 
-  application = await Application.start({ home });
-  page = await application.signUp();
-  await page.setViewport({ width: 1440, height: 900 });
-  await application.logged('Startup pipeline complete');
+  ({ application, page } = await openLibrary(home));
   await page.locator('nav a[href="/music/my-music"]').click();
 }, 120_000);
 afterAll(async () => {

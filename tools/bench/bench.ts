@@ -1,7 +1,7 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
-import { ProcessMemory } from '../process-memory';
+import { type MemoryByProcess, watchMemory } from '../process-memory';
 import { type DjCollection, makeLibraries } from '../sample-library/make-sample';
 import { ProbedApplication } from './probed-application';
 
@@ -67,10 +67,9 @@ export class Bench {
     return this.signedIn;
   }
 
-  /** None while the application does not run. */
-  memory(): ProcessMemory | undefined {
-    const id = this.running?.application.process.pid;
-    return id === undefined ? undefined : new ProcessMemory(id);
+  /** Yields the peak since now. There is none while the application does not run. */
+  watchMemory(): () => MemoryByProcess | undefined {
+    return watchMemory(() => this.running?.application.process.pid);
   }
 
   async end(): Promise<void> {

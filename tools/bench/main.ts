@@ -61,13 +61,12 @@ console.log(`\n${formatTable(results)}`);
 process.exit();
 
 async function run({ work, limit, measure }: Row): Promise<Result> {
+  const peakMemory = bench.watchMemory();
   try {
-    const memory = bench.memory();
-    memory?.resetPeaks();
     const figure = await measure(bench);
-    return { work, limit, ...figure, memory: bench.memory()?.peaks() };
+    return { work, limit, ...figure, memory: peakMemory() };
   } catch (error) {
     console.error(error);
-    return { work: `${work} (failed)`, limit };
+    return { work: `${work} (failed)`, limit, memory: peakMemory() };
   }
 }

@@ -1,10 +1,10 @@
-import { describeMemory } from '../process-memory';
+import { describeMemory, type MemoryByProcess } from '../process-memory';
 import type { Figure, Limit } from './row';
 
 export interface Result extends Partial<Figure> {
   work: string;
   limit?: Limit;
-  memory?: Record<string, number>;
+  memory?: MemoryByProcess;
 }
 
 /** Nobody waits longer for the main process. */

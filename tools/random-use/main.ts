@@ -17,7 +17,7 @@ import { cpSync, mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { makeUserFolder } from '../../tests/folders';
-import { describeMemory, ProcessMemory } from '../process-memory';
+import { describeMemory, memoryNow } from '../process-memory';
 import { Chance } from '../sample-library/chance';
 import { makeLibraries } from '../sample-library/make-sample';
 import { makeNewMusic } from '../sample-library/new-music';
@@ -67,7 +67,7 @@ for (let step = 1; Date.now() < end; step++) {
   }
   complaints.push(...(await user.songs.missing(await user.files())).map((path) => `LOST: ${path}`));
 
-  const memory = new ProcessMemory(user.application.process.pid ?? 0).now();
+  const memory = memoryNow(user.application.process.pid ?? 0);
   console.log(`${step}. ${act.name} (${user.songs.count} songs; ${describeMemory(memory)})`);
   for (const complaint of complaints) console.log(`   ${complaint}`);
   faults += complaints.length;

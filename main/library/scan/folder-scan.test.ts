@@ -177,6 +177,10 @@ describe('a folder scan', () => {
     readAll();
     const [again, waiting] = database.query<{ id: number }>('SELECT id FROM tracks ORDER BY filePath');
     database.run('UPDATE tracks SET isDeleted = 1');
+    database.run(
+      `INSERT INTO metadata_change_log (trackId, filePath, field, newValue, batchId, source, fileWriteStatus)
+      SELECT id, filePath, 'title', '"Mine"', 'batch', 'manual', 'pending' FROM tracks`,
+    );
     for (const [id, status] of [
       [again?.id, 'completed'],
       [waiting?.id, 'pending'],
@@ -196,6 +200,8 @@ describe('a folder scan', () => {
 
     expect(stored()).toMatchObject([{ filePath: 'again.mp3', unread: 1 }]);
     expect(database.query('SELECT * FROM deleted_files')).toHaveLength(2);
+    const edits = database.query<{ fileWriteStatus: string }>('SELECT * FROM metadata_change_log ORDER BY filePath');
+    expect(edits.map(({ fileWriteStatus }) => fileWriteStatus)).toEqual(['skipped', 'pending']);
   });
 });
 

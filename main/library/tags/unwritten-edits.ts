@@ -41,6 +41,15 @@ export function findUnwrittenEdits(db: DataSource, files: ReadFile[]): Map<numbe
   return values;
 }
 
+/** For when other files have come to the places of these tracks: what is on its way to the old ones is not for them. */
+export function dropUnwrittenEdits(db: DataSource, trackIds: number[]): void {
+  db.run(
+    `UPDATE metadata_change_log SET fileWriteStatus = 'skipped', writeError = ?
+    WHERE trackId IN (SELECT value FROM json_each(?)) AND fileWriteStatus IN ('pending', 'failed', 'skipped')`,
+    [FILE_NOT_FOUND, JSON.stringify(trackIds)],
+  );
+}
+
 function isUnwritten(edit: Edit, readAt: string | undefined): boolean {
   if (edit.fileWriteStatus !== 'written') return edit.writeError !== FILE_NOT_FOUND;
   // An older file that took this one's place is known by its time before it is read.

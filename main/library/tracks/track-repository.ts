@@ -9,7 +9,7 @@ import { type Track, tracks } from '../../database/tables/library';
 import type { Rewriting } from '../../files/rewrite-file';
 import { logger } from '../../logger';
 import type { TrackFile } from '../tags/file-reading';
-import { findUnwrittenEdits } from '../tags/unwritten-edits';
+import { dropUnwrittenEdits, findUnwrittenEdits } from '../tags/unwritten-edits';
 import { isLibraryFile, isVideoFile } from './file-types';
 
 /** What a folder scan compares with the disk. */
@@ -259,6 +259,10 @@ export class TrackRepository {
     const live = 'isDeleted = 0, isMissing = 0, scannedAt = NULL';
     const insert = 'INSERT INTO tracks (filePath, isVideo, folderId) VALUES (?, ?, ?) ON CONFLICT DO NOTHING';
     return this.#db.transaction(() => {
+      dropUnwrittenEdits(
+        this.#db,
+        deleted.map(({ id }) => id),
+      );
       for (const { id } of deleted)
         this.#db.run(`UPDATE tracks SET ${live}, folderId = ? WHERE id = ?`, [folderId, id]);
       const added = filePaths.map((path) => this.#db.run(insert, [path, isVideoFile(path), folderId]).changes);

@@ -50,7 +50,8 @@ export class VirtualDJHistoryReader {
     return (await this.exists()) ? this.readSessionsFromFiles(await this.listSessionFiles()) : [];
   }
 
-  async readSessionsFromFiles(files: readonly string[]): Promise<DjHistoryEntry[]> {
+  /** `onFailure` hears of each file that cannot be read now, as when its drive has just gone. */
+  async readSessionsFromFiles(files: readonly string[], onFailure?: (file: string) => void): Promise<DjHistoryEntry[]> {
     if (files.length === 0) return [];
     const entries: DjHistoryEntry[] = [];
     for (const file of files) {
@@ -59,6 +60,7 @@ export class VirtualDJHistoryReader {
         if (list) entries.push(...this.toHistoryEntries(list));
       } catch (error) {
         logger.warn(`Failed to read VirtualDJ history file ${file}:`, error);
+        onFailure?.(file);
       }
     }
     logger.info(`Read ${entries.length} history entries from ${files.length} VirtualDJ tracklist files`);

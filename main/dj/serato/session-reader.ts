@@ -72,7 +72,8 @@ export class SeratoSessionReader {
     return (await this.readAllSessions()).filter(({ playedAt }) => playedAt >= time);
   }
 
-  async readSessionsFromFiles(files: readonly string[]): Promise<DjHistoryEntry[]> {
+  /** `onFailure` hears of each file that cannot be read now, as when its drive has just gone. */
+  async readSessionsFromFiles(files: readonly string[], onFailure?: (file: string) => void): Promise<DjHistoryEntry[]> {
     if (files.length === 0) return [];
     const index = await this.#index.readIndex();
     const sessions: DjHistoryEntry[][] = [];
@@ -82,6 +83,7 @@ export class SeratoSessionReader {
         if (session) sessions.push(toHistoryEntries(session, index.get(session.sessionId)));
       } catch (error) {
         logger.warn(`Failed to read Serato session file ${file}:`, error);
+        onFailure?.(file);
       }
     }
     const entries = sessions.flat();

@@ -23,7 +23,7 @@ export class SeratoHistory {
     this.#reader = new SeratoSessionReader(location.path);
   }
 
-  /** A session that could not be stored whole is read again the next time. */
+  /** A session that could not be read or stored whole is read again the next time. */
   async sync(report?: ReportProgress): Promise<HistorySyncResult> {
     const result: HistorySyncResult = { historyEntriesImported: 0, sessionFilesProcessed: 0, errors: [] };
     try {
@@ -37,7 +37,7 @@ export class SeratoHistory {
       logger.info(`Serato history: importing ${changed.size} new/changed session file(s)`);
       const start = { playsProcessed: 0, playsTotal: 0, sessionsTotal: changed.size };
       say('history', 0, `Reading ${grouped(changed.size)} session file(s)…`, start);
-      const plays = await this.#reader.readSessionsFromFiles([...changed.keys()]);
+      const plays = await this.#reader.readSessionsFromFiles([...changed.keys()], (file) => changed.delete(file));
       const { insertedCount, complete } = await this.#importHistoryEntries(program, plays, say);
       result.historyEntriesImported = insertedCount;
       await this.#importSessionTimes(program);

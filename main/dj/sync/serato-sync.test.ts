@@ -1,4 +1,4 @@
-import { renameSync, rmSync, utimesSync } from 'node:fs';
+import { renameSync, rmSync, truncateSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { adatEntry } from '../serato/adat';
@@ -163,4 +163,15 @@ test('a log without times that was copied brings its plays only once', async () 
   utimesSync(writeSession(1, ...entries), later, later);
   expect(await bench.run('syncHistory', locationOf('USB'))).toMatchObject([{ historyEntriesImported: 0, errors: [] }]);
   expect(plays()).toHaveLength(1);
+});
+
+test('a log that cannot be read now is read the next time', async () => {
+  bench.addDrive('USB');
+  const damaged = writeSession(1, play('/a.mp3', 0));
+  // Nobody can read a file as big as that at once.
+  truncateSync(damaged, 3 * 1024 ** 3);
+  utimesSync(damaged, at(5), at(5));
+  expect(await bench.run('syncHistory', locationOf('USB'))).toMatchObject([{ sessionFilesProcessed: 0 }]);
+  utimesSync(writeSession(1, play('/a.mp3', 0)), at(5), at(5));
+  expect(await bench.run('syncHistory', locationOf('USB'))).toMatchObject([{ historyEntriesImported: 1 }]);
 });

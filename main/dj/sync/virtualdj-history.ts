@@ -30,14 +30,15 @@ export class VirtualDJHistory {
     await this.#leaveOutToday(changed);
     if (changed.size === 0) return 0;
     logger.info(`Found ${changed.size} changed VirtualDJ history files`);
-    const entries = await this.#reader.readSessionsFromFiles([...changed.keys()]);
+    // A list that could not be read is still news the next time.
+    const entries = await this.#reader.readSessionsFromFiles([...changed.keys()], (file) => changed.delete(file));
     const before = this.#plays.count();
     await this.#plays.savePlays(entries, await this.#finder(), (done) => {
       const message = `Reading play history (${grouped(done)}/${grouped(entries.length)} records)...`;
       say?.('history', 90 + share(done, entries.length, 5), message);
     });
-    await this.#library.write(changed, ([file, modifiedAt]) => this.#files.note(file, modifiedAt));
     this.#plays.refreshSets();
+    await this.#library.write(changed, ([file, modifiedAt]) => this.#files.note(file, modifiedAt));
     return this.#plays.count() - before;
   }
 

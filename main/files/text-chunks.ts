@@ -8,9 +8,11 @@ import { spliceFile } from './splice-file';
 /** New texts by the four letters of their names. An empty one goes. */
 export type ChunkTexts = ReadonlyMap<string, string>;
 
+const LIST_NAME = /^I/;
+
 /**
- * Changes the texts that AIFF and WAV files can have beside their tag. None is added where a file has none. Only for the
- * copy that `rewriteFile` makes.
+ * Changes the texts that AIFF and WAV files can have beside their tag. A file without any gets none, but the list of a
+ * WAV file is made complete: many programs read nothing else there. Only for the copy that `rewriteFile` makes.
  */
 export async function changeTextChunks(copy: string, texts: ChunkTexts): Promise<void> {
   const file = await open(copy, 'r+');
@@ -49,6 +51,9 @@ async function changeList(list: Buffer, texts: ChunkTexts): Promise<Buffer> {
     if (text === undefined) parts.push(list.subarray(start - CHUNK_HEADER_SIZE - shift, end - shift));
     else if (text) parts.push(textChunk(name, `${text}\0`, 'RIFF'));
   }
+  for (const [name, text] of texts)
+    if (text && LIST_NAME.test(name) && !chunks.some((chunk) => chunk.name === name))
+      parts.push(textChunk(name, `${text}\0`, 'RIFF'));
   // Behind a damaged one, other programs may still find some.
   const rest = list.subarray((chunks.at(-1)?.end ?? FIRST_CHUNK) - shift);
   return chunkBytes('LIST', Buffer.concat([...parts, rest]), 'RIFF');

@@ -182,6 +182,15 @@ it('keeps the texts of a WAV file that stand behind a damaged one', async () => 
   expect((await extractMetadata(path, log)).tags).toMatchObject({ title: 'Old', album: 'Album' });
 });
 
+it('tells the programs that read only the texts of a WAV file of a tag that it did not have', async () => {
+  const path = join(folder, 'untagged.wav');
+  await makeSampleAudio(path, { tags: { title: 'Old' } });
+
+  expect(await writeMetadata(path, { album: 'New', trackNumber: 3 })).toMatchObject({ success: true });
+
+  expect((await probe(path)).tags).toMatchObject({ title: 'Old', album: 'New', track: '3' });
+});
+
 describe('a file that cannot be written stays as it is, and nothing beside it', () => {
   it.each([
     ['song.txt', 'Unsupported file format: .txt'],

@@ -34,6 +34,8 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
   const artistOf = ({ track }: BulkRow) => track.tags?.artist?.join(', ') || text('unknown-title');
   const titleOf = ({ track }: BulkRow) => track.tags?.title || text('unknown-title');
   const show = (value: SuggestedValue) => shownValue(text, field, value);
+  /** As texts, five stars would come before one. */
+  const sortable = (value: SuggestedValue) => (field === 'rating' ? Number(value) : show(value));
   const isApplied = ({ outcome }: BulkRow) => outcome === 'applied';
 
   const columns: TableColumn<BulkRow>[] = [
@@ -58,7 +60,7 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
       header: text('bulk-apply.current'),
       size: current,
       minSize: MIN_WIDTH,
-      value: (row) => show(row.current),
+      value: (row) => sortable(row.current),
       cell: (row) => <span className="current">{show(row.current)}</span>,
     },
     {
@@ -66,7 +68,7 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
       header: text('bulk-apply.new'),
       size: value,
       minSize: MIN_WIDTH,
-      value: (row) => show(row.value),
+      value: (row) => sortable(row.value),
       cell: (row) => {
         const known = isApplied(row) ? [] : knownValues(row, field);
         const others = known.filter((other) => valueKey(other.value) !== valueKey(row.value));

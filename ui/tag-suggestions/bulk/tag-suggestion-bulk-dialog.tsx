@@ -48,7 +48,7 @@ export function TagSuggestionBulkDialog({ reviewed, onClose }: TagSuggestionBulk
       fullWidth
       slotProps={{ paper: { sx: ABOVE_THE_CARDS } }}
     >
-      {shown.current && <BulkReviewPanel {...shown.current} onClose={close} />}
+      {shown.current && <BulkReviewPanel key={shown.current.field} {...shown.current} onClose={close} />}
     </Dialog>
   );
 }

@@ -107,6 +107,7 @@ function FilterSelect({ filterType, onFilterTypeChange, counts }: CountedProps) 
 function Fields({ onBulkApply, counts }: CountedProps) {
   const text = useText();
   const isApplying = useBulkApplyProgressStore(({ isRunning }) => isRunning);
+  const appliedField = useBulkApplyProgressStore((state) => state.field);
   const { autoApplyFields, disableAutoApply } = useAutoApplySettingsStore();
   const open = SUGGESTED_FIELDS.filter((field) => counts[field] > 0 && !autoApplyFields.includes(field));
   return (
@@ -129,6 +130,7 @@ function Fields({ onBulkApply, counts }: CountedProps) {
           color="primary"
           label={text('suggestions.review', { field, count: counts[field] })}
           disabled={isApplying}
+          icon={isApplying && field === appliedField ? <CircularProgress size={12} /> : undefined}
           onClick={() => onBulkApply(field)}
         />
       ))}
@@ -150,6 +152,7 @@ const Bar = styled('div')(({ theme: { palette } }) => ({
   alignItems: 'center',
   gap: '6px 12px',
   minHeight: 30,
+  paddingBlock: 2,
   border: '1px solid transparent',
   borderRadius: 4,
   '&[data-filtering]': { paddingInline: 8, borderColor: palette.primary.main },

@@ -40,7 +40,10 @@ export const MyMusicTable = memo(function MyMusicTable({ tracks, searchQuery, on
     const onColorClick = (track: SerializedTrack, anchorEl: HTMLElement) => setColorChoice({ track, anchorEl });
     const onReviewSuggestion = (track: SerializedTrack, field: SuggestedField, anchorEl: HTMLElement) => {
       const suggestion = useMetadataSuggestionsStore.getState().suggestions.get(track.id);
-      if (suggestion && !track.isVolumeOffline) setReviewed({ track, field, suggestion, anchorEl });
+      if (!suggestion || track.isVolumeOffline) return;
+      // The popover gives the focus back to where it was, and a dot is gone once its suggestion is dealt with.
+      anchorEl.closest('table')?.focus({ preventScroll: true });
+      setReviewed({ track, field, suggestion, anchorEl });
     };
     return buildMyMusicColumns({ text, onColorClick, onCratesEnter, onCratesLeave, onReviewSuggestion });
   }, [text, onCratesEnter, onCratesLeave]);

@@ -45,6 +45,8 @@ export function AlternativesMenu({ field, open, onClose, onChoose }: Alternative
             key={valueKey(value)}
             selected={isCurrent(alternative)}
             disabled={isCurrent(alternative)}
+            // Where the value comes from is there to be read.
+            sx={{ '&.Mui-disabled': { opacity: 0.8 } }}
             onClick={() => {
               if (open) onChoose(open.row, value);
               onClose();

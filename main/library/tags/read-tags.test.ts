@@ -100,11 +100,13 @@ it.each([
   ['((Electronic)', '(Electronic)'],
   ['(17)', 'Rock'],
   ['1999', '1999'],
-])('the genre "%s" of an MP3 file is %s', async (genre, name) => {
-  const path = join(folder, 'genre.mp3');
-  await makeSampleAudio(path, { tags: { genre } });
+])('the genre "%s" of an MP3 or AIFF file is %s', async (genre, name) => {
+  for (const [ending, output] of [['mp3'], ['aiff', ['-write_id3v2', '1']]] as const) {
+    const path = join(folder, `genre.${ending}`);
+    await makeSampleAudio(path, { tags: { genre }, output: output && [...output] });
 
-  expect((await extractMetadata(path, log)).tags.genre).toEqual([name]);
+    expect((await extractMetadata(path, log)).tags.genre).toEqual([name]);
+  }
 });
 
 describe('all that DJs keep in a file is found', () => {

@@ -8,6 +8,7 @@ import { SeratoMarkers2Reader } from '../../dj/serato/markers2-reader';
 import type { NativeFrames } from '../../dj/serato/native-frames';
 import { readId3Frames } from '../../files/id3';
 import { textsIn } from '../../files/id3-frames';
+import { containerOf } from '../../files/id3-places';
 import type { ReadAt } from '../../files/read-at';
 import { AudioFile } from './audio-file';
 import { readMp3EncoderDelay } from './mp3-encoder-delay';
@@ -55,11 +56,9 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
   const metadata = await parseFromTokenizer(file, { duration: true, skipCovers: true });
   const frames = metadata.native as unknown as NativeFrames;
   const tags = buildTrackTags(metadata, size);
-  if (tags.genre?.some((genre) => genre !== genre.trim())) {
-    const written = await readId3Genres(file.read);
-    tags.genre = written.length > 0 ? written : tags.genre.map((genre) => genre.trim());
-  }
-  if (id3 && !tags.genre) tags.genre = await readNumberedGenres(file.read);
+  const hasChunks = containerOf(await file.read(0, 12)) !== undefined;
+  const isCut = tags.genre?.some((genre) => genre !== genre.trim()) ?? id3 !== undefined;
+  if (hasChunks || isCut) tags.genre = await readGenres(file.read, tags.genre);
   const isOldFilm = metadata.format.container?.startsWith('qt') && !tags.duration;
   return {
     tags: withoutHugeTexts(isOldFilm ? { ...tags, ...(await readQuickTime(file.read, size)) } : tags),
@@ -69,18 +68,16 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
 }
 
 /**
- * ID3 tags may name a genre by its number in parentheses. The metadata reader takes all parentheses for such numbers,
- * and of "Techno (Peak Time / Driving)" leaves "Techno ": then the text counts as it stands.
+ * ID3 tags may name a genre by its number, with or without parentheses. The metadata reader takes all parentheses for such
+ * numbers, and of "Techno (Peak Time / Driving)" leaves "Techno ": then the text counts as it stands. It also drops a
+ * number that stands for no genre. Most such numbers are years.
  */
-async function readId3Genres(read: ReadAt): Promise<string[]> {
+async function readGenres(read: ReadAt, named: string[] = []): Promise<string[] | undefined> {
   const frame = (await readId3Frames(read)).find(({ id }) => id === 'TCON');
-  return frame ? textsIn(frame).flatMap((genre) => genre.trim() || []) : [];
-}
-
-/** The metadata reader drops a number that stands for no genre. Most such numbers are years. */
-async function readNumberedGenres(read: ReadAt): Promise<string[] | undefined> {
-  const numbers = (await readId3Genres(read)).filter((genre) => /^\d+$/.test(genre));
-  return numbers.length > 0 ? numbers : undefined;
+  const written = frame ? textsIn(frame).flatMap((genre) => genre.trim().replace(/^\(\(/, '(') || []) : [];
+  const isNamed = named.length > 0 && written.every((genre) => /^\(?\d+\)?$/.test(genre));
+  const genres = isNamed ? named.map((genre) => genre.trim()) : written.filter((genre) => !/^\(\d+\)$/.test(genre));
+  return genres.length > 0 ? genres : undefined;
 }
 
 function readBeatGrid(path: string, frames: NativeFrames, sampleRate: number | undefined, log: MarkerLog) {

@@ -18,6 +18,9 @@ export type FingerprintAttempt = { trackId: number } & (
 /** Smaller files are jingles and samples. */
 const SMALLEST_FILE_BYTES = 1024 * 1024;
 
+/** Programs differ by less in how long they find a song. */
+const OTHER_SONG_SEC = 3;
+
 const SAVE = `INSERT INTO audio_fingerprints (trackId, fingerprint, duration, status, errorMessage, algorithmVersion)
   SELECT id, ?, ?, ?, ?, 1 FROM tracks WHERE id = ?
   ON CONFLICT (trackId) DO UPDATE SET fingerprint = excluded.fingerprint, duration = excluded.duration,
@@ -33,15 +36,21 @@ export class AudioFingerprintRepository {
     this.#worker = worker;
   }
 
-  /** The smallest files first, so that many are soon done. Those on a drive that is away wait until it is back. */
+  /**
+   * The smallest files first, so that many are soon done. Those on a drive that is away wait until it is back. A file that
+   * was changed since and is longer or shorter now holds another song.
+   */
   getTracksWithoutFingerprints({ retryFailed = false } = {}): Promise<UnheardTrack[]> {
     return this.#worker.query<UnheardTrack>(
       `SELECT t.id, filePath FROM tracks t LEFT JOIN audio_fingerprints a ON a.trackId = t.id
       LEFT JOIN folders f ON f.id = folderId LEFT JOIN volumes v ON v.id = volumeId
-      WHERE isMissing = 0 AND isDeleted = 0 AND v.isOnline IS NOT 0 AND (a.id IS NULL OR a.status = ?)
+      WHERE isMissing = 0 AND isDeleted = 0 AND v.isOnline IS NOT 0 AND (
+          a.id IS NULL OR a.status = ?
+          OR a.status = 'completed' AND fileModifiedAt > a.updatedAt AND abs(a.duration - (tags ->> '$.duration')) > ?
+        )
         AND CAST(tags ->> '$.fileSize' AS INTEGER) >= ?
       ORDER BY CAST(tags ->> '$.fileSize' AS INTEGER)`,
-      [retryFailed ? 'failed' : null, SMALLEST_FILE_BYTES],
+      [retryFailed ? 'failed' : null, OTHER_SONG_SEC, SMALLEST_FILE_BYTES],
     );
   }
 

@@ -75,6 +75,10 @@ it('keeps what it has heard when it is stopped, and tries failed files again whe
   fingerprints.save([{ trackId: 2, errorMessage: 'fpcalc timed out after 60000ms' }]);
   expect(await fingerprints.getTracksWithoutFingerprints()).toEqual([]);
   expect(await fingerprints.getTracksWithoutFingerprints({ retryFailed: true })).toMatchObject([{ id: 2 }]);
+  // Another song has taken the place of the first.
+  const modifiedAt = new Date(Date.now() + 60_000);
+  library.db.run("UPDATE tracks SET tags = json_set(tags, '$.duration', 200), fileModifiedAt = ?", [modifiedAt]);
+  expect(await fingerprints.getTracksWithoutFingerprints()).toMatchObject([{ id: 1 }]);
   rmSync(fpcalc);
   expect(await generation.generate()).toBe('no program');
 });

@@ -12,6 +12,9 @@ import { searchInputFor } from '../../tag-suggestions/search/tracks-to-search';
 import { useMetadataSuggestionsStore } from '../../tag-suggestions/suggestions-store';
 import { TrackAction } from './track-action';
 
+/** Errors of a request without a connection, after too long a wait, and with a hotel's sign-in page for an answer. */
+const NO_ANSWER = ['TypeError', 'TimeoutError', 'SyntaxError'];
+
 interface FindSuggestionsActionProps extends MenuItemProps {
   track: SerializedTrack;
   onDone: () => void;
@@ -34,7 +37,12 @@ export function FindSuggestionsAction({ track, onDone, ...item }: FindSuggestion
       else showNotice(text('find-suggestions.nothing', { title }), 'info');
     } catch (error) {
       console.error('Failed to search for Tag suggestions:', error);
-      showNotice(text('find-suggestions.failed', { message: (error as Error).message }), 'error');
+      const { name, message } = error as Error;
+      const isUnreachable = NO_ANSWER.includes(name);
+      showNotice(
+        isUnreachable ? text('find-suggestions.unreachable') : text('find-suggestions.failed', { message }),
+        'error',
+      );
     }
     setSearching(false);
     onDone();

@@ -85,5 +85,6 @@ export default {
   'find-suggestions.unavailable': 'This copy of Harbenlow has no online search',
   'find-suggestions.found': 'Tag suggestions for "{title}" wait for your review.',
   'find-suggestions.nothing': 'No better tags were found for "{title}".',
+  'find-suggestions.unreachable': 'The online search cannot be reached. Please check your connection.',
   'find-suggestions.failed': 'The search for tag suggestions failed: {message}',
 };

@@ -87,5 +87,6 @@ export default {
   'find-suggestions.unavailable': 'Cette copie de Harbenlow n’a pas de recherche en ligne',
   'find-suggestions.found': 'Des suggestions de tags pour « {title} » attendent votre vérification.',
   'find-suggestions.nothing': 'Aucun meilleur tag n’a été trouvé pour « {title} ».',
+  'find-suggestions.unreachable': 'La recherche en ligne est injoignable. Vérifiez votre connexion.',
   'find-suggestions.failed': 'La recherche de suggestions de tags a échoué : {message}',
 } satisfies Record<keyof typeof english, string>;

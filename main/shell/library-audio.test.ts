@@ -14,9 +14,9 @@ beforeAll(() => {
 });
 afterAll(() => rmSync(folder, { recursive: true }));
 
-function request(path: string, range?: string, version?: string | null): Promise<Response> {
-  const headers = { ...(range && { Range: range }), ...(version && { 'If-Match': version }) };
-  return serveLibraryAudio(new Request(`harbenlow://audio/${encodeURIComponent(path)}`, { headers }));
+function request(path: string, range?: string, ending = ''): Promise<Response> {
+  const headers = range ? { Range: range } : undefined;
+  return serveLibraryAudio(new Request(`harbenlow://audio/${encodeURIComponent(path)}${ending}`, { headers }));
 }
 
 async function bytesOf(response: Response): Promise<Buffer> {
@@ -75,15 +75,20 @@ describe('a library file for the player', () => {
     }
   });
 
-  it('goes on with an M4A file only as long as that is the same', async () => {
+  it('leaves the sound of an M4A file where the player found it, when new tags have moved it', async () => {
     const file = join(folder, 'song.m4a');
-    writeFileSync(file, 'abcdefghij');
-    const first = await request(file);
-    await first.text();
-    const goOn = async () => (await request(file, 'bytes=5-', first.headers.get('ETag'))).status;
-    expect(await goOn()).toBe(206);
-    writeFileSync(file, 'new tags abcdefghij');
-    expect(await goOn()).toBe(412);
+    const atom = (type: string, content: string) =>
+      Buffer.from(`\0\0\0${String.fromCharCode(8 + content.length)}${type}${content}`);
+    const write = (...atoms: Buffer[]) => writeFileSync(file, Buffer.concat(atoms));
+    const read = async (range: string) => (await request(file, range, '?load=1')).text();
+    write(atom('moov', 'tags'), atom('mdat', 'sound'), atom('free', 'end'));
+    expect(await read('bytes=12-')).toMatch(/mdatsound.*end$/);
+    write(atom('moov', 'longer tags'), atom('mdat', 'sound'));
+    expect(await read('bytes=20-24')).toBe('sound');
+    expect(await read('bytes=10-')).toBe(`\0\0\0\0\0\rmdatsound${'\0'.repeat(11)}`);
+    write(atom('moov', 'tags'), atom('mdat', 'another song'));
+    expect((await request(file, 'bytes=20-24', '?load=1')).status).toBe(410);
+    expect((await request(file, 'bytes=20-24', '?load=2')).status).toBe(206);
   });
 
   it('leaves a damaged AIFF as it is', async () => {

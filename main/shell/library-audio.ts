@@ -5,6 +5,7 @@ import { askDrive } from '../files/drive-calls';
 import { logger } from '../logger';
 import { viewAsWav } from './aiff-as-wav';
 import { type ByteSource, parseRange } from './byte-range';
+import { viewAsFirstSeen } from './moved-sound';
 
 const AUDIO_TYPES: Record<string, string> = {
   '.mp3': 'audio/mpeg',
@@ -21,6 +22,11 @@ const AUDIO_TYPES: Record<string, string> = {
   '.aif': 'audio/aiff',
 };
 
+interface SongSource extends ByteSource {
+  /** Where it is shown as another type than its own. */
+  type?: string;
+}
+
 /** Plays a file of the library: `harbenlow://audio/` and its whole path as one encoded part. */
 export function serveLibraryAudio(request: Request): Promise<Response> {
   return serveSong(decodeURIComponent(new URL(request.url).pathname.slice(1)), request);
@@ -34,25 +40,21 @@ export async function serveSong(path: string, request: Request): Promise<Respons
   }
   const file = await askDrive(path, () => open(path)).catch(() => undefined);
   if (!file) return new Response('Not Found', { status: 404 });
-  const version = type.endsWith('/mp4') ? await versionOf(file) : undefined;
-  const wanted = request.headers.get('If-Match');
-  if (version && wanted && wanted !== version) {
-    void file.close();
-    return new Response('Precondition Failed', { status: 412 });
-  }
-  const wav = type === 'audio/aiff' ? await viewAsWav(file) : undefined;
-  const answer = sendPart(request, wav ? 'audio/wav' : type, wav ?? (await viewAsItIs(file)), file);
-  if (version) answer.headers.set('ETag', version);
-  return answer;
+  const source = await viewSong(type, request.url, file);
+  if (source) return sendPart(request, source.type ?? type, source, file);
+  void file.close();
+  return new Response('Gone', { status: 410 });
 }
 
-/**
- * These files begin with a list of where each piece of sound lies. Once new tags have moved the sound, the player would
- * play noise by the list that it has; so it is told to begin with the new file.
- */
-async function versionOf(file: FileHandle): Promise<string> {
-  const { ino, size, mtimeMs } = await file.stat();
-  return `"${ino}-${size}-${mtimeMs}"`;
+/** Undefined when the file is another one than that which the player has begun with. */
+async function viewSong(type: string, address: string, file: FileHandle): Promise<SongSource | undefined> {
+  if (type === 'audio/aiff') {
+    const wav = await viewAsWav(file);
+    if (wav) return { ...wav, type: 'audio/wav' };
+  }
+  // Only the player's addresses, which have such an ending, are used for one playing alone.
+  if (type.endsWith('/mp4') && new URL(address).search) return viewAsFirstSeen(address, file);
+  return viewAsItIs(file);
 }
 
 async function viewAsItIs(file: FileHandle): Promise<ByteSource> {
@@ -62,7 +64,8 @@ async function viewAsItIs(file: FileHandle): Promise<ByteSource> {
 
 /** Without ranges the player could not jump: every cue point would play the beginning. */
 function sendPart(request: Request, type: string, { size, read }: ByteSource, file: FileHandle): Response {
-  const headers = new Headers({ 'Content-Type': type, 'Accept-Ranges': 'bytes' });
+  // The browser would copy whole songs to the disk, for addresses that never come again.
+  const headers = new Headers({ 'Content-Type': type, 'Accept-Ranges': 'bytes', 'Cache-Control': 'no-store' });
   const range = parseRange(request.headers.get('Range'), size);
   if (range === 'none' || size === 0 || request.method === 'HEAD') {
     void file.close();

@@ -52,8 +52,9 @@ async function openSongs(bench: Bench): Promise<OpenSongs> {
 
 /** What was played once is heard sooner, so the bare way has a file of its own. */
 const bareCopyOf = (path: string) => path.replace(/\.\w+$/, ' (bare).mp3');
+/** The player ends each address in another way, so that it is a new one. */
 const bareAddress = (address: string) =>
-  address.replace(/[^/]+$/, (path) => encodeURIComponent(bareCopyOf(decodeURIComponent(path))));
+  address.replace(/([^/?]+)(\?.*)?$/, (_end, path) => encodeURIComponent(bareCopyOf(decodeURIComponent(path))));
 
 async function find(page: Page, title: string): Promise<void> {
   await page.locator('::-p-aria([name="Search tracks"][role="textbox"])').click({ count: 3 });
@@ -120,8 +121,8 @@ function watchNextSound() {
 function playBare(address: string): Promise<number> {
   const begin = performance.now();
   const media = new Audio(address);
-  void media.play();
-  return new Promise((resolve) => {
+  return new Promise((resolve, reject) => {
+    media.play().catch(reject);
     const listen = () => {
       if (media.currentTime === 0) return void setTimeout(listen, 1);
       media.pause();

@@ -68,7 +68,12 @@ export interface AudioAnalysisRequest {
 /** What was done before a failure may be there too. */
 export type AudioAnalysisResult = { jobId: string; results: AnalysisResults } & (
   | { success: true }
-  | { success: false; error: string }
+  | {
+      success: false;
+      error: string;
+      /** Decoding it would take more memory than there may be. */
+      isTooBig?: boolean;
+    }
 );
 
 export interface AudioEngineProgress {

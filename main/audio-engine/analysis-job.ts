@@ -1,5 +1,7 @@
 import type { AudioAnalysisRequest, AudioAnalysisResult } from '../../common/audio';
 
+type FailureDetails = Pick<Extract<AudioAnalysisResult, { success: false }>, 'isTooBig'>;
+
 /** One song to analyse. It is answered once, by whoever comes first. */
 export class AnalysisJob {
   readonly request: AudioAnalysisRequest;
@@ -22,11 +24,11 @@ export class AnalysisJob {
     this.#resolve(result);
   }
 
-  fail(error: string): void {
-    this.settle(failedResult(this.request.jobId, error));
+  fail(error: string, details?: FailureDetails): void {
+    this.settle(failedResult(this.request.jobId, error, details));
   }
 }
 
-export function failedResult(jobId: string, error: string): AudioAnalysisResult {
-  return { jobId, success: false, error, results: {} };
+export function failedResult(jobId: string, error: string, details?: FailureDetails): AudioAnalysisResult {
+  return { jobId, success: false, error, ...details, results: {} };
 }

@@ -53,7 +53,7 @@ export class AudioEngineManager {
     const seconds = this.#getDuration(filePath) ?? MAX_ANALYSIS_SECONDS;
     if (seconds > MAX_ANALYSIS_SECONDS) {
       const minutes = `${Math.round(seconds / 60)}min exceeds ${MAX_ANALYSIS_SECONDS / 60}min limit`;
-      return failedResult(jobId, `Song too long for analysis: ${minutes}`);
+      return failedResult(jobId, `Song too long for analysis: ${minutes}`, { isTooBig: true });
     }
     const job = new AnalysisJob(request, { isAlone: seconds > MAX_SHARED_SECONDS });
     if (priority === 'high') this.#waiting.unshift(job);
@@ -113,7 +113,8 @@ export class AudioEngineManager {
       const { size } = await askDrive(filePath, () => stat(filePath));
       if (size > MAX_ANALYSIS_FILE_BYTES) {
         const [megabytes, limit] = [size, MAX_ANALYSIS_FILE_BYTES].map((bytes) => Math.round(bytes / 1024 ** 2));
-        throw new Error(`File too large for analysis: ${megabytes}MB exceeds ${limit}MB limit`);
+        job.fail(`File too large for analysis: ${megabytes}MB exceeds ${limit}MB limit`, { isTooBig: true });
+        return this.#end(job);
       }
       const page = await this.#openPage();
       if (job.isAnswered) return this.#end(job);

@@ -14,6 +14,7 @@ export default {
   waveform: 'Waveform',
   'waveform.loading': 'Loading waveform {percent}%',
   'waveform.analyzing': 'Analyzing audio...',
+  'waveform.too-big': 'Too long or too large for a waveform',
 
   'marker.name': 'Name (optional)',
   'marker.delete': 'Delete',

@@ -16,6 +16,7 @@ export default {
   waveform: 'Forme d’onde',
   'waveform.loading': 'Chargement de la forme d’onde {percent} %',
   'waveform.analyzing': 'Analyse du son...',
+  'waveform.too-big': 'Trop long ou trop volumineux pour une forme d’onde',
 
   'marker.name': 'Nom (facultatif)',
   'marker.delete': 'Supprimer',

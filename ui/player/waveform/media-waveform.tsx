@@ -37,7 +37,7 @@ export function MediaWaveform({ track, width, height }: MediaWaveformProps) {
   const [scene] = useState(() => new Scene());
   const isZoomed = useMediaPlayerStore(({ zoomLevel }) => zoomLevel > 0);
   const isLoading = useMediaPlayerStore(({ loadingTrack }) => loadingTrack !== undefined);
-  const stored = useTrackWaveform(track);
+  const { waveform: stored, isTooBig } = useTrackWaveform(track);
   const preview = usePreviewWaveform(track);
   const waveform = stored ?? preview;
   const grid = chooseBeatgrid({ djGrid: useDjBeatgrid(track), waveform, tagBpm: track.bpm });
@@ -71,6 +71,7 @@ export function MediaWaveform({ track, width, height }: MediaWaveformProps) {
       {!isLoading && <MarkerOverlay scene={scene} width={width} />}
       <Playhead scene={scene} width={width} />
       <HoverTime scene={scene} width={width} />
+      {isTooBig && !isLoading && <TooBigNote />}
       {isLoading && <LoadingOverlay />}
     </Box>
   );
@@ -79,6 +80,25 @@ export function MediaWaveform({ track, width, height }: MediaWaveformProps) {
 /** Stands there until the waveform is known, and for files that cannot be analysed. */
 function FlatLine() {
   return <Box sx={{ position: 'absolute', top: 'calc(50% - 1px)', insetInline: 0, height: 2, background: '#666' }} />;
+}
+
+function TooBigNote() {
+  const text = useText();
+  return (
+    <Typography
+      variant="caption"
+      sx={{
+        position: 'absolute',
+        bottom: 4,
+        insetInline: 0,
+        textAlign: 'center',
+        color: '#999',
+        pointerEvents: 'none',
+      }}
+    >
+      {text('waveform.too-big')}
+    </Typography>
+  );
 }
 
 /** Appears only when it takes long, so that nothing flashes when a song of this computer starts. */

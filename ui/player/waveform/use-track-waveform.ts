@@ -11,16 +11,18 @@ interface LibraryFile {
   bpm?: number;
 }
 
+class SongTooBigError extends Error {}
+
 /** The waveform that the library keeps of a track. A track that has none is analysed, as long as it is in the player. */
-export function useTrackWaveform({ dbTrackId: trackId, filePath, bpm }: PlayerTrack): TribandWaveform | undefined {
-  const { data } = useQuery({
+export function useTrackWaveform({ dbTrackId: trackId, filePath, bpm }: PlayerTrack) {
+  const { data: waveform, error } = useQuery({
     queryKey: ['waveform', trackId],
     queryFn:
       trackId !== undefined && filePath ? ({ signal }) => findWaveform({ trackId, filePath, bpm }, signal) : skipToken,
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: KEPT_MS,
   });
-  return data;
+  return { waveform, isTooBig: error instanceof SongTooBigError };
 }
 
 async function findWaveform(file: LibraryFile, signal: AbortSignal): Promise<TribandWaveform> {
@@ -43,7 +45,7 @@ async function analyzeTrack({ trackId, filePath, bpm }: LibraryFile, signal: Abo
   if (!answer.success || !tribandWaveform) {
     const error = answer.success ? 'No waveform' : answer.error;
     if (!signal.aborted) console.error('Waveform analysis failed', { trackId, filePath, error });
-    throw new Error(error);
+    throw !answer.success && answer.isTooBig ? new SongTooBigError(error) : new Error(error);
   }
   void saveWaveform(trackId, tribandWaveform);
   return tribandWaveform;

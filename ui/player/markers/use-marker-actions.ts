@@ -13,6 +13,9 @@ type DjMarkers = Pick<ReturnType<typeof useDjCuePoints>, 'cuePoints' | 'loops' |
 
 const MIN_MANUAL_LOOP_MS = 100;
 
+/** Not before the song is there, nor when it cannot be played: all would be put at its beginning, in its file too. */
+const hasPlayhead = () => useMediaPlayerStore.getState().duration > 0;
+
 /** What the user can do with the markers of the track in the player, wherever it is asked for. */
 export function useMarkerActions({ cuePoints, loops, edits, isSyncing }: DjMarkers, bpm: number | undefined) {
   const text = useText();
@@ -21,7 +24,7 @@ export function useMarkerActions({ cuePoints, loops, edits, isSyncing }: DjMarke
   const tellWhyNot = ({ message }: Error) => showNotice(message, 'error');
 
   const addLoop = async (bounds: LoopBounds, source: 'quick' | 'manual', beats: number | undefined) => {
-    if (!edits || isSyncing) return;
+    if (!edits || isSyncing || !hasPlayhead()) return;
     const { media } = live;
     // The music would run out of the loop while it is being stored.
     media?.loop(bounds);
@@ -43,7 +46,7 @@ export function useMarkerActions({ cuePoints, loops, edits, isSyncing }: DjMarke
 
     /** The import may replace the track's markers, so none is made while it runs. */
     async setCueAtPlayhead(index: number, method: Method): Promise<CuePointView | undefined> {
-      if (!edits || isSyncing) return undefined;
+      if (!edits || isSyncing || !hasPlayhead()) return undefined;
       const color = nextUnusedCueColor(cuePoints);
       const cue = await edits.addCuePoint({ positionMs: getPlayheadMs(), color, index }).catch(tellWhyNot);
       if (!cue) return undefined;
@@ -53,6 +56,7 @@ export function useMarkerActions({ cuePoints, loops, edits, isSyncing }: DjMarke
     },
 
     moveCueToPlayhead({ id, index }: CuePointView) {
+      if (!hasPlayhead()) return;
       void edits?.updateCuePoint(id, { positionMs: getPlayheadMs() });
       emit({ kind: 'move', markerType: 'cue', id, index });
       analytics.logPlayerCueMove(index);

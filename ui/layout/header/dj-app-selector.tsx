@@ -30,6 +30,7 @@ export function DjAppSelector() {
   const { selectedDjApp, scanningApps, setSelectedDjApp } = useDjPreferencesStore();
   const trigger = useRef<HTMLButtonElement>(null);
   const [isOpen, setIsOpen] = useState(false);
+  const [isByPointer, setIsByPointer] = useState(false);
 
   const choose = (slug: DjProgramSlug | null) => {
     analytics.logDjAppSelectorChange(slug);
@@ -51,7 +52,10 @@ export function DjAppSelector() {
         aria-haspopup="menu"
         aria-expanded={isOpen}
         aria-controls={isOpen ? MENU_ID : undefined}
-        onClick={() => setIsOpen(!isOpen)}
+        onClick={({ detail }) => {
+          setIsByPointer(detail > 0);
+          setIsOpen(!isOpen);
+        }}
         sx={{
           gap: 1,
           height: 36,
@@ -72,6 +76,8 @@ export function DjAppSelector() {
         open={isOpen}
         anchorEl={trigger.current}
         onClose={() => setIsOpen(false)}
+        // Who then presses Space wants to hear the music, not to open the menu again.
+        disableRestoreFocus={isByPointer}
         anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
         transformOrigin={{ vertical: -9, horizontal: 'center' }}
         slotProps={{ paper: { sx: { minWidth: 220, maxWidth: { xs: 280, md: 320 } } } }}

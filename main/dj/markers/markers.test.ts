@@ -139,6 +139,20 @@ test('an edit that was cut off reaches its file, although its tags were written 
   expect((await cuesInFile())?.map(([, positionMs]) => positionMs)).toEqual([100, 200, 400]);
 });
 
+test('a cue point stays deleted, although the application was once cut off right after its file was written', async () => {
+  await writer.writeToFile(song, IN_FILE);
+  await services.fileMarkers.takeIn(trackId);
+  const [before] = library.query<{ sourceHash: string }>('SELECT sourceHash FROM dj_track_data');
+  const added = await shell.invoke('dj:track:add-cue-point', { ...inProgram('serato'), positionMs: 200 });
+  await services.writeBack.flush();
+  library.run('UPDATE dj_track_data SET sourceHash = ?, unwrittenSince = updatedAt', [before?.sourceHash ?? '']);
+  await services.writeBack.repeatFailed();
+  const cuePointId = added.success ? added.cuePoint.id : 0;
+  await shell.invoke('dj:track:remove-cue-point', { cuePointId });
+  await services.writeBack.flush();
+  expect((await cuesInFile())?.map(([, positionMs]) => positionMs)).toEqual([100, 400]);
+});
+
 test('an edit and what Serato writes at the same moment both reach the file', async () => {
   await writer.writeToFile(song, IN_FILE);
   const writeToFile = SeratoMarkers2Writer.prototype.writeToFile;

@@ -114,13 +114,20 @@ export function compareFileMarkers(
   trackId: number,
   markers: Markers = NO_MARKERS,
 ): 'same' | 'other' | 'unknown' {
-  const [row] = db.query<{ sourceHash: string | null }>(
-    `SELECT sourceHash FROM dj_track_data
+  const [row] = db.query<{ id: number; sourceHash: string | null }>(
+    `SELECT id, sourceHash FROM dj_track_data
     WHERE trackId = ? AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')`,
     [trackId],
   );
   if (typeof row?.sourceHash !== 'string') return 'unknown';
-  return row.sourceHash === placesOf(markers) ? 'same' : 'other';
+  const places = placesOf(markers);
+  // The application can have ended between writing a file and noting it.
+  return [row.sourceHash, placesInLibrary(db, row.id)].includes(places) ? 'same' : 'other';
+}
+
+function placesInLibrary(db: DataSource, dataId: number): string {
+  const find = <Marker>(table: string) => db.query<Marker>(`SELECT * FROM ${table} WHERE djTrackDataId = ?`, [dataId]);
+  return placesOf({ cuePoints: find('dj_cue_points'), loops: find('dj_loops') });
 }
 
 /** Names and colours are left out: not every format gives them back as they were written. */

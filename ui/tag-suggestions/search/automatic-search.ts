@@ -17,6 +17,8 @@ export class AutomaticSearch {
   #isLooking = false;
   #lastPendingCount = 0;
   #lastStart = 0;
+  /** So many tracks at the head of the queue were asked about in vain. They let the others go first. */
+  #passedOver = 0;
 
   start(): void {
     this.#timer = setInterval(() => void this.look(), CHECK_INTERVAL_MS);
@@ -41,7 +43,7 @@ export class AutomaticSearch {
       this.#lastPendingCount = pending;
       if (pending === 0) return;
       this.#lastStart = Date.now();
-      void this.#search();
+      void this.#search(pending);
     } catch (error) {
       console.error('[ScannerInitializer] Error triggering AI Search:', error);
     } finally {
@@ -54,12 +56,18 @@ export class AutomaticSearch {
     return this.#timer !== undefined && (searchStatus === 'idle' || searchStatus === 'complete');
   }
 
-  async #search(): Promise<void> {
+  async #search(pending: number): Promise<void> {
     const tracks = this.#findTracks();
     try {
       await useMetadataSuggestionsStore.getState().startSearch(tracks);
+      const asked = (await tracks).length;
+      if (asked === 0) return;
+      const left = await askMain('metadata-search-state:count-pending');
+      const unanswered = Math.min(Math.max(asked - pending + left, 0), asked);
+      this.#passedOver += unanswered;
+      if (this.#passedOver >= left) this.#passedOver = 0;
       // There may be more.
-      if ((await tracks).length > 0) await this.look();
+      await this.look();
     } catch (error) {
       console.error('[ScannerInitializer] Error triggering AI Search:', error);
       this.#lastPendingCount = 0;
@@ -71,7 +79,7 @@ export class AutomaticSearch {
   }
 
   async #findTracks(): Promise<SuggestionSearchInput[]> {
-    const tracks = await findTracksToSearch();
+    const tracks = await findTracksToSearch(this.#passedOver);
     const heard = tracks.filter(({ fingerprint }) => fingerprint).length;
     if (heard === 0 && (await areFingerprintsComing())) {
       console.log('[ScannerInitializer] No fingerprints yet, waiting for fingerprint generation to make progress...');

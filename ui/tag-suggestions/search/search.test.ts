@@ -47,7 +47,7 @@ let search: InstanceType<typeof AutomaticSearch>;
 let begin = Date.now();
 
 const answers: Record<string, (...args: never[]) => unknown> = {
-  'track:getAll': ({ limit }: { limit: number }) => waiting().slice(0, limit),
+  'track:getAll': ({ limit, offset }: { limit: number; offset: number }) => waiting().slice(offset, offset + limit),
   'track:getById': (trackId: number) => tracks.find(({ id }) => id === trackId),
   'fingerprint:get-batch': () => [],
   'fingerprint:generate-status': () => ({ isGenerating: false }),
@@ -134,6 +134,14 @@ test('asks about a new song within a minute or two, though the last one came alo
   tracks.push({ id: 1, tags: { title: 'Song 1', artist: ['Ada'] } });
   await pass(130_000);
   expect(stored.size).toBe(2);
+});
+
+test('asks about other songs before those that the cloud could not answer for', async () => {
+  library(1015);
+  cloud.troubles = Array.from({ length: 100 }, () => ({ status: 500 }));
+  search.start();
+  while (cloud.asked.length <= 103) await pass(HOUR_MS);
+  expect(cloud.asked.slice(100, 104).map(([title]) => title)).toEqual(['Song 1000', 'Song 1010', 'Song 0', 'Song 10']);
 });
 
 test('waits as long as the cloud asks it to', async () => {

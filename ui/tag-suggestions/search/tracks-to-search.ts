@@ -6,9 +6,9 @@ import type { SuggestionSearchInput } from './metadata-search';
 /** A search for them takes ten minutes. The fingerprints of a whole library would fill the window's memory. */
 const TRACKS_AT_ONCE = 1000;
 
-/** The next tracks that nobody has searched for yet. */
-export async function findTracksToSearch(): Promise<SuggestionSearchInput[]> {
-  const tracks = await askMain('track:getAll', { withoutSearchState: true, limit: TRACKS_AT_ONCE });
+/** The next tracks that nobody has searched for yet, but for the first ones. */
+export async function findTracksToSearch(offset = 0): Promise<SuggestionSearchInput[]> {
+  const tracks = await askMain('track:getAll', { withoutSearchState: true, limit: TRACKS_AT_ONCE, offset });
   const records = await askMain(
     'fingerprint:get-batch',
     tracks.map(({ id }) => id),

@@ -17,13 +17,6 @@ interface TagSuggestionBulkDialogProps {
   onClose: () => void;
 }
 
-/** The card that tells of files being written would lie over the buttons. */
-const ABOVE_THE_CARDS = {
-  alignSelf: 'flex-start',
-  height: 'calc(100% - 64px - var(--floating-cards-height, 0px))',
-  transition: 'height 0.3s',
-};
-
 /** Reviews and applies the suggestions of many tracks at once. It stays open while they are being applied. */
 export function TagSuggestionBulkDialog({ reviewed, onClose }: TagSuggestionBulkDialogProps) {
   // While it fades away it still shows what it has shown.
@@ -46,7 +39,8 @@ export function TagSuggestionBulkDialog({ reviewed, onClose }: TagSuggestionBulk
       onClose={() => close(false)}
       maxWidth="xl"
       fullWidth
-      slotProps={{ paper: { sx: ABOVE_THE_CARDS } }}
+      // Its table fills whatever is left of it.
+      slotProps={{ paper: { sx: { height: '100%' } } }}
     >
       {shown.current && <BulkReviewPanel key={shown.current.field} {...shown.current} onClose={close} />}
     </Dialog>

@@ -4,7 +4,7 @@ import type { TagSuggestion } from '../../../common/tags';
 
 vi.stubGlobal('localStorage', { getItem: () => null });
 vi.mock('../suggestions-store', () => ({}));
-const { beginReview, passesFilter, reviewStep, toApply } = await import('./bulk-review');
+const { beginReview, isTried, passesFilter, reviewStep, toApply } = await import('./bulk-review');
 
 const suggested = (id: number, year: number | undefined, suggestedYear: number, isVolumeOffline = false) => ({
   track: { id, isVolumeOffline, tags: { year, artist: [`Artist ${9 - id}`] } } as SerializedTrack,
@@ -51,7 +51,9 @@ test('what failed is tried again with the value that the user chose, and nothing
     success: track.id !== 3,
     ...(track.id === 2 && { volumeOffline: true, error: 'Track is on an offline volume' }),
   }));
+  expect(isTried(review.rows, review.checked)).toBe(false);
   review = reviewStep(review, { type: 'applied', tried, results });
+  expect(isTried(review.rows, review.checked)).toBe(true);
   expect(toApply(review.rows, review.checked)).toMatchObject([
     { value: 1985, outcome: 'failed' },
     { value: 1999, error: 'Track is on an offline volume' },

@@ -38,6 +38,9 @@ test('takes the earliest year that somebody is sure of for the best, and leaves 
     [2003, undefined],
     [1990, undefined],
   ]);
+  // Among many tracks the user can also go back to what was suggested.
+  const all = buildFieldAlternatives(suggestion({ year: field(1920) }), 'year', 1900);
+  expect(all.map(({ value }) => value)).toContain(1920);
 });
 
 test('offers of a rating only the suggested one', () => {

@@ -38,6 +38,11 @@ test('a venue is known by its name, whatever its letter case, and its sets outli
     await expect(renaming).rejects.toThrow('Venue name cannot be empty');
   }
 
+  const { id } = await history.ask('set-history:venues:find-or-create', 'Barn');
+  const renaming = history.ask('set-history:venues:update', { id, patch: { name: 'kesselhaus' } });
+  await expect(renaming).rejects.toThrow(/^There is already another venue named "kesselhaus"$/);
+  await history.ask('set-history:venues:delete', id);
+
   await history.ask('set-history:set-metadata:set', { setId: SET, patch: { venueId: 1, customName: 'Opening' } });
   await history.ask('set-history:venues:delete', 1);
   expect(await history.ask('set-history:venues:list')).toEqual([]);
@@ -69,6 +74,8 @@ test('the user has the last word on the kind of a set, in all lists at once', as
   expect(await kindsOf()).toEqual([]);
   await change(null);
   expect(await kindsOf()).toEqual([`${SET} gig`]);
+  await expect(change('party' as 'prep')).rejects.toThrow('No set is of the kind "party"');
+  expect(await history.ask('set-history:set-metadata:get', SET)).toMatchObject({ kindOverride: null });
 });
 
 test('only Serato counts until the user chooses programs', async () => {

@@ -1,8 +1,15 @@
-import type { EventTypeInfo, SetMetadataPatch, SetMetadataView, VenueInfo, VenuePatch } from '../../common/set-history';
+import {
+  type EventTypeInfo,
+  SET_KINDS,
+  type SetMetadataPatch,
+  type SetMetadataView,
+  type VenueInfo,
+  type VenuePatch,
+} from '../../common/set-history';
 import type { DatabaseWorkerService } from '../database/worker/database-worker-service';
 import { givenFields, savePatch } from './save-patch';
 
-type Worker = Pick<DatabaseWorkerService, 'query' | 'run' | 'refreshMaterializedSets'>;
+type Worker = Pick<DatabaseWorkerService, 'query' | 'run' | 'transaction' | 'refreshMaterializedSets'>;
 
 /** What the user notes of sets: where and what for they were, how they are called and of which kind they are. */
 export class Annotations {
@@ -24,10 +31,8 @@ export class Annotations {
     if (name !== undefined) toName(name, 'Venue');
     const changes = givenFields({ name, city, notes, color, timezone });
     if (changes.length === 0) return;
-    await this.#db.run(
-      `UPDATE venues SET ${changes.map(([column]) => `${column} = ?`).join()}, updatedAt = datetime('now') WHERE id = ?`,
-      [...changes.map(([, value]) => value), id],
-    );
+    const sql = `UPDATE venues SET ${changes.map(([column]) => `${column} = ?`).join()}, updatedAt = datetime('now') WHERE id = ?`;
+    await this.#db.run(sql, [...changes.map(([, value]) => value), id]).catch(explainTakenName('venue', name));
   }
 
   /** Its sets stay, without a venue. */
@@ -47,7 +52,9 @@ export class Annotations {
   }
 
   async updateEventType(id: number, name: string): Promise<void> {
-    await this.#db.run('UPDATE event_types SET name = ? WHERE id = ?', [toName(name, 'Event type'), id]);
+    await this.#db
+      .run('UPDATE event_types SET name = ? WHERE id = ?', [toName(name, 'Event type'), id])
+      .catch(explainTakenName('event type', name));
   }
 
   async deleteEventType(id: number): Promise<void> {
@@ -62,27 +69,22 @@ export class Annotations {
   /** Another kind takes hold in all statistics before this answers. */
   async setSetMetadata(setId: string, patch: SetMetadataPatch): Promise<SetMetadataView> {
     const { venueId, eventTypeId, customName, notes, kindOverride } = patch;
-    await savePatch(this.#db, 'set_metadata', ['setId', setId], {
-      venueId,
-      eventTypeId,
-      customName,
-      notes,
-      kindOverride,
-    });
+    if (kindOverride && ![...SET_KINDS, 'not_a_set'].includes(kindOverride)) {
+      throw new Error(`No set is of the kind "${kindOverride}"`);
+    }
+    const fields = { venueId, eventTypeId, customName, notes, kindOverride };
+    const changesKind = kindOverride !== undefined;
+    await this.#db.transaction([
+      savePatch('set_metadata', ['setId', setId], fields),
+      ...(changesKind ? [{ sql: APPLY_KIND, params: [setId] }] : []),
+    ]);
     const view = await this.getSetMetadata(setId);
     if (!view) throw new Error('Failed to read back set metadata');
-    if (kindOverride !== undefined) await this.#applyKind(view);
-    return view;
-  }
-
-  async #applyKind({ setId, kindOverride, autoKind }: SetMetadataView): Promise<void> {
     // Sets that come and go need all of them to be cut anew, which takes seconds after ten years.
-    if (autoKind === null || kindOverride === 'not_a_set') await this.#db.refreshMaterializedSets();
-    else
-      await this.#db.run('UPDATE dj_play_history SET sessionKind = ? WHERE setId = ?', [
-        kindOverride ?? autoKind,
-        setId,
-      ]);
+    if (changesKind && (view.autoKind === null || kindOverride === 'not_a_set')) {
+      await this.#db.refreshMaterializedSets();
+    }
+    return view;
   }
 
   /** Of names that differ only in letter case, the stored one stays. */
@@ -100,6 +102,14 @@ function toName(name: string, what: 'Venue' | 'Event type'): string {
   return trimmed;
 }
 
+/** The database only says which column has to be unique. */
+function explainTakenName(what: 'venue' | 'event type', name = '') {
+  return (error: Error) => {
+    if (!error.message.includes('UNIQUE')) throw error;
+    throw new Error(`There is already another ${what} named "${name.trim()}"`);
+  };
+}
+
 type StoredEventType = Omit<EventTypeInfo, 'isDefault'> & { isDefault: number };
 
 function toEventType({ isDefault, ...type }: StoredEventType): EventTypeInfo {
@@ -108,6 +118,10 @@ function toEventType({ isDefault, ...type }: StoredEventType): EventTypeInfo {
 
 const VENUES = 'SELECT id, name, city, notes, color, timezone FROM venues';
 const EVENT_TYPES = 'SELECT id, name, isDefault FROM event_types';
+
+const APPLY_KIND = `
+UPDATE dj_play_history SET sessionKind = coalesce(kindOverride, autoKind)
+FROM dj_sets JOIN set_metadata USING (setId) WHERE dj_sets.setId = ? AND dj_play_history.setId = dj_sets.setId`;
 
 /** None for a set that is neither known nor noted. */
 const METADATA = `

@@ -95,12 +95,15 @@ FROM classified LEFT JOIN set_metadata USING (setId)
 WHERE kindOverride IS NOT 'not_a_set';
 CREATE UNIQUE INDEX temp.cut_sets_id ON cut_sets (setId);`;
 
-/** Changes of plays have a play, changes of sets have none. All changes of a session are in the batch of its first. */
+/**
+ * Changes of plays have a play, changes of sets have none. All changes of a session are in the batch of its first. The
+ * kind is the automatic one: the user can choose another until it is written.
+ */
 const FIND_CHANGES = `
 CREATE TEMP TABLE set_changes AS
 WITH changes AS (
   SELECT play.djAppId, play.sessionId, play.id AS playId, cut_sets.setId, cut_sets.setIndex,
-    iif(cut_plays.id IS NULL, play.sessionKind, cut_sets.kind) AS sessionKind
+    iif(cut_plays.id IS NULL, play.sessionKind, cut_sets.autoKind) AS sessionKind
   FROM dj_play_history AS play
   LEFT JOIN cut_plays ON cut_plays.id = play.id
   LEFT JOIN cut_sets ON cut_sets.setId = play.djAppId || ':' || play.sessionId || ':' || cut_plays.setIndex
@@ -125,8 +128,8 @@ const WORK_OUT_CHANGES = [DROP_WORK, CUT_PLAYS, CLASSIFY_SETS, FIND_CHANGES].joi
 
 const WRITE_BATCH = [
   `UPDATE dj_play_history
-   SET setId = change.setId, setIndex = change.setIndex, sessionKind = change.sessionKind
-   FROM set_changes AS change
+   SET setId = change.setId, setIndex = change.setIndex, sessionKind = coalesce(kindOverride, change.sessionKind)
+   FROM set_changes AS change LEFT JOIN set_metadata ON set_metadata.setId = change.setId
    WHERE change.batch = ? AND change.playId = dj_play_history.id`,
   `DELETE FROM dj_sets WHERE setId IN (SELECT setId FROM set_changes WHERE batch = ? AND playId IS NULL)`,
   `INSERT INTO dj_sets (${SET_COLUMNS})

@@ -1,27 +1,19 @@
 import type { SqlValue } from '../database/data-source';
-import type { DatabaseWorkerService } from '../database/worker/database-worker-service';
 
 /** A field that is undefined stays as it is. The names are those of columns, never what was sent. */
 type Patch = Record<string, SqlValue | undefined>;
 
-/** Changes a row, which is made with the fields of the patch when it is not there yet. */
-export async function savePatch(
-  db: Pick<DatabaseWorkerService, 'run'>,
-  table: string,
-  [key, id]: [column: string, id: SqlValue],
-  patch: Patch,
-): Promise<void> {
+/** The statement that changes a row, which is made with the fields of the patch when it is not there yet. */
+export function savePatch(table: string, [key, id]: [column: string, id: SqlValue], patch: Patch) {
   const given = givenFields(patch);
   const columns = [key, ...given.map(([column]) => column)];
   const changes = [
     ...columns.slice(1).map((column) => `${column} = excluded.${column}`),
     "updatedAt = datetime('now')",
   ];
-  await db.run(
-    `INSERT INTO ${table} (${columns.join()}) VALUES (${columns.map(() => '?').join()})
-     ON CONFLICT (${key}) DO ${given.length === 0 ? 'NOTHING' : `UPDATE SET ${changes.join()}`}`,
-    [id, ...given.map(([, value]) => value)],
-  );
+  const sql = `INSERT INTO ${table} (${columns.join()}) VALUES (${columns.map(() => '?').join()})
+    ON CONFLICT (${key}) DO ${given.length === 0 ? 'NOTHING' : `UPDATE SET ${changes.join()}`}`;
+  return { sql, params: [id, ...given.map(([, value]) => value)] };
 }
 
 export function givenFields(patch: Patch): [column: string, value: SqlValue][] {

@@ -62,6 +62,15 @@ test('a track is retired when it was played more than five times and not for hal
   }
 });
 
+test('a play that was logged with a wrong clock makes no other track unfamiliar', async () => {
+  for (const [track, daysAgo] of Object.entries({ 1: 0, 2: -4000 })) {
+    history.addTrack(Number(track), { title: track });
+    addPlays(Number(track), daysAgo, 1);
+  }
+  history.cutSets();
+  expect((await history.ask('set-history:track-detail', { trackId: 1 })).familiarity.score).toBe(100);
+});
+
 test('familiar tracks are forgotten after two months, others when they are retired', async () => {
   // Played as often as any, so its age alone tells.
   for (const [track, daysAgo] of Object.entries({ 1: 59, 2: 61, 3: 100, 4: 181, 5: 184 })) {

@@ -92,10 +92,9 @@ export class TrackRotation {
 
   /** What the user says to a track that was offered as forgotten. */
   async updateForgottenState(trackId: number, { dismissed, snoozedUntil }: ForgottenStatePatch): Promise<void> {
-    await savePatch(this.#db, 'forgotten_tracks_state', ['trackId', trackId], {
-      dismissed,
-      snoozedUntil: snoozedUntil && new Date(snoozedUntil).toISOString(),
-    });
+    const state = { dismissed, snoozedUntil: snoozedUntil && new Date(snoozedUntil).toISOString() };
+    const { sql, params } = savePatch('forgotten_tracks_state', ['trackId', trackId], state);
+    await this.#db.run(sql, params);
   }
 }
 
@@ -156,11 +155,14 @@ SELECT trackId, ${ROTATION_STATUS} AS rotationStatus, currentPlays, priorPlays, 
   datetime(lastInSetSec, 'unixepoch') AS lastPlayedAt
 FROM counted`;
 
-/** Every track that was played, with how familiar it is beside all others. Takes the kinds and the present second. */
+/**
+ * Every track that was played, with how familiar it is beside all others. Takes the kinds and the present second. A play
+ * from the future, logged while the clock was wrong, weighs no more than one of now.
+ */
 const PLAYED_TRACKS = `${ALL_PLAYS},
 played AS MATERIALIZED (
   SELECT trackId, now, count(*) AS lifetimePlays, max(playedSec) AS lastPlayedSec, count(DISTINCT setId) AS sets,
-    sum(exp((playedSec - now) / ${SetTuning.familiarityDecayDays * DAY_SEC}.0)) AS recency,
+    sum(exp(min(playedSec - now, 0) / ${SetTuning.familiarityDecayDays * DAY_SEC}.0)) AS recency,
     count(*) FILTER (WHERE ${CURRENT}) AS currentPlays, count(*) FILTER (WHERE ${PRIOR}) AS priorPlays
   FROM real_plays, (SELECT ? AS now) WHERE trackId IS NOT NULL GROUP BY trackId
 ),

@@ -34,7 +34,7 @@ function Eras({ eras, missingYear, totalTracks }: EraBreakdown) {
           xLabel={text('era-breakdown.decade')}
           yLabel={text('dashboard.track-number')}
           bars={newestFirst(eras).map(({ decade, count }) => ({
-            label: decade,
+            label: decade === 'Pre-1970s' ? text('era-breakdown.oldest') : decade,
             value: count,
             text: text('dashboard.track-share', { count, percent: (count / shown) * 100 }),
           }))}

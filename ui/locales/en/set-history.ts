@@ -7,6 +7,7 @@ export default {
   'plays-axis': 'plays',
   untitled: 'Untitled',
   'unknown-artist': 'Unknown artist',
+  'unknown-decade': 'Unknown',
   track: 'Track',
   status: 'Status',
   energy: 'Energy',

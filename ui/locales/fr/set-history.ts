@@ -9,6 +9,7 @@ export default {
   'plays-axis': 'lectures',
   untitled: 'Sans titre',
   'unknown-artist': 'Artiste inconnu',
+  'unknown-decade': 'Inconnue',
   track: 'Morceau',
   status: 'État',
   energy: 'Énergie',
@@ -116,7 +117,7 @@ export default {
   'breakdown.era': 'Époque',
   'breakdown.era.subtitle': 'Lectures par décennie',
   'breakdown.era.help':
-    'Décennie d’après l’année des tags. Les morceaux sans année sont sous « Unknown ». Cliquez sur une barre pour voir ses morceaux dans Ma musique.',
+    'Décennie d’après l’année des tags. Les morceaux sans année sont sous « Inconnue ». Cliquez sur une barre pour voir ses morceaux dans Ma musique.',
   'breakdown.era.none': 'Aucune donnée d’époque',
 
   heatmap: 'Sets par mois',

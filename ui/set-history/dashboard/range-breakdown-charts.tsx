@@ -13,6 +13,7 @@ import { ListMessage } from '../../kit/list-message';
 import { Placeholder } from '../../kit/placeholder';
 import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
+import { decadeName, UNKNOWN_DECADE } from '../decade-name';
 import { ENERGY_COLORS } from '../energy';
 import { useRangeBreakdowns } from '../set-history-queries';
 import { myMusicAddress, tempoFilterValue } from './my-music-links';
@@ -20,7 +21,6 @@ import { myMusicAddress, tempoFilterValue } from './my-music-links';
 const CARD_HEIGHT = 330;
 const CHART_HEIGHT = 240;
 const GENRES_SHOWN = 10;
-const UNKNOWN = 'Unknown';
 
 const CARDS = {
   bpm: TempoChart,
@@ -156,7 +156,11 @@ function EraChart({ era }: RangeBreakdowns) {
       areLabelsSlanted
       color="#8b5cf6"
       height={CHART_HEIGHT}
-      bars={eras.map(({ decade, count }) => ({ label: decade, value: count, text: text('play-count', { count }) }))}
+      bars={eras.map(({ decade, count }) => ({
+        label: decadeName(decade, text),
+        value: count,
+        text: text('play-count', { count }),
+      }))}
       onClick={(index) => {
         const decade = eras[index]?.decade;
         if (decade) void navigate(myMusicAddress('byEra', decade));
@@ -166,6 +170,6 @@ function EraChart({ era }: RangeBreakdowns) {
 }
 
 function newestFirst(eras: RangeBreakdowns['era']): RangeBreakdowns['era'] {
-  const rank = ({ decade }: { decade: string }) => (decade === UNKNOWN ? 0 : Number.parseInt(decade, 10));
+  const rank = ({ decade }: { decade: string }) => (decade === UNKNOWN_DECADE ? 0 : Number.parseInt(decade, 10));
   return eras.toSorted((one, other) => rank(other) - rank(one));
 }

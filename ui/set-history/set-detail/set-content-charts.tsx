@@ -5,6 +5,7 @@ import { genreColor } from '../../kit/genre-color';
 import { ListMessage } from '../../kit/list-message';
 import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
+import { decadeName } from '../decade-name';
 
 const GENRES_SHOWN = 10;
 
@@ -38,7 +39,7 @@ export function SetEraChart({ eras }: { eras: DecadeShare[] }) {
         areLabelsSlanted
         yLabel={text('plays-axis')}
         bars={eras.map(({ decade, count, percentage }) => ({
-          label: decade,
+          label: decadeName(decade, text),
           value: count,
           text: text('play-share', { count, percent: percentage }),
         }))}

@@ -30,11 +30,11 @@ const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'folder:showDialog': ['folders'],
   'folder:remove': ['tracks', 'folders', 'analytics', 'set-history'],
   'library:reset': ['tracks', 'folders', 'analytics', 'deleted-files', 'duplicates', 'set-history'],
-  'track:delete': ['analytics', 'deleted-files'],
-  'track:deleteFromDisk': ['analytics', 'deleted-files', 'duplicates'],
-  'track:soft-delete': ['analytics', 'deleted-files', 'set-history'],
+  'track:delete': ['analytics', 'deleted-files', 'set-history'],
+  'track:deleteFromDisk': ['analytics', 'deleted-files', 'duplicates', 'set-history'],
+  'track:soft-delete': ['tracks', 'analytics', 'deleted-files', 'set-history'],
   // Reads the markers that Serato has put into the file, too.
-  'track:rescanTags': MARKERS,
+  'track:rescanTags': ['analytics', 'set-history', ...MARKERS],
   'track:restore-deleted': ['tracks', 'analytics', 'deleted-files', 'set-history'],
   'track:permanent-delete': ['deleted-files'],
   'reconciliation:run': ['tracks', 'analytics', 'deleted-files', 'set-history'],
@@ -47,7 +47,7 @@ const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'dj:track:add-loop': ['dj-loops'],
   'dj:track:update-loop': ['dj-loops'],
   'dj:track:remove-loop': ['dj-loops'],
-  'duplicates:group-resolve': ['analytics', 'deleted-files'],
+  'duplicates:group-resolve': ['analytics', 'deleted-files', 'set-history'],
   'text-tools:apply': ['tracks', 'analytics', 'set-history'],
   'genres:consolidate': ['tracks', 'analytics', 'set-history'],
   'genres:remove': ['tracks', 'analytics', 'set-history'],
@@ -60,7 +60,8 @@ const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'set-history:event-types:find-or-create': [['set-history', 'event-types']],
   'set-history:event-types:update': ['set-history'],
   'set-history:event-types:delete': ['set-history'],
-  'set-history:set-metadata:set': ['set-history'],
+  // Says which plays were at a gig.
+  'set-history:set-metadata:set': ['tracks', 'set-history'],
 };
 
 /** Has everything that went out of date fetched again: at once where it is shown, else when it is. Returns the way to stop. */

@@ -73,6 +73,8 @@ function reviveOne(value: unknown, mark: Mark): unknown {
 const STEP = 0x8000;
 
 function toBase64(bytes: Uint8Array): string {
+  // Only the main process has this. It takes a fiftieth of the time, in which nothing else would be answered.
+  if (globalThis.Buffer) return Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString('base64');
   let text = '';
   for (let start = 0; start < bytes.length; start += STEP) {
     text += String.fromCharCode(...bytes.subarray(start, start + STEP));

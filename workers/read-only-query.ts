@@ -1,8 +1,22 @@
+import { isMainThread, parentPort, workerData } from 'node:worker_threads';
 import { openConnection } from '../main/database/connection';
+import { runInWorker } from '../main/in-worker';
 import type { ReadOnlyAnswer, ReadOnlyQuery } from '../main/set-history/ai-query/ai-queries';
 
-/** Runs one query on the library and sends its rows. This is a process and not a thread, so that it can be killed. */
-process.once('message', (query: ReadOnlyQuery) => process.send?.(answer(query)));
+/** More would keep the application busy for long, and no model reads as much. */
+const LARGEST_ANSWER = 8_000_000;
+
+// Runs one query on the library and sends its rows. This is a process and not a thread, so that it can be killed. The
+// query has a thread of its own in it, because an endless one must also end when the application dies.
+if (isMainThread) {
+  process.once('disconnect', () => process.kill(process.pid, 'SIGKILL'));
+  process.once('message', async (query: ReadOnlyQuery) => {
+    const job = runInWorker<ReadOnlyAnswer>({ script: 'read-only-query', data: query });
+    process.send?.(await job.catch(toFailure));
+  });
+} else {
+  parentPort?.postMessage({ answer: answer(workerData) });
+}
 
 function answer({ dbPath, sql, params, maxRows }: ReadOnlyQuery): ReadOnlyAnswer {
   try {
@@ -10,11 +24,24 @@ function answer({ dbPath, sql, params, maxRows }: ReadOnlyQuery): ReadOnlyAnswer
     connection.pragma('query_only = ON');
     const begin = performance.now();
     const rows: Record<string, unknown>[] = [];
+    let size = 0;
+    let truncated = false;
     for (const row of connection.prepare<unknown[], Record<string, unknown>>(sql).iterate(...params)) {
-      if (rows.push(row) >= maxRows) break;
+      size += sizeOf(row);
+      truncated = size > LARGEST_ANSWER || rows.push(row) >= maxRows;
+      if (truncated) break;
     }
-    return { rows, ms: Math.round(performance.now() - begin) };
+    return { rows, truncated, ms: Math.round(performance.now() - begin) };
   } catch (error) {
-    return { error: error instanceof Error ? error.message : String(error) };
+    return toFailure(error);
   }
+}
+
+function sizeOf(row: Record<string, unknown>): number {
+  const sizes = Object.values(row).map((value) => (value as string | Buffer | null)?.length ?? 8);
+  return sizes.reduce((sum, size) => sum + size, 0);
+}
+
+function toFailure(error: unknown): ReadOnlyAnswer {
+  return { error: error instanceof Error ? error.message : String(error) };
 }

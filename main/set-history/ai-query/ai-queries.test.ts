@@ -28,6 +28,7 @@ test.each([
   ["SELECT *, 'dj_pool_credentials as (' FROM dj_pool_credentials", otherTable('dj_pool_credentials')],
   ['WITH main AS (SELECT 1) SELECT * FROM main.dj_pool_credentials', otherTable('dj_pool_credentials')],
   ['SELECT * FROM (sqlite_schema)', otherTable('sqlite_schema')],
+  ['SELECT * FROM (dbstat)', otherTable('dbstat')],
   ["SELECT * FROM tracks, pragma_table_info('tracks')", otherTable('pragma_table_info')],
 ])('refuses %s', async (sql, rejectedReason) => {
   const nothing = { ok: false, rows: [], rowCount: 0, truncated: false, ms: 0 };
@@ -59,6 +60,11 @@ test.each([
   const result = await run(sql, { maxRows: 20 });
   expect(result).toMatchObject({ ok: true, finalSql, rowCount, truncated: rowCount === 20 });
   expect(result.rows).toHaveLength(rowCount);
+});
+
+test('an answer ends before it gets too big to send', async () => {
+  const { rowCount, truncated } = await run('SELECT zeroblob(1000000) FROM tracks');
+  expect([rowCount, truncated]).toEqual([8, true]);
 });
 
 test('takes parameters', async () => {

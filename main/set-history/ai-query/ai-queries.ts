@@ -12,7 +12,13 @@ export interface ReadOnlyQuery {
   params: BoundValue[];
   maxRows: number;
 }
-export type ReadOnlyAnswer = { rows: Record<string, unknown>[]; ms: number } | { error: string };
+interface ReadOnlyRows {
+  rows: Record<string, unknown>[];
+  /** There may be more. */
+  truncated: boolean;
+  ms: number;
+}
+export type ReadOnlyAnswer = ReadOnlyRows | { error: string };
 
 const DEFAULT_MAX_ROWS = 5000;
 const DEFAULT_TIMEOUT_MS = 10_000;
@@ -38,16 +44,16 @@ export class AiQueries {
       return { ok: false, rows: [], rowCount: 0, truncated: false, ms: 0, rejectedReason: verdict.reason };
     }
     const query = { dbPath: this.#dbPath, sql: verdict.sql, params: params.map(toBound), maxRows };
-    const { rows, ms } = await jobs.run((signal) => runInProcess(query, signal), AbortSignal.timeout(timeoutMs));
-    return { ok: true, rows, rowCount: rows.length, truncated: rows.length >= maxRows, ms, finalSql: verdict.sql };
+    const { rows, truncated, ms } = await jobs.run(
+      (signal) => runInProcess(query, signal),
+      AbortSignal.timeout(timeoutMs),
+    );
+    return { ok: true, rows, rowCount: rows.length, truncated, ms, finalSql: verdict.sql };
   }
 }
 
 /** In a process of its own: nothing else can end a query in the middle of its work, which may never come to an end. */
-async function runInProcess(
-  query: ReadOnlyQuery,
-  signal: AbortSignal,
-): Promise<{ rows: Record<string, unknown>[]; ms: number }> {
+async function runInProcess(query: ReadOnlyQuery, signal: AbortSignal): Promise<ReadOnlyRows> {
   signal.throwIfAborted();
   const child = fork(builtFile('workers/read-only-query.js'), { serialization: 'advanced', execArgv: [] });
   try {

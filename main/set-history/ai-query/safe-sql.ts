@@ -74,7 +74,7 @@ function findRefusedTable(sql: string, tables: string[]): string | undefined {
   for (const name of AI_QUERY_ALLOWED_TABLES) hidden.delete(name);
   return (
     tablesRead(text).find((name) => !allowed.has(name)) ??
-    text.match(/\w+/g)?.find((word) => hidden.has(word) || /^(?:sqlite|pragma)_/.test(word))
+    text.match(/\w+/g)?.find((word) => hidden.has(word) || /^(?:sqlite_|pragma_|dbstat$)/.test(word))
   );
 }
 

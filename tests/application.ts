@@ -84,12 +84,12 @@ export class Application {
   }
 
   /** Waits until the log holds a text. */
-  async logged(text: string): Promise<void> {
+  async logged(text: string, patience = PATIENCE): Promise<void> {
     let hasEnded = false;
     void this.ended.then(() => {
       hasEnded = true;
     });
-    for (const limit = Date.now() + PATIENCE; !this.log.includes(text); await pause(50)) {
+    for (const limit = Date.now() + patience; !this.log.includes(text); await pause(50)) {
       if (hasEnded || Date.now() > limit)
         throw new Error(`The application did not log "${text}":\n${this.latestLines()}`);
     }

@@ -6,6 +6,8 @@ import { type DjCollection, makeLibraries } from '../sample-library/make-sample'
 import { ProbedApplication } from './probed-application';
 
 const TRACKS = 100_000;
+/** The first start reads the DJ programs' libraries, which takes minutes on a machine that has other work. */
+const START_LIMIT_MS = 10 * 60_000;
 
 /**
  * What the measurements share: the sample library, and the one application that runs on it. Each is there from the
@@ -62,7 +64,7 @@ export class Bench {
     if (!this.signedIn) {
       this.signedIn = await application.signUp();
       await this.signedIn.setViewport({ width: 1440, height: 900 });
-      await application.logged('Startup pipeline complete');
+      await application.logged('Startup pipeline complete', START_LIMIT_MS);
     }
     return this.signedIn;
   }

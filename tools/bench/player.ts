@@ -46,7 +46,8 @@ async function openSongs(bench: Bench): Promise<OpenSongs> {
     copyFileSync(sound, bareCopyOf(filePath));
     await application.ask('track:saveWaveform', { trackId: id, waveformData: makeWaveform() });
   }
-  await page.goto(new URL('/music/my-music', page.url()).href);
+  // A page that is loaded anew would first start the whole library again.
+  await page.locator('nav a[href="/music/my-music"]').click();
   return { page, titles: songs.flatMap(({ tags }) => tags?.title ?? []) };
 }
 

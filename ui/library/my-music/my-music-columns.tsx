@@ -37,6 +37,7 @@ export function buildMyMusicColumns({
         text={text}
         trackId={track.id}
         field={column.id}
+        isOffline={track.isVolumeOffline}
         onReview={(dot) => onReviewSuggestion(track, column.id, dot)}
       >
         {column.cell ? column.cell(track, row) : column.value?.(track) || '-'}

@@ -104,9 +104,9 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
       size: 70,
       enableResizing: false,
       value: ({ outcome }) => outcome && text(`bulk-apply.status.${outcome}`),
-      cell: ({ outcome, error }) =>
+      cell: ({ outcome, error, track }) =>
         outcome && (
-          <span data-outcome={outcome} title={error}>
+          <span data-outcome={outcome} title={error && track.isMissing ? text('file-missing') : error}>
             {text(`bulk-apply.status.${outcome}`)}
           </span>
         ),

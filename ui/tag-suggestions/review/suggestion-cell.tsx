@@ -12,13 +12,15 @@ interface SuggestionCellProps {
   text: ReturnType<typeof useText>;
   trackId: number;
   field: SuggestedField;
+  /** Its drive is away: the suggestion waits until the file can be written. */
+  isOffline: boolean;
   onReview: (dot: HTMLElement) => void;
   /** The cell's own content. */
   children: ReactNode;
 }
 
 /** Marks the value of a cell that an online search knows better. Five stand in every row, so it is of plain elements. */
-export function SuggestionCell({ text, trackId, field, onReview, children }: SuggestionCellProps) {
+export function SuggestionCell({ text, trackId, field, isOffline, onReview, children }: SuggestionCellProps) {
   const suggestion = useMetadataSuggestionsStore(({ suggestions }) => suggestions.get(trackId)?.fields[field]);
   if (!suggestion) return children;
   /** Only the dot under the pointer needs its text. */
@@ -27,7 +29,7 @@ export function SuggestionCell({ text, trackId, field, onReview, children }: Sug
     currentTarget.title = [
       text('suggestion.hint', { value: shownValue(text, field, suggestion.suggested) }),
       ...(percent ? [text('suggestion.confidence', { percent })] : []),
-      text('suggestion.click'),
+      text(isOffline ? 'drive-not-found' : 'suggestion.click'),
     ].join('\n');
   };
   return (
@@ -38,6 +40,7 @@ export function SuggestionCell({ text, trackId, field, onReview, children }: Sug
         className="suggestion-dot"
         tabIndex={-1}
         aria-label={text('suggestion.review')}
+        aria-disabled={isOffline || undefined}
         onMouseEnter={describe}
         onClick={({ currentTarget }) => onReview(currentTarget)}
       />
@@ -78,6 +81,7 @@ export const suggestionDots = ({ info }: Palette) => ({
       backgroundColor: info.main,
     },
     '&::after': { animation: 'spread 2s ease-out infinite' },
+    '&[aria-disabled]': { cursor: 'default', opacity: 0.5, '&::after': { animation: 'none' } },
     '&:focus-visible': { outline: `2px solid ${info.main}`, borderRadius: '50%' },
   },
   '&[data-scrolling] .suggestion-dot::after': { animation: 'none' },

@@ -37,7 +37,8 @@ export function SuggestionReviewPopover({ reviewed, onClose, onAccepted }: Sugge
     onClose();
     acceptSuggestion(track.id, field, value).then(onAccepted, (error) => {
       console.error('Failed to apply suggestion:', error);
-      showNotice(text('suggestion.failed', { message: error.message }), 'error');
+      const message = track.isMissing ? text('file-missing') : error.message;
+      showNotice(text('suggestion.failed', { message }), 'error');
     });
   };
   const reject = () => {

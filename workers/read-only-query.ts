@@ -1,6 +1,5 @@
-import { isMainThread, parentPort, workerData } from 'node:worker_threads';
+import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
 import { openConnection } from '../main/database/connection';
-import { runInWorker } from '../main/in-worker';
 import type { ReadOnlyAnswer, ReadOnlyQuery } from '../main/set-history/ai-query/ai-queries';
 
 /** More would keep the application busy for long, and no model reads as much. */
@@ -10,12 +9,12 @@ const LARGEST_ANSWER = 8_000_000;
 // query has a thread of its own in it, because an endless one must also end when the application dies.
 if (isMainThread) {
   process.once('disconnect', () => process.kill(process.pid, 'SIGKILL'));
-  process.once('message', async (query: ReadOnlyQuery) => {
-    const job = runInWorker<ReadOnlyAnswer>({ script: 'read-only-query', data: query });
-    process.send?.(await job.catch(toFailure));
+  process.once('message', (query: ReadOnlyQuery) => {
+    const thread = new Worker(import.meta.filename, { workerData: query });
+    thread.once('message', (rows: ReadOnlyAnswer) => process.send?.(rows));
   });
 } else {
-  parentPort?.postMessage({ answer: answer(workerData) });
+  parentPort?.postMessage(answer(workerData));
 }
 
 function answer({ dbPath, sql, params, maxRows }: ReadOnlyQuery): ReadOnlyAnswer {
@@ -33,15 +32,11 @@ function answer({ dbPath, sql, params, maxRows }: ReadOnlyQuery): ReadOnlyAnswer
     }
     return { rows, truncated, ms: Math.round(performance.now() - begin) };
   } catch (error) {
-    return toFailure(error);
+    return { error: error instanceof Error ? error.message : String(error) };
   }
 }
 
 function sizeOf(row: Record<string, unknown>): number {
   const sizes = Object.values(row).map((value) => (value as string | Buffer | null)?.length ?? 8);
   return sizes.reduce((sum, size) => sum + size, 0);
-}
-
-function toFailure(error: unknown): ReadOnlyAnswer {
-  return { error: error instanceof Error ? error.message : String(error) };
 }

@@ -85,8 +85,10 @@ function contentOf(tags: Id3Tag[]): Id3Frame[] {
 
 async function placesAroundSound(file: FileHandle): Promise<TagPlace[]> {
   const read = readerOf(file);
+  const { size } = await file.stat();
+  if (size === 0) throw new Error('There is no sound in it');
   const leading = await findLeadingTags(read);
-  const trailing = await findTrailingTag(read, (await file.stat()).size);
+  const trailing = await findTrailingTag(read, size);
   return [...(leading.length > 0 ? leading : [leadingPlace(0, 0)]), ...(trailing ? [trailing] : [])];
 }
 

@@ -1,5 +1,6 @@
-import { copyFileSync, existsSync, mkdirSync, renameSync, utimesSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, utimesSync } from 'node:fs';
 import { basename, dirname, extname, join } from 'node:path';
+import { moveFile } from '../../main/files/move-file';
 import { changeCrates, exportList, resolveDuplicates, setCuePoints } from './dj-acts';
 import { isDamaged } from './log';
 import { filesBelow } from './songs';
@@ -122,8 +123,8 @@ async function moveSongs(user: User): Promise<void> {
   const songs = await filesBelow(join(user.home, 'Music', 'New Music'));
   for (const source of user.some(songs, 5)) {
     const target = join(user.chance.pick(user.musicFolders), basename(source));
-    if (!existsSync(target)) renameSync(source, target);
-    else utimesSync(source, new Date(), new Date());
+    if (existsSync(target)) utimesSync(source, new Date(), new Date());
+    else await moveFile(source, target);
   }
 }
 

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { SeratoCrateReader } from '../../main/dj/serato/crate-reader';
 import { SeratoMarkers2Reader } from '../../main/dj/serato/markers2-reader';
@@ -57,18 +57,23 @@ export async function changeCrates(user: User): Promise<void> {
   await compareCrates(user);
 }
 
-/** Each crate must hold in Serato's file what it holds in the library, as far as the tracks are there. */
+/**
+ * Each crate must hold in Serato's file what it holds in the library, as far as the tracks are there. They go by their
+ * names: the library follows a song that its user moves, and Serato's file does not.
+ */
 async function compareCrates(user: User): Promise<void> {
-  const paths = new SeratoPaths(user.home, { ...systemPlaces(), home: user.home });
   const files = new Map((await new SeratoCrateReader(user.home).readAllCrates()).map((crate) => [crate.path, crate]));
-  const known = new Set((await present(user)).map(({ filePath }) => paths.toSeratoPath(filePath)));
+  const known = new Set((await present(user)).map(({ filePath }) => basename(filePath)));
   const crates = await user.application.ask('dj:crates:get-all');
   for (const { id, path, djAppSlug } of crates) {
     if (djAppSlug !== 'serato') continue;
-    const inLibrary = (await user.application.ask('dj:crate:get-tracks', id)).map(({ filePath }) =>
-      paths.toSeratoPath(filePath),
+    const inLibrary = (await user.application.ask('dj:crate:get-tracks', id)).map(({ filePath }) => basename(filePath));
+    const inFile = new Set(
+      files
+        .get(path)
+        ?.trackPaths.map((track) => basename(track))
+        .filter((name) => known.has(name)),
     );
-    const inFile = new Set(files.get(path)?.trackPaths.filter((track) => known.has(track)));
     const different = [
       ...inLibrary.filter((track) => known.has(track) && !inFile.has(track)),
       ...[...inFile].filter((track) => !inLibrary.includes(track)),
@@ -81,8 +86,13 @@ export async function resolveDuplicates(user: User): Promise<void> {
   const scan = await user.application.ask('duplicates:scan-start');
   if (!scan.success) throw new Error(scan.error);
   const { clusters } = await user.application.ask('duplicates:groups-get', { filters: { status: 'pending' } });
-  for (const { groupIds } of user.some(clusters, 5)) {
-    const groupId = user.chance.pick(groupIds);
+  for (const { groups, tracks } of user.some(clusters, 5)) {
+    const shown = tracks.map(({ path }) => path);
+    const open = groups.filter(
+      ({ track1Path, track2Path }) => shown.includes(track1Path) && shown.includes(track2Path),
+    );
+    if (open.length === 0) continue;
+    const groupId = user.chance.pick(open).id;
     const action = user.chance.pick(['keep_first', 'keep_second', 'keep_second', 'keep_both', 'hide'] as const);
     // It is refused where the track to keep was deleted just before.
     await user.application.ask('duplicates:group-resolve', { groupId, action });

@@ -209,6 +209,17 @@ test('leaves alone what the user has changed since the search began', async () =
   ]);
 });
 
+test('leaves alone what the user has had searched meanwhile, and has dealt with', async () => {
+  library(12);
+  void store().startSearch(inputs());
+  const [song] = inputs().slice(11);
+  if (song) await store().searchSingleTrack(song);
+  expect(store().suggestions.has(11)).toBe(true);
+  store().rejectSuggestion(11, 'album');
+  await until(() => store().searchStatus === 'complete');
+  expect([...store().suggestions.keys()].sort()).toEqual([0, 1, 10, 2, 3, 4, 5, 6, 7, 8, 9]);
+});
+
 test('applies the fields that need no review, and keeps for review what could not be written', async () => {
   library(3);
   useAutoApplySettingsStore.setState({ autoApplyFields: ['album'] });

@@ -56,6 +56,8 @@ export const suggestionSearch: StateCreator<MetadataSuggestionsStore, [], [], Su
   /** Stops the search for many tracks and those for single ones. */
   let stopping = new AbortController();
   let running: Promise<void> | undefined;
+  /** Tracks that the user has had searched since the search began. What they made of the suggestions holds. */
+  const searchedSingly = new Set<number>();
 
   const run = (inputs?: SearchInputs) => {
     const { signal } = stopping;
@@ -104,7 +106,7 @@ export const suggestionSearch: StateCreator<MetadataSuggestionsStore, [], [], Su
     for (const [place, input] of chunk.entries()) {
       const entry = tracks[place];
       const current = entry && (await readAgain(input));
-      if (!current) continue;
+      if (!current || searchedSingly.has(input.trackId)) continue;
       if (signal.aborted) break;
       const found = buildSuggestion(current, entry);
       const left = found && (await autoApplySuggestion(found));
@@ -139,6 +141,7 @@ export const suggestionSearch: StateCreator<MetadataSuggestionsStore, [], [], Su
 
     startSearch: (inputs) => {
       if (running) get().cancelSearch();
+      searchedSingly.clear();
       set({ ...NO_SEARCH, searchStatus: 'searching', searchErrors: [] });
       return run(inputs);
     },
@@ -160,9 +163,12 @@ export const suggestionSearch: StateCreator<MetadataSuggestionsStore, [], [], Su
 
     searchSingleTrack: async (input) => {
       const { signal } = stopping;
-      const { tracks } = await searchMetadataBulk(buildSearchRequest([input]));
-      const suggestion = tracks[0] && buildSuggestion(input, tracks[0]);
-      if (tracks[0]) await keep(new Map([[input.trackId, suggestion]]), signal);
+      const [entry] = (await searchMetadataBulk(buildSearchRequest([input]))).tracks;
+      const current = entry && (await readAgain(input));
+      if (!current || signal.aborted) return undefined;
+      const suggestion = buildSuggestion(current, entry);
+      searchedSingly.add(input.trackId);
+      await keep(new Map([[input.trackId, suggestion]]), signal);
       return suggestion;
     },
 

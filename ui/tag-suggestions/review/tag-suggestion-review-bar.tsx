@@ -79,7 +79,8 @@ export function TagSuggestionReviewBar(props: TagSuggestionReviewBarProps) {
 
 function Searching() {
   const text = useText();
-  return <CircularProgress size={18} aria-label={text('suggestions.searching')} />;
+  const label = text('suggestions.searching');
+  return <CircularProgress size={18} aria-label={label} title={label} />;
 }
 
 function FilterSelect({ filterType, onFilterTypeChange, counts }: CountedProps) {

@@ -8,7 +8,7 @@ import { Percent } from '../../kit/percent';
 import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
 
-const TIER_COLORS = { cold: 'grey.500', warming: 'info.main', familiar: 'success.main', hot: 'error.main' };
+const TIER_COLORS = { cold: 'secondary', warming: 'info', familiar: 'success', hot: 'error' } as const;
 const SHARES = ['recencyWeighted', 'setBreadth', 'lifetimeCount'] as const;
 
 export function FamiliarityCard({ familiarity }: { familiarity: Familiarity }) {
@@ -18,7 +18,7 @@ export function FamiliarityCard({ familiarity }: { familiarity: Familiarity }) {
   return (
     <TitledCard title={text('familiarity')} help={text('familiarity.help')}>
       <Stack direction="row" sx={{ alignItems: 'center', gap: 2, marginBottom: 2 }}>
-        <Ring value={score} color={color} size={100}>
+        <Ring value={score} color={`${color}.main`} size={100}>
           <Typography variant="h3" component="p">
             {score}
           </Typography>
@@ -28,7 +28,8 @@ export function FamiliarityCard({ familiarity }: { familiarity: Familiarity }) {
         </Ring>
         <Chip
           label={text(`familiarity.${tier}`)}
-          sx={{ backgroundColor: color, color: 'common.white', fontWeight: 'bold', textTransform: 'uppercase' }}
+          color={color}
+          sx={{ fontWeight: 'bold', textTransform: 'uppercase' }}
         />
       </Stack>
       <Stack sx={{ gap: 1.5 }}>

@@ -24,6 +24,12 @@ test('a set tells its day once, and both when it goes on past midnight', () => {
   expect(yearsIn('2024-05-04T21:30', '2024-05-04T22:30')).toHaveLength(2);
 });
 
+test('a set names both of its zones when the clocks change in it', () => {
+  const zonesOf = (start: string) => formatZoneRange(at(start), at('2024-10-27T01:30'), 'Europe/Paris').match(/GMT/g);
+  expect(zonesOf('2024-10-27T00:30')).toHaveLength(2);
+  expect(zonesOf('2024-10-27T01:10')).toHaveLength(1);
+});
+
 test('an unknown zone is that of this computer, without a name', () => {
   const time = at('2024-05-04T21:05');
   expect(formatZoneTimeWithName(time, 'Nowhere/Land')).toBe(formatZoneTime(time, systemTimeZone()));

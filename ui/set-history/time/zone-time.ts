@@ -44,7 +44,12 @@ export function formatZoneTime(date: Date, zone: string): string {
 }
 
 export function formatZoneTimeWithName(date: Date, zone: string): string {
-  return `${formatZoneTime(date, zone)} ${partOf(partsOf(date, zone, 'zoneName'), 'timeZoneName')}`.trimEnd();
+  return `${formatZoneTime(date, zone)} ${zoneName(date, zone)}`.trimEnd();
+}
+
+/** As in "GMT+1", which a summer's time is not. */
+function zoneName(date: Date, zone: string): string {
+  return partOf(partsOf(date, zone, 'zoneName'), 'timeZoneName');
 }
 
 export function formatZoneDate(date: Date, zone: string): string {
@@ -58,7 +63,9 @@ export function formatZoneDateTime(date: Date, zone: string): string {
 export function formatZoneRange(start: Date, end: Date, zone: string): string {
   const [startDay, endDay] = [formatZoneDate(start, zone), formatZoneDate(end, zone)];
   const endTime = formatZoneTimeWithName(end, zone);
-  return `${startDay}, ${formatZoneTime(start, zone)} – ${startDay === endDay ? endTime : `${endDay}, ${endTime}`}`;
+  // The clocks can change in between: from 2:30 to 2:02 is half an hour in October.
+  const startTime = zoneName(start, zone) === zoneName(end, zone) ? formatZoneTime : formatZoneTimeWithName;
+  return `${startDay}, ${startTime(start, zone)} – ${startDay === endDay ? endTime : `${endDay}, ${endTime}`}`;
 }
 
 /** "March 3rd, 2024 (2024-03-03)", in every language of the window. */

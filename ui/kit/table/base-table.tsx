@@ -25,6 +25,11 @@ export interface BaseTableProps<Item extends TableItem> {
   /** Tables of one id share what the user made of their columns. */
   id: string;
   data: Item[];
+  /**
+   * Only these of the data are shown. What a filter leaves is quick to show in this way: other data would have to be read
+   * anew for the next search and sort.
+   */
+  shownIds?: ReadonlySet<Item['id']>;
   /** Give the same list again as long as the columns are the same. */
   columns: TableColumn<Item>[];
   searchQuery?: string;

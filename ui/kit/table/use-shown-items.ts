@@ -1,5 +1,5 @@
 import { useDeferredValue, useEffect, useMemo } from 'react';
-import { SEARCH_HELPER_ID, type TableColumn } from './columns';
+import { SEARCH_HELPER_ID, type TableColumn, type TableItem } from './columns';
 import { SearchIndex, searchTextOf } from './search-index';
 import { naturalCompare, ValueOrder } from './sorting';
 import type { ColumnSort } from './table-store';
@@ -10,17 +10,18 @@ const PREPARED_AT_ONCE = 4000;
 const REST_MS = 20;
 
 /**
- * The rows that the search leaves, in the order that the user asked for.
+ * The rows that the filter and the search leave, in the order that the user asked for.
  *
  * This is a row model of our own because the library at hand for it (TanStack Table) makes an object for each row and
  * compares the texts anew at each sort: with 100,000 tracks every sort took it more than a second, and the edit of a
  * single row several. Here both take a tenth of a second.
  */
-export function useShownItems<Item>(
+export function useShownItems<Item extends TableItem>(
   data: Item[],
   columns: readonly TableColumn<Item>[],
   sorting: readonly ColumnSort[],
   query: string,
+  shownIds: ReadonlySet<Item['id']> | undefined,
 ): Item[] {
   const orders = useMemo(() => new Map(columns.flatMap(orderOf)), [columns]);
   const index = useMemo(() => new SearchIndex(data, searchTextOf(columns)), [data, columns]);
@@ -37,8 +38,11 @@ export function useShownItems<Item>(
 
   return useMemo(() => {
     const sorted = places ? places.map((place) => data[place] as Item) : data;
-    return found ? sorted.filter((_item, rank) => found[places?.[rank] ?? rank]) : sorted;
-  }, [data, places, found]);
+    if (!found && !shownIds) return sorted;
+    return sorted.filter(
+      ({ id }, rank) => (!shownIds || shownIds.has(id)) && (!found || found[places?.[rank] ?? rank] === 1),
+    );
+  }, [data, places, found, shownIds]);
 }
 
 function orderOf<Item>({ id, value, sort, enableSorting }: TableColumn<Item>): [string, ValueOrder<Item>][] {

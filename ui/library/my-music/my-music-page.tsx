@@ -23,7 +23,7 @@ import { useLinkedTracks } from './linked-tracks';
 import { EmptyLibrary, MyMusicTable } from './my-music-table';
 import { TABLE_ID } from './table-id';
 import { countTracks, EVERYTHING, isValueFilter, type TrackChoice, type TrackCounts } from './track-filters';
-import { useChosenTracks } from './use-chosen-tracks';
+import { useChosenIds } from './use-chosen-ids';
 import { rememberFirstTracks, useTracks } from './use-tracks';
 
 /** The library's main screen. */
@@ -35,7 +35,7 @@ export default function MyMusic() {
   const [searchQuery, setSearchQuery] = useState('');
   const [suggestionFilter, setSuggestionFilter] = useState<SuggestionFilter>('none');
   const [reviewedField, setReviewedField] = useState<ReviewedField>();
-  const shown = useChosenTracks(tracks, loadedAt, choice, suggestionFilter);
+  const shownIds = useChosenIds(tracks, loadedAt, choice, suggestionFilter);
 
   useDriveCheck();
   useLinkedTracks(isWhole ? tracks : undefined, choose, setSearchQuery, setSuggestionFilter);
@@ -51,7 +51,7 @@ export default function MyMusic() {
         <ReadFailure message={text(isWhole ? 'my-music.outdated' : 'my-music.failed')} error={error} onRetry={reload} />
       )}
       {tracks?.length === 0 && <EmptyLibrary onAddFolder={() => void navigate('/music/manage-folders?autoAdd=true')} />}
-      {shown && tracks && tracks.length > 0 && (
+      {tracks && tracks.length > 0 && (
         <>
           <TagSuggestionReviewBar
             tableId={TABLE_ID}
@@ -68,7 +68,8 @@ export default function MyMusic() {
           />
           <ValueChip choice={choice} onClear={() => choose({ ...choice, filter: null, value: null })} />
           <MyMusicTable
-            tracks={shown}
+            tracks={tracks}
+            shownIds={shownIds}
             searchQuery={searchQuery}
             onRowsShown={isEverythingShown ? rememberFirstTracks : undefined}
           />

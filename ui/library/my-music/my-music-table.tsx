@@ -25,11 +25,13 @@ import { type ColorChoice, TrackColorPopover } from './track-color-popover';
 
 interface MyMusicTableProps {
   tracks: SerializedTrack[];
+  shownIds: ReadonlySet<number> | undefined;
   searchQuery: string;
   onRowsShown?: (rows: SerializedTrack[]) => void;
 }
 
-export const MyMusicTable = memo(function MyMusicTable({ tracks, searchQuery, onRowsShown }: MyMusicTableProps) {
+export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps) {
+  const { tracks, shownIds, searchQuery, onRowsShown } = props;
   const text = useText();
   const [colorChoice, setColorChoice] = useState<ColorChoice>();
   const cratesPopover = useCratesPopover();
@@ -53,6 +55,7 @@ export const MyMusicTable = memo(function MyMusicTable({ tracks, searchQuery, on
       <BaseTable
         id={TABLE_ID}
         data={tracks}
+        shownIds={shownIds}
         columns={columns}
         searchQuery={searchQuery}
         emptyStateMessage={text('no-tracks-found')}

@@ -5,23 +5,21 @@ import { useMetadataSuggestionsStore } from '../../tag-suggestions/suggestions-s
 import { chooseTracks, type TrackChoice } from './track-filters';
 
 /**
- * What a choice leaves of the tracks. One that is changed stays in view until the next load or choice, even when it no
- * longer belongs there: the user is still at work on it.
+ * The ids of the tracks that a choice leaves; none when it leaves all. A track that is changed stays in view until the
+ * next load or choice, even when it no longer belongs there: the user is still at work on it.
  */
-export function useChosenTracks(
+export function useChosenIds(
   tracks: SerializedTrack[] | undefined,
   loadedAt: number,
   choice: TrackChoice,
   suggestionFilter: SuggestionFilter,
-) {
+): ReadonlySet<number> | undefined {
   const hasSuggestions = useMetadataSuggestionsStore((state) => state.areSuggestionsLoaded);
   // biome-ignore lint/correctness/useExhaustiveDependencies: chosen anew when the list is loaded, not when a row changes
-  const chosenIds = useMemo(() => {
+  return useMemo(() => {
     const chosen = tracks && chooseBySuggestions(chooseTracks(tracks, choice), suggestionFilter);
     return chosen === tracks ? undefined : new Set(chosen?.map(({ id }) => id));
   }, [loadedAt, choice, suggestionFilter, hasSuggestions]);
-
-  return useMemo(() => (chosenIds ? tracks?.filter(({ id }) => chosenIds.has(id)) : tracks), [tracks, chosenIds]);
 }
 
 function chooseBySuggestions(tracks: SerializedTrack[], filter: SuggestionFilter): SerializedTrack[] {

@@ -6,7 +6,7 @@ interface Track {
   title: string;
   bpm?: number;
 }
-const tracks: Track[] = [{ title: 'Punk music by Daft' }, { title: 'Around', bpm: 128 }, { title: 'Daft' }];
+const tracks: Track[] = [{ title: 'Punk music by Daft' }, { title: 'Around 夏', bpm: 128 }, { title: 'Daft' }];
 const columns: TableColumn<Track>[] = [
   { id: 'title', header: 'Title', value: ({ title }) => title },
   { id: 'bpm', header: 'BPM', value: ({ bpm }) => bpm },

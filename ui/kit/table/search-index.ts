@@ -10,11 +10,21 @@ export function searchTextOf<Item>(columns: readonly TableColumn<Item>[]): (item
 
 /** Rows whose texts stand in one, which a search runs through many times faster than through thousands. */
 interface Block {
-  firstRow: number;
+  rows: Uint32Array;
   text: string;
   /** Where the text of each row begins, and at last where the next would. */
   starts: Uint32Array;
 }
+
+function toBlock(texts: ReadonlyMap<number, string>): Block {
+  const starts = new Uint32Array(texts.size + 1);
+  let place = 0;
+  for (const text of texts.values()) starts[++place] = Number(starts[place - 1]) + text.length + 1;
+  return { rows: Uint32Array.from(texts.keys()), text: [...texts.values()].join('\n'), starts };
+}
+
+/** One letter beyond Latin, and the browser keeps the whole text in twice the memory. */
+const WIDE_LETTER = /[\u0100-\uffff]/;
 
 /** The texts of all rows. */
 export class SearchIndex<Item> {
@@ -30,13 +40,15 @@ export class SearchIndex<Item> {
 
   /** Reads the next rows ahead of the first search. False when there are none left. */
   prepare(count: number): boolean {
-    const firstRow = this.#rowCount;
-    const texts = this.#items.slice(firstRow, firstRow + count).map((item) => toSearchText(this.#textOf(item)));
-    if (texts.length === 0) return false;
-    const starts = new Uint32Array(texts.length + 1);
-    for (const [row, text] of texts.entries()) starts[row + 1] = Number(starts[row]) + text.length + 1;
-    this.#blocks.push({ firstRow, text: texts.join('\n'), starts });
-    this.#rowCount += texts.length;
+    const items = this.#items.slice(this.#rowCount, this.#rowCount + count);
+    if (items.length === 0) return false;
+    const narrow = new Map<number, string>();
+    const wide = new Map<number, string>();
+    for (const item of items) {
+      const text = toSearchText(this.#textOf(item));
+      (WIDE_LETTER.test(text) ? wide : narrow).set(this.#rowCount++, text);
+    }
+    this.#blocks.push(toBlock(narrow), toBlock(wide));
     return true;
   }
 
@@ -52,14 +64,14 @@ export class SearchIndex<Item> {
   }
 
   #findWord(word: string): Uint8Array {
-    const rows = new Uint8Array(this.#items.length);
-    for (const { firstRow, text, starts } of this.#blocks) {
-      let row = 0;
-      for (let at = text.indexOf(word); at !== -1 && row < starts.length - 1; at = text.indexOf(word, starts[row])) {
-        while (Number(starts[row + 1]) <= at) row++;
-        rows[firstRow + row++] = 1;
+    const found = new Uint8Array(this.#items.length);
+    for (const { rows, text, starts } of this.#blocks) {
+      let place = 0;
+      for (let at = text.indexOf(word); at !== -1 && place < rows.length; at = text.indexOf(word, starts[place])) {
+        while (Number(starts[place + 1]) <= at) place++;
+        found[Number(rows[place++])] = 1;
       }
     }
-    return rows;
+    return found;
   }
 }

@@ -31,3 +31,12 @@ test('a change reaches a list that is on its way, and is not undone by what was 
   expect(titles()).toEqual(['uno', 'deux']);
   stop();
 });
+
+test('a list that is out of date is still loaded anew after a change to one of its tracks', async () => {
+  const queryKey = ['tracks', 'all', 'serato'];
+  queryClient.setQueryData(queryKey, [track(1, 'one')]);
+  await queryClient.invalidateQueries({ queryKey });
+  await tracksChanged({ changed: [track(1, 'uno')] });
+  expect(queryClient.getQueryData(queryKey)).toEqual([track(1, 'uno')]);
+  expect(queryClient.getQueryState(queryKey)?.isInvalidated).toBe(true);
+});

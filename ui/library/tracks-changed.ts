@@ -28,18 +28,17 @@ export async function tracksChanged({ changed = [], newTags, removedIds = [] }: 
   // What is on its way may not know of the change, which would then come undone.
   await queryClient.cancelQueries({ queryKey: ['tracks'] });
 
+  const metadataUpdatedAt = new Date().toISOString();
   const changes = new Map(changed.map((track) => [track.id, track]));
   const changeOne = (track: SerializedTrack) => {
     const tags = newTags?.get(track.id);
-    return tags ? { ...track, tags: { ...track.tags, ...tags } } : (changes.get(track.id) ?? track);
+    if (!tags) return changes.get(track.id) ?? track;
+    return { ...track, metadataUpdatedAt, tags: { ...track.tags, ...tags } };
   };
-  for (const { queryKey, state } of queryClient.getQueryCache().findAll({ queryKey: ['tracks'] })) {
-    queryClient.setQueryData<SerializedTrack[]>(
-      queryKey,
-      (tracks) => tracks?.filter(({ id }) => !removedIds.includes(id)).map(changeOne),
-      // The list is no newer than before: only single rows of it are.
-      { updatedAt: state.dataUpdatedAt },
-    );
+  for (const query of queryClient.getQueryCache().findAll({ queryKey: ['tracks'] })) {
+    const tracks = query.state.data as SerializedTrack[] | undefined;
+    // Nothing but single rows is newer than before. A list that is out of date stays so, which `setQueryData` would forget.
+    if (tracks) query.setState({ data: tracks.filter(({ id }) => !removedIds.includes(id)).map(changeOne) });
   }
   if (isLoading) void queryClient.invalidateQueries({ queryKey: ['tracks'] });
 }

@@ -34,7 +34,9 @@ export function useTracks() {
     queryKey: ['tracks', 'all', djAppSlug],
     queryFn: () => askMain('track:getAll', { djAppSlug }),
     placeholderData: keepPreviousData,
-    refetchOnWindowFocus: false,
+    // Who comes back to the screen finds the list as it was left: loading it again would cost all processes hundreds of
+    // megabytes. What changes the library tells so.
+    staleTime: Number.POSITIVE_INFINITY,
     // Comparing a hundred thousand tracks with those from before takes longer than showing them.
     structuralSharing: false,
   });

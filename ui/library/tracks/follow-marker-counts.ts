@@ -14,12 +14,11 @@ export function followMarkerCounts(): () => void {
 }
 
 function setCount(trackId: number, djAppSlug: unknown, column: 'cueCount' | 'loopCount', count: number): void {
-  for (const { queryKey, state } of queryClient.getQueryCache().findAll({ queryKey: ['tracks'] })) {
-    const tracks = state.data as SerializedTrack[] | undefined;
+  for (const query of queryClient.getQueryCache().findAll({ queryKey: ['tracks'] })) {
+    const tracks = query.state.data as SerializedTrack[] | undefined;
     const track = tracks?.find(({ id }) => id === trackId);
-    if (!track || track[column] === count || queryKey.at(-1) !== djAppSlug) continue;
-    const changed = tracks?.with(tracks.indexOf(track), { ...track, [column]: count });
+    if (!track || track[column] === count || query.queryKey.at(-1) !== djAppSlug) continue;
     // The list is no newer than before: only this row is.
-    queryClient.setQueryData(queryKey, changed, { updatedAt: state.dataUpdatedAt });
+    query.setState({ data: tracks?.with(tracks.indexOf(track), { ...track, [column]: count }) });
   }
 }

@@ -72,8 +72,8 @@ export class Connection {
       for (const [place, address] of waiting) {
         const response = await fetch(`${this.#server}/${address}`);
         if (!response.ok) throw new Error(`The application answered ${response.status}.`);
-        // Takes the browser less than its own `json()`, which reads the text in small pieces.
-        parts[place] = JSON.parse(new TextDecoder().decode(await response.arrayBuffer()));
+        // Takes the browser less than its own `json()`, and leaves no buffers behind, as reading the bytes would.
+        parts[place] = JSON.parse(await response.text());
       }
     };
     await Promise.all(Array.from({ length: PARTS_AT_ONCE }, fetchNext));

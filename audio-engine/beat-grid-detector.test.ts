@@ -20,6 +20,12 @@ const song: Sound = (second, sinceBeat, beat, period) => {
   const hiHat = sinceHiHat > 0 ? 0.08 * hiss * Math.exp(-60 * sinceHiHat) : 0;
   return chord + drum + 0.25 * hiss * Math.exp(-300 * sinceBeat) + hiHat;
 };
+/** Its bass drum begins softly, and the hi-hats between the beats are the sharpest sound. */
+const softDrum: Sound = (second, sinceBeat, _beat, period) => {
+  const drum = 0.7 * Math.sin(2 * Math.PI * 55 * sinceBeat) * Math.exp(-14 * sinceBeat);
+  const sinceHiHat = sinceBeat - period / 2;
+  return drum + (sinceHiHat > 0 ? 0.25 * Math.sin(second * 1e6) * Math.exp(-60 * sinceHiHat) : 0);
+};
 
 function play(sound: Sound, { bpm = 120, firstBeat = 0.5, seconds = 30 }): Float32Array {
   const period = 60 / bpm;
@@ -40,6 +46,7 @@ describe('the tempo and the first beat', () => {
     ['beeps from the first sample on', beep(1000, 0.02), { bpm: 174, firstBeat: 0 }],
     ['a song with a break', song, { bpm: 124, seconds: 60 }],
     ['a slower song with hi-hats in between', song, { bpm: 100, seconds: 60 }],
+    ['a song whose hi-hats are sharper than its bass drum', softDrum, { bpm: 126 }],
   ])('of %s', (_what, sound, options) => {
     const { bpm, firstBeatTime, confidence } = detectBeatGrid(play(sound, options), SAMPLE_RATE, 0);
     expect(Math.abs(bpm - options.bpm)).toBeLessThan(0.1);

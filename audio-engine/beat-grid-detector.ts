@@ -1,5 +1,5 @@
 import { fullPhase } from './beat-lattice';
-import { beatAtOnset, firstOnset, polishPhase, walkBackAnchor } from './first-beat';
+import { beatAtOnset, beatOfBassDrum, firstOnset, polishPhase, walkBackAnchor } from './first-beat';
 import { computeODF, conditionODF, HOP_SIZE } from './onset-function';
 import { isNear } from './samples';
 import { type TempoCandidate, tempoCandidates } from './tempo-candidates';
@@ -32,7 +32,7 @@ export function detectBeatGrid(samples: Float32Array, sampleRate: number, hintBp
   const bass = conditionODF(fluxLow, framesPerSecond);
   const accents = onsets.map((value, at) => value + 2.5 * (bass[at] as number));
   const mean = onsets.reduce((sum, value) => sum + value, 0) / onsets.length || 1e-9;
-  const track = { samples, onsets, accents, mean, framesPerSecond, hint };
+  const track = { samples, onsets, bass, accents, mean, framesPerSecond, hint };
 
   const candidates = withHint(tempoCandidates(onsets, framesPerSecond), hint);
   if (candidates.length === 0) return nothing;
@@ -70,12 +70,12 @@ function withHint(candidates: TempoCandidate[], hint: number): TempoCandidate[] 
 
 /** In seconds: the beat of the grid at the first onset, or an earlier one that can be heard. */
 function firstBeat(
-  track: TrackOnsets & { samples: Float32Array },
+  track: TrackOnsets & { samples: Float32Array; bass: Float32Array },
   phase: number,
   period: number,
   onset: number | undefined,
 ): number {
-  const polished = polishPhase(track.accents, phase % period, period);
+  const polished = polishPhase(track.accents, beatOfBassDrum(track.bass, phase % period, period), period);
   const wrapped = ((polished % period) + period) % period;
   const anchor = walkBackAnchor(track, beatAtOnset(wrapped, period, onset), period);
   return anchor / track.framesPerSecond - FIRST_BEAT_OFFSET_SECONDS;

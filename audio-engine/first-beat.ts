@@ -17,6 +17,28 @@ export function firstOnset(onsets: Float32Array, framesPerSecond: number): numbe
   return undefined;
 }
 
+/** So many times stronger must the bass be between the beats: a bass line alone often plays there. */
+const BASS_DRUM_LEAD = 2.5;
+
+/**
+ * Hi-hats between the beats can be sharper than a soft bass drum on them. Where nearly all bass begins halfway between the
+ * beats of a grid, the beats are there.
+ */
+export function beatOfBassDrum(bass: Float32Array, phase: number, period: number): number {
+  const between = phase + period / 2;
+  return strengthNear(bass, between, period) > BASS_DRUM_LEAD * strengthNear(bass, phase, period) ? between : phase;
+}
+
+/** Bass takes a moment to rise. */
+function strengthNear(bass: Float32Array, phase: number, period: number): number {
+  let sum = 0;
+  for (let at = phase; at < bass.length; at += period) {
+    const middle = Math.round(at);
+    sum += Math.max(...bass.subarray(Math.max(0, middle - 2), middle + 3));
+  }
+  return sum;
+}
+
 /** Moves a grid by as much as the onsets close to its beats lie beside them. */
 export function polishPhase(onsets: Float32Array, phase: number, period: number): number {
   const offsets: { value: number; weight: number }[] = [];

@@ -1,4 +1,4 @@
-import { rmSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { ElementHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -14,6 +14,7 @@ let page: Page;
 
 beforeAll(async () => {
   await makeSampleAudio(join(home, 'song.mp3'), { seconds: 60, tags: { title: 'Song', TBPM: 120 } });
+  writeFileSync(join(home, 'zero.mp3'), '');
   makeLibrary(home, home, (library) => {
     library.run('INSERT INTO dj_apps (slug, name) VALUES (?, ?)', [owner.djAppSlug, 'VirtualDJ']);
   });
@@ -88,4 +89,11 @@ test('the digits touch no cue point once the player is closed', async () => {
   await page.locator('nav a[href="/music/manage-folders"]').click();
   await page.locator('nav a[href="/music/my-music"]').click();
   expect(await cuePoints()).toHaveLength(2);
+});
+
+test('a song that cannot be played gets no cue point at its beginning', async () => {
+  await page.locator('::-p-xpath(//tr[contains(., "zero")]//button[@aria-label="Play"])').click();
+  await page.waitForSelector('::-p-text(cannot play this kind of file)');
+  await page.keyboard.press('1');
+  expect(await application.ask('dj:track:get-cue-points-by-app', { ...owner, trackId: 2 })).toEqual([]);
 });

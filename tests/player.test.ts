@@ -80,6 +80,11 @@ test('a loop is made, dragged and named, and its changes are kept', async () => 
   await expect.poll(loops).toMatchObject([{ name: 'Hook', isActive: true }]);
   const [{ startMs, endMs } = { startMs: 0, endMs: 0 }] = await loops();
   expect(endMs - startMs).toBeLessThan(400);
+
+  await press('Edit loop 1');
+  await (await find('Nudge out earlier (hold to repeat)')).press('Enter');
+  await expect.poll(loops).toMatchObject([{ endMs: endMs - 10 }]);
+  await page.keyboard.press('Escape');
 });
 
 test('the digits touch no cue point once the player is closed', async () => {

@@ -36,24 +36,30 @@ export function LoopEditor(props: LoopEditorProps) {
   const text = useText();
   const [name, setName] = useState(loop.name ?? '');
   const [bounds, setBounds] = useState<LoopBounds>({ startMs: loop.startMs, endMs: loop.endMs });
+  // A step by key is kept at once, before it is drawn.
+  const latest = useRef(bounds);
   const committed = useRef(bounds);
   const { isLocked } = loop;
   const save = () => onSave(name.trim());
 
-  const commit = (next: LoopBounds) => {
+  const show = (next: LoopBounds) => {
+    latest.current = next;
+    setBounds(next);
+  };
+  const commit = () => {
+    const next = latest.current;
     if (next.startMs === committed.current.startMs && next.endMs === committed.current.endMs) return;
     committed.current = next;
     onCommitBounds(next);
   };
   const nudge = (edge: Edge, direction: -1 | 1) => {
-    const next = nudgeEdge(bounds, edge, direction, durationMs);
-    setBounds(next);
+    const next = nudgeEdge(latest.current, edge, direction, durationMs);
+    show(next);
     onPreviewBounds(next, edge);
   };
   const scale = (factor: 0.5 | 2) => {
-    const next = scaleLoop(bounds, factor, durationMs);
-    setBounds(next);
-    commit(next);
+    show(scaleLoop(latest.current, factor, durationMs));
+    commit();
   };
 
   const edgeRow = (edge: Edge, label: 'loop.in' | 'loop.out') => {
@@ -62,7 +68,7 @@ export function LoopEditor(props: LoopEditorProps) {
         label={text(direction < 0 ? 'loop.nudge-earlier' : 'loop.nudge-later', { edge: text(label).toLowerCase() })}
         disabled={isLocked}
         onStep={() => nudge(edge, direction)}
-        onEnd={() => commit(bounds)}
+        onEnd={commit}
       >
         {direction < 0 ? <ChevronLeftRounded fontSize="small" /> : <ChevronRightRounded fontSize="small" />}
       </NudgeButton>

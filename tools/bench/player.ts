@@ -10,7 +10,15 @@ import { median } from './timing';
 
 const SONGS = 5;
 const SONG_SECONDS = 240;
-const BINS = 10_800;
+const WAVEFORM = {
+  bins: 10_800,
+  duration: SONG_SECONDS,
+  sampleRate: 44_100,
+  version: TRIBAND_WAVEFORM_VERSION,
+  firstBeatTime: 0,
+  detectedBpm: 128,
+  beatgridConfidence: 1,
+};
 const FRAMES_MS = 3000;
 
 export const player: Row[] = [
@@ -26,29 +34,35 @@ interface OpenSongs {
 /** My Music, with real songs in the place of some tracks that can be found by their title. */
 async function openSongs(bench: Bench): Promise<OpenSongs> {
   const page = await bench.page();
-  const { application } = await bench.application();
-  const tracks = await application.ask('track:getAll', { djAppSlug: null });
-  const isThere = ({ isMissing, isVolumeOffline, tags }: SerializedTrack) =>
-    !isMissing && !isVolumeOffline && tags?.title;
-  const texts = tracks.map(({ tags }) => `${tags?.title}\n${tags?.album}`);
-  // A search for "Sunday" would find "Sunday (Remix)" first, which is no real song.
-  const isFoundAlone = ({ tags }: SerializedTrack) =>
-    texts.filter((text) => text.includes(tags?.title ?? '')).length === 1;
-  const songs: SerializedTrack[] = [];
-  for (const track of tracks) {
-    if (songs.length === SONGS) break;
-    if (isThere(track) && isFoundAlone(track)) songs.push(track);
-  }
+  const songs = await page.evaluate(findSongs, SONGS);
   const sound = join(bench.home, 'song.mp3');
   await makeSampleAudio(sound, { seconds: SONG_SECONDS });
   for (const { id, filePath } of songs) {
     copyFileSync(sound, filePath);
     copyFileSync(sound, bareCopyOf(filePath));
-    await application.ask('track:saveWaveform', { trackId: id, waveformData: makeWaveform() });
+    await page.evaluate(keepWaveform, id, WAVEFORM);
   }
   // A page that is loaded anew would first start the whole library again.
   await page.locator('nav a[href="/music/my-music"]').click();
-  return { page, titles: songs.flatMap(({ tags }) => tags?.title ?? []) };
+  return { page, titles: songs.map(({ title }) => title) };
+}
+
+/** Runs in the page: on their way out of it, all tracks would take minutes. */
+async function findSongs(count: number): Promise<{ id: number; filePath: string; title: string }[]> {
+  const ipc = globalThis.RendererBridge?.ipc as { invoke(name: string, ...values: unknown[]): unknown } | undefined;
+  const tracks = (await ipc?.invoke('track:getAll', { djAppSlug: null })) as SerializedTrack[];
+  const texts = tracks.map(({ tags }) => JSON.stringify(tags ?? {}).toLowerCase());
+  const songs = [];
+  for (const { id, filePath, isMissing, isVolumeOffline, tags } of tracks) {
+    if (songs.length === count) break;
+    const title = tags?.title;
+    if (!title || isMissing || isVolumeOffline) continue;
+    // A search finds the words anywhere. For "Sunday" it would show "Sunday (Remix)" first, which is no real song.
+    const words = title.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
+    const found = texts.filter((text) => words.every((word) => text.includes(word)));
+    if (found.length === 1) songs.push({ id, filePath, title });
+  }
+  return songs;
 }
 
 /** What was played once is heard sooner, so the bare way has a file of its own. */
@@ -65,12 +79,14 @@ async function find(page: Page, title: string): Promise<void> {
 
 const play = (page: Page) => page.locator('tbody button[aria-label="Play"]').click();
 
-function makeWaveform(): TribandWaveform {
-  const band = (pace: number) => Uint8Array.from({ length: BINS }, (_, bin) => 128 + 127 * Math.sin(bin * pace));
-  const bands = { low: band(0.3), mid: band(0.07), high: band(0.011) };
-  const beats = { firstBeatTime: 0, detectedBpm: 128, beatgridConfidence: 1 };
-  const song = { bins: BINS, duration: SONG_SECONDS, sampleRate: 44_100, version: TRIBAND_WAVEFORM_VERSION };
-  return { ...bands, ...song, ...beats };
+/** Runs in the page: its bytes would not come into it as bytes. */
+async function keepWaveform(trackId: number, waveform: Omit<TribandWaveform, 'low' | 'mid' | 'high'>): Promise<void> {
+  const band = (pace: number) =>
+    Uint8Array.from({ length: waveform.bins }, (_, bin) => 128 + 127 * Math.sin(bin * pace));
+  const waveformData = { ...waveform, low: band(0.3), mid: band(0.07), high: band(0.011) };
+  const ipc = globalThis.RendererBridge?.ipc as { invoke(name: string, ...values: unknown[]): unknown } | undefined;
+  const answer = (await ipc?.invoke('track:saveWaveform', { trackId, waveformData })) as { success: boolean };
+  if (!answer.success) throw new Error('The library did not keep the waveform');
 }
 
 /** The shortest way is a bare element that plays the same file. */

@@ -23,6 +23,8 @@ export type Id3Change = (tag: Pick<Id3Tag, 'version' | 'frames'>) => Id3Frame[];
 /** Files that go by a wrong ending, or whose sizes this cannot keep. A tag in front would make them useless. */
 const OTHER_FORMATS = /^(?:....ftyp|fLaC|OggS|MAC |wvpk|0&\xb2u|RIFF|FORM|RF64|BW64)/s;
 
+const BLOCK_SIZE = 64 * 1024;
+
 /** With its header, but without the footer that some tags have. Undefined when no tag begins here. */
 export function id3TagSize(header: Buffer): number | undefined {
   const size = id3BodySize(header);
@@ -86,10 +88,20 @@ function contentOf(tags: Id3Tag[]): Id3Frame[] {
 async function placesAroundSound(file: FileHandle): Promise<TagPlace[]> {
   const read = readerOf(file);
   const { size } = await file.stat();
-  if (size === 0) throw new Error('There is no sound in it');
   const leading = await findLeadingTags(read);
+  if (!(await hasFrameFrom(leading.at(-1)?.end ?? 0, read, size))) throw new Error('There is no sound in it');
   const trailing = await findTrailingTag(read, size);
   return [...(leading.length > 0 ? leading : [leadingPlace(0, 0)]), ...(trailing ? [trailing] : [])];
+}
+
+/** MP3 and AAC are made of frames that begin with eleven set bits. Most files have the first one right there. */
+async function hasFrameFrom(start: number, read: ReadAt, fileSize: number): Promise<boolean> {
+  for (let position = start; position < fileSize; position += BLOCK_SIZE) {
+    const block = await read(position, BLOCK_SIZE + 1);
+    for (let at = block.indexOf(0xff); at >= 0; at = block.indexOf(0xff, at + 1))
+      if ((block[at + 1] ?? 0) >= 0xe0) return true;
+  }
+  return false;
 }
 
 async function placesAmongChunks(file: FileHandle, container: ChunkContainer): Promise<TagPlace[]> {

@@ -206,6 +206,13 @@ describe('a file that cannot be written stays as it is, and nothing beside it', 
     expect((await readdir(folder)).filter((file) => file.startsWith('.'))).toEqual([]);
   });
 
+  it('or was never music', async () => {
+    const path = join(folder, 'text.mp3');
+    await writeFile(path, 'A shopping list');
+    expect(await writeMetadata(path, { title: 'New' })).toMatchObject({ error: 'There is no sound in it' });
+    expect(await readFile(path, 'utf8')).toBe('A shopping list');
+  });
+
   it('or is not there', async () => {
     const result = await writeMetadata(join(folder, 'gone.mp3'), { title: 'New' });
     expect(result).toMatchObject({ success: false, error: 'File does not exist' });

@@ -10,6 +10,7 @@ import { DjAppIcon } from '../../kit/dj-app-icon';
 import { formatFileSize } from '../../kit/format-track';
 import { useText } from '../../locales/use-text';
 import type { ReplacementCandidate } from './candidate-list';
+import { canReceive } from './crate-choices';
 import type { CrateGroup } from './crate-tree';
 
 interface CandidateCardProps {
@@ -93,9 +94,4 @@ export function CandidateCard({ track, groups, chosen = new Set(), onChoose, onR
       </Box>
     </Paper>
   );
-}
-
-/** New crates are made for Serato alone, and nothing is written for djay Pro. */
-function canReceive(program: CrateGroup['djAppSlug'], crateId: number): boolean {
-  return program === 'serato' || (program === 'virtualdj' && crateId > 0);
 }

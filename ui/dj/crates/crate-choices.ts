@@ -19,6 +19,26 @@ export function toggleCrate(choices: CrateChoices, trackId: number, crateId: num
   return chooseCrates(choices, trackId, crates);
 }
 
+/** New crates are made for Serato alone, and nothing is written for djay Pro. */
+export function canReceive(program: CrateGroup['djAppSlug'], crateId: number): boolean {
+  return program === 'serato' || (program === 'virtualdj' && crateId > 0);
+}
+
+/**
+ * The choices that the user begins with. When only one copy of a duplicate is left it takes the places of the others, so
+ * that no crate loses its song to a click that was meant to keep it.
+ */
+export function choicesAtFirst(memberships: readonly DjCrateMembership[], copiesLeft: readonly number[]): CrateChoices {
+  const [onlyCopy, ...others] = copiesLeft;
+  if (onlyCopy === undefined || others.length > 0) return new Map();
+  const open = memberships.filter(({ djAppSlug, crateId }) => canReceive(djAppSlug, crateId));
+  return chooseCrates(
+    new Map(),
+    onlyCopy,
+    open.map(({ crateId }) => crateId),
+  );
+}
+
 /** What becomes of the crates of a track that is deleted: those that nothing was chosen for only lose it. */
 export function toModifications(
   choices: CrateChoices,

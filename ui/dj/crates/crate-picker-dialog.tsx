@@ -15,7 +15,7 @@ import { askMain } from '../../kit/ask-main';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { CandidateList, type ReplacementCandidate } from './candidate-list';
-import { type CrateChoices, toModifications } from './crate-choices';
+import { choicesAtFirst, toModifications } from './crate-choices';
 import { buildCrateGroups } from './crate-tree';
 import { type DeletedTrackFacts, DeletedTrackSummary } from './deleted-track-summary';
 
@@ -53,7 +53,10 @@ function CratePicker({
   ...candidates
 }: Omit<CratePickerProps, 'open'>) {
   const text = useText();
-  const [choices, setChoices] = useState<CrateChoices>(new Map());
+  const [choices, setChoices] = useState(() => {
+    const copies = candidates.isFromDuplicates ? candidates.replacementSuggestions : undefined;
+    return choicesAtFirst(crates, copies?.map(({ id }) => id) ?? []);
+  });
   const [isApplying, setApplying] = useState(false);
   const [failure, setFailure] = useState<string>();
   const allCrates = useQuery({ queryKey: ['crates', 'all'], queryFn: () => askMain('dj:crates:get-all') });

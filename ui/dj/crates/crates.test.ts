@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { DjCrateInfo, DjCrateMembership, DjProgramSlug } from '../../../common/dj';
-import { chooseCrates, toggleCrate, toModifications } from './crate-choices';
+import { choicesAtFirst, chooseCrates, toggleCrate, toModifications } from './crate-choices';
 import { buildCrateGroups, buildCrateTree, volumeLabel } from './crate-tree';
 import { cleanTitleForSearch, primaryArtistForSearch } from './search-terms';
 
@@ -45,6 +45,12 @@ describe('the crates of a track', () => {
       ['C', true],
     ]);
     expect([volumeLabel('/Volumes/Gig Drive'), volumeLabel('')]).toEqual(['Gig Drive', 'Local']);
+  });
+
+  test('go to the only copy that is left unless the user says otherwise', () => {
+    const all = [...crates, membership(4, 'Unwritten', 'djay')];
+    expect(choicesAtFirst(all, [20])).toEqual(new Map([[20, new Set([1, 2, 3])]]));
+    expect(choicesAtFirst(all, [20, 21])).toEqual(new Map());
   });
 
   test('change as the user has chosen', () => {

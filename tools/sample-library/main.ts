@@ -6,8 +6,8 @@
  * `--into` becomes a home of its own for the application. It starts there with the command that this tool prints; the
  * first start asks for an account, any address and password will do. The folder holds
  *
- * - `data/`: the library of `--tracks` rows, with cue points, loops, crates, plays and duplicates. Without `--tracks`
- *   there is none, as on a first start.
+ * - `data/`: the library of `--tracks` rows, with cue points, loops, crates, plays, duplicates and tag
+ *   suggestions. Without `--tracks` there is none, as on a first start.
  * - the libraries of the DJ programs, each where it would be: `_Serato_`, VirtualDJ's folder, and two of djay Pro. All
  *   know the whole collection with its cue points, loops and colours. `--crates` and `--plays` say how many there are.
  * - `Music/Collection`, `Music/Downloads`: the tracks' files. They are stand-ins: their tags are whole, their sound is

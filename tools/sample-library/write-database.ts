@@ -9,6 +9,7 @@ import { writeDuplicates } from './duplicate-rows';
 import { writeLibrary } from './library-rows';
 import type { DjCollection } from './make-sample';
 import { writePlays } from './play-rows';
+import { writeSuggestions } from './suggestion-rows';
 
 /** The application's own library of a collection. */
 export function writeDatabase(home: string, chance: Chance, { tracks, crates, sessions }: DjCollection): void {
@@ -24,6 +25,7 @@ export function writeDatabase(home: string, chance: Chance, { tracks, crates, se
     writeCrates(connection, crates, home);
     writePlays(connection, sessions, home);
     writeDuplicates(connection, tracks);
+    writeSuggestions(connection, tracks);
     rebuildFtsIndex(connection);
   });
   dataSource.destroy();

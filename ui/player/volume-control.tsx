@@ -41,7 +41,16 @@ export function VolumeControl() {
       <Paper
         className="level"
         variant="outlined"
-        sx={{ position: 'absolute', bottom: '100%', left: '50%', translate: '-50%', height: 120, paddingBlock: 2 }}
+        sx={{
+          position: 'absolute',
+          bottom: '100%',
+          left: '50%',
+          translate: '-50%',
+          height: 120,
+          paddingBlock: 2,
+          // Above the hint on the cue keys.
+          zIndex: 1,
+        }}
       >
         <Slider
           orientation="vertical"

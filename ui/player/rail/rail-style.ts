@@ -42,6 +42,7 @@ export const railStyle = ({ palette }: Theme): SystemStyleObject<Theme> => ({
     '& .slot': { containerType: 'inline-size' },
     // In a narrow window a name says more than a time.
     '@container (max-width: 130px)': { '& .time:has(+ .name)': { display: 'none' } },
+    '@container (max-width: 100px)': { '& .time + :not(.name)': { display: 'none' } },
   },
   '& .slot': { position: 'relative', minWidth: 0, flexShrink: 0 },
   '& .chip': {

@@ -3,7 +3,7 @@ import type { Database } from 'better-sqlite3';
 import { toSearchText } from '../common/search-text';
 import { CONNECTION_SETTINGS, openConnection } from '../main/database/connection';
 import { registerFtsSanitizer } from '../main/database/full-text/clean-fts';
-import { toAsciiJson } from '../main/database/worker/ascii-json';
+import { AsciiJsonWriter } from '../main/database/worker/ascii-json';
 import type {
   OperationName,
   Statement,
@@ -19,6 +19,7 @@ const { dbPath, mode } = workerData as WorkerStartData;
 /** The readers share what one connection may keep. Lists are read from end to end: keeping more made none faster. */
 const READER_CACHE_KIB = 16_384;
 const connection = open();
+const json = new AsciiJsonWriter();
 
 const operations: WorkerOperations = {
   query({ sql, params = [] }) {
@@ -29,10 +30,7 @@ const operations: WorkerOperations = {
     return [];
   },
   queryJson({ sql, params = [] }) {
-    // Put together within SQLite, a big list does not have to become a text of JavaScript on its way to the window.
-    const list = `WITH answer(record) AS (${sql})
-      SELECT CAST('[' || coalesce(group_concat(record, ','), '') || ']' AS BLOB) FROM answer`;
-    return toAsciiJson(connection.prepare<unknown[], Uint8Array>(list).pluck().get(params) ?? Buffer.from('[]'));
+    return json.writeList(connection.prepare<unknown[], string>(sql).pluck().iterate(params));
   },
   run,
   transaction: (statements) => connection.transaction(() => statements.map(run)).immediate(),

@@ -1,7 +1,7 @@
 import { parentPort, workerData } from 'node:worker_threads';
 import { CONNECTION_SETTINGS } from '../main/database/connection';
 import { DataSource } from '../main/database/data-source';
-import { toAsciiJson } from '../main/database/worker/ascii-json';
+import { AsciiJsonWriter } from '../main/database/worker/ascii-json';
 import type { WorkerMessage } from '../main/in-worker';
 import { findChanges } from '../main/tags/text-tools/find-changes';
 import type { PreviewStart } from '../main/tags/text-tools/text-tool-preview';
@@ -13,11 +13,12 @@ const send = (message: WorkerMessage<number, Uint8Array>, ...transferred: ArrayB
 const db = new DataSource(dbPath);
 db.open();
 for (const { pragma } of CONNECTION_SETTINGS) db.handle.pragma(pragma);
+const json = new AsciiJsonWriter();
 let count = 0;
 for (const changes of findChanges(db, request)) {
   if (changes.length === 0) continue;
   count += changes.length;
-  const report = toAsciiJson(Buffer.from(JSON.stringify(changes)));
+  const report = json.writeList(changes.map((change) => JSON.stringify(change)));
   send({ report }, report.buffer);
 }
 db.destroy();

@@ -61,7 +61,7 @@ function withFailure<Name extends RequestName>(
     try {
       const answer: RequestAnswer<Name> | JsonList = await handler(request, ...args);
       // The later parts of a long list are still on their way when it is answered.
-      if (answer instanceof JsonList) Promise.all(answer.parts).catch(report);
+      if (answer instanceof JsonList) Promise.all(answer.parts.map(async (part) => void (await part))).catch(report);
       return answer;
     } catch (error) {
       report(error);

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { ReadableStream } from 'node:stream/web';
 import type { JsonList } from '../desktop-shell';
 import type { PageHost } from '../page-host';
 
@@ -16,14 +17,15 @@ export class WaitingLists {
       const part = this.#parts.get(name);
       this.#parts.delete(name);
       if (!part) return new Response('Not Found', { status: 404 });
-      const bytes = (await part) as Uint8Array<ArrayBuffer>;
+      const bytes = await part;
       const headers = {
         // The page then need not take ever more memory while a part comes in, which would double its work.
         'Content-Length': String(bytes.length),
         // Nobody asks for this address again, and the browser would write the whole list to the disk.
         'Cache-Control': 'no-store',
       };
-      return new Response(bytes, { headers });
+      // Given the bytes themselves, it would copy them.
+      return new Response(ReadableStream.from([bytes]) as BodyInit, { headers });
     });
   }
 

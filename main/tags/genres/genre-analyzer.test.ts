@@ -33,6 +33,8 @@ describe('genres that are none', () => {
     ['Rock – Pop', ['Rock', 'Pop']],
     ['Electronic; Dance', ['Electronic', 'Dance']],
     [' Rock ', [' Rock ']],
+    ['Techno (Peak Time / Driving)', ['Techno (Peak Time / Driving)']],
+    ['House (Soulful) / Disco', ['House (Soulful)', 'Disco']],
   ])('%s is %j', (genre, parts) => {
     expect(parseCompoundGenre(genre)).toEqual(parts);
   });

@@ -50,11 +50,16 @@ export function detectInvalidGenres(genres: string[]): InvalidGenre[] {
 
 const isPlaceholder = (genre: string) => PLACEHOLDERS.has(genre.toLowerCase());
 
-export const isCompoundGenre = (genre: string) => /[|/,;]/.test(genre);
+/** What stands in parentheses explains one genre, as in "Techno (Peak Time / Driving)". */
+const OUTSIDE_PARENTHESES = '(?![^(]*\\))';
+const SEPARATOR = new RegExp(`[|/,;]${OUTSIDE_PARENTHESES}`);
+const SEPARATOR_OR_DASH = new RegExp(`[|/,;\\u2013\\u2014]${OUTSIDE_PARENTHESES}`);
+
+export const isCompoundGenre = (genre: string) => SEPARATOR.test(genre);
 
 /** Cuts at long dashes as well, which alone make no compound genre. */
 export function parseCompoundGenre(genre: string): string[] {
-  const parts = genre.split(/[|/,;\u2013\u2014]/);
+  const parts = genre.split(SEPARATOR_OR_DASH);
   return parts.length === 1 ? [genre] : [...new Set(parts.map((part) => part.trim()).filter(Boolean))];
 }
 

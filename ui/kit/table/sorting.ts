@@ -8,8 +8,11 @@ export const naturalCompare: Comparison = (one, other) => collator.compare(Strin
 
 /** What is no number comes first, and is equal among itself. */
 export const compareNumeric: Comparison = (one, other) => {
-  const [first, second] = [numberOf(one), numberOf(other)];
-  return first === second ? 0 : first - second;
+  const first = numberOf(one);
+  const second = numberOf(other);
+  if (first === second) return 0;
+  // A difference with a fraction would take memory of its own, a hundred megabytes of it in the sorts of a big list.
+  return first < second ? -1 : 1;
 };
 
 /** "2A" before "10A", "8A" before "8B"; a key that begins with no number comes first. */
@@ -32,7 +35,7 @@ export class ValueOrder<Item> {
   readonly #compare: Comparison;
   /** Each value's number, in which they were met. */
   readonly #numbers = new Map<unknown, number>();
-  #values: unknown[] = [];
+  readonly #values: unknown[] = [];
   /** The place of each value, by its number. */
   #ranks = new Uint32Array();
 
@@ -66,7 +69,7 @@ export class ValueOrder<Item> {
       this.#itemNumbers[this.#readCount++] = number;
     }
     // What is nearly in order costs `sort` few comparisons, and the order of the letters' codes costs next to nothing.
-    this.#values = this.#values.concat(met.sort().sort(this.#compare));
+    for (const value of met.sort().sort(this.#compare)) this.#values.push(value);
     if (next.length === 0) this.#rankValues();
     return next.length > 0;
   }
@@ -80,9 +83,9 @@ export class ValueOrder<Item> {
     const count = items.length;
     const direction = descending ? -1 : 1;
     const keys = new Float64Array(count);
-    for (const [place, number] of this.#itemNumbers.entries()) {
+    this.#itemNumbers.forEach((number, place) => {
       keys[place] = direction * Number(this.#ranks[number]) * count + place;
-    }
+    });
     return Array.from(keys.sort(), (key) => ((key % count) + count) % count);
   }
 
@@ -91,9 +94,9 @@ export class ValueOrder<Item> {
     this.#values.sort(this.#compare);
     this.#ranks = new Uint32Array(this.#values.length);
     let rank = 0;
-    for (const [place, value] of this.#values.entries()) {
+    this.#values.forEach((value, place) => {
       if (place > 0 && this.#compare(this.#values[place - 1], value) !== 0) rank = place;
       this.#ranks[Number(this.#numbers.get(value))] = rank;
-    }
+    });
   }
 }

@@ -26,7 +26,7 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
   const text = useText();
   const frame = useRef<HTMLDivElement>(null);
   const shownColumns = useShownColumns(columns, state);
-  const items = useShownItems(data, columns, state.sorting, searchQuery, props.shownIds);
+  const items = useShownItems(data, columns, state, searchQuery, props.shownIds);
   useEffect(() => onRowsShown?.(items), [items, onRowsShown]);
   const widths = useColumnWidths(id, shownColumns, state.columnSizing, frame);
   const { expanded, toggleExpanded } = useExpansion(props);

@@ -2,7 +2,7 @@ import { useDeferredValue, useEffect, useMemo } from 'react';
 import { SEARCH_HELPER_ID, type TableColumn, type TableItem } from './columns';
 import { SearchIndex, searchTextOf } from './search-index';
 import { naturalCompare, ValueOrder } from './sorting';
-import type { ColumnSort } from './table-store';
+import type { TableState } from './table-store';
 
 /** So many rows are prepared at a time while the window has nothing else to do. */
 const PREPARED_AT_ONCE = 4000;
@@ -19,14 +19,17 @@ const REST_MS = 20;
 export function useShownItems<Item extends TableItem>(
   data: Item[],
   columns: readonly TableColumn<Item>[],
-  sorting: readonly ColumnSort[],
+  { sorting, columnVisibility }: Pick<TableState, 'sorting' | 'columnVisibility'>,
   query: string,
   shownIds: ReadonlySet<Item['id']> | undefined,
 ): Item[] {
   const orders = useMemo(() => new Map(columns.flatMap(orderOf)), [columns]);
   const index = useMemo(() => new SearchIndex(data, searchTextOf(columns)), [data, columns]);
   const isWordWise = columns.some(({ id }) => id === SEARCH_HELPER_ID);
-  useEffect(() => prepareWhileIdle(data, index, [...orders.values()]), [data, index, orders]);
+  useEffect(() => {
+    const sortable = [...orders].flatMap(([id, order]) => (columnVisibility[id] === false ? [] : order));
+    return prepareWhileIdle(data, index, sortable);
+  }, [data, index, orders, columnVisibility]);
 
   // The arrow in the header turns at once, the rows follow.
   const sort = useDeferredValue(sorting)[0];

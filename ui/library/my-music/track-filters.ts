@@ -90,20 +90,22 @@ export interface TrackCounts {
   fileTypes: Map<string, number>;
 }
 
-/** All figures of the filter bar, from one walk over the tracks. */
-export function countTracks(tracks: readonly SerializedTrack[], { filter, fileTypes }: TrackChoice): TrackCounts {
-  const tests = Object.entries(COUNTED_FILTERS) as [CountedFilter, Test][];
-  const filters = Object.fromEntries(tests.map(([name]) => [name, 0])) as FilterCounts;
+/** All figures of the filter bar. */
+export function countTracks(tracks: SerializedTrack[], { filter, fileTypes }: TrackChoice): TrackCounts {
+  const ofTypes = chooseTracks(tracks, { ...EVERYTHING, fileTypes });
+  const filters = Object.entries(COUNTED_FILTERS).map(([name, passes]) => [name, countPassing(ofTypes, passes)]);
   const types = new Map<string, number>();
-  const narrows = isCounted(filter) ? COUNTED_FILTERS[filter] : undefined;
-
-  for (const track of tracks) {
-    const type = extensionOf(track.filePath);
-    if (!narrows || narrows(track)) types.set(type, (types.get(type) ?? 0) + 1);
-    if (fileTypes.length > 0 && !fileTypes.includes(type)) continue;
-    for (const [name, passes] of tests) if (passes(track)) filters[name]++;
+  for (const { filePath } of chooseTracks(tracks, { ...EVERYTHING, filter: isCounted(filter) ? filter : null })) {
+    const type = extensionOf(filePath);
+    types.set(type, (types.get(type) ?? 0) + 1);
   }
-  return { total: tracks.length, filters, fileTypes: types };
+  return { total: tracks.length, filters: Object.fromEntries(filters) as FilterCounts, fileTypes: types };
+}
+
+function countPassing(tracks: readonly SerializedTrack[], passes: Test): number {
+  let count = 0;
+  for (const track of tracks) if (passes(track)) count += 1;
+  return count;
 }
 
 function isCounted(filter: string | null): filter is CountedFilter {

@@ -30,7 +30,11 @@ export function changeCase(text: string, mode: 'uppercase' | 'lowercase' | 'titl
 export function toolFor(operation: TextToolOperation): (text: string) => string {
   switch (operation.type) {
     case 'find-replace':
-      return (text) => findReplace(text, operation);
+      return (text) => {
+        const replaced = findReplace(text, operation);
+        // The blank before "(Radio Edit)" goes with it.
+        return replaced === text ? text : replaced.trim();
+      };
     case 'change-case':
       return (text) => changeCase(text, operation.mode);
     case 'convert-ascii': {

@@ -36,6 +36,14 @@ describe.each<[tool: string, operation: TextToolOperation, cases: Case[]]>([
       ['Song [(feat. X)]  Mix', 'Song Mix'],
     ],
   ],
+  [
+    'the end of a text',
+    find('(Radio Edit)', ''),
+    [
+      ['Song (Radio Edit)', 'Song'],
+      ['Another song ', 'Another song '],
+    ],
+  ],
   ['nothing', find('', 'x'), [['Song', 'Song']]],
   [
     'title case',

@@ -1,4 +1,6 @@
 import Chip from '@mui/material/Chip';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
 import type { NamedTrack, RotationStatus, TrackMetaRow } from '../../../common/set-history';
 import type { CellValue, TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
@@ -40,12 +42,23 @@ export function trackColumns(text: ReturnType<typeof useText>, list: ListKind): 
       header: text('artist'),
       size: 140,
       value: ({ artist }) => artist,
-      cell: ({ artist, meta }) => (
-        <>
-          {shown(artist)}{' '}
-          {meta?.isDeleted && <Chip size="small" variant="outlined" color="error" label={text('track-list.deleted')} />}
-        </>
-      ),
+      cell: ({ artist, meta }) =>
+        meta?.isDeleted ? (
+          <Stack direction="row" sx={{ alignItems: 'center', gap: 0.5 }}>
+            <Typography variant="inherit" noWrap>
+              {shown(artist)}
+            </Typography>
+            <Chip
+              size="small"
+              variant="outlined"
+              color="error"
+              label={text('track-list.deleted')}
+              sx={{ flexShrink: 0 }}
+            />
+          </Stack>
+        ) : (
+          shown(artist)
+        ),
     },
     {
       id: 'title',

@@ -31,6 +31,7 @@ function Eras({ eras, missingYear, totalTracks }: EraBreakdown) {
         <Bars
           name={text('dashboard.tracks')}
           height={300}
+          areLabelsSlanted
           xLabel={text('era-breakdown.decade')}
           yLabel={text('dashboard.track-number')}
           bars={newestFirst(eras).map(({ decade, count }) => ({

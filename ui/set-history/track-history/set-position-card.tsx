@@ -25,6 +25,7 @@ export function SetPositionCard({ positions }: { positions: TrackPositionDistrib
         <Bars
           name={text('plays')}
           height={180}
+          areLabelsSlanted
           xLabel={text('set-position.decile')}
           yLabel={text('plays-axis')}
           bars={buckets.map(({ decile, count }) => ({

@@ -278,9 +278,9 @@ export default {
 
   'transition.perfect_match': 'Parfaite',
   'transition.perfect_match.help': 'Même tonalité : enchaînement invisible',
-  'transition.energy_raise': 'Énergie en hausse',
+  'transition.energy_raise': 'Plus d’énergie',
   'transition.energy_raise.help': '+1 sur la roue : un peu plus d’énergie',
-  'transition.energy_drop': 'Énergie en baisse',
+  'transition.energy_drop': 'Moins d’énergie',
   'transition.energy_drop.help': '−1 sur la roue : un peu moins d’énergie',
   'transition.mood_lift': 'Plus clair',
   'transition.mood_lift.help': 'Mineur → majeur : ambiance plus claire',

@@ -48,7 +48,7 @@ export function playColumns(text: Text, zone: string): TableColumn<PlayRow>[] {
     {
       id: 'deck',
       header: text('play.deck'),
-      size: 50,
+      size: 66,
       sort: compareNumeric,
       value: ({ deckNumber }) => deckNumber,
       cell: ({ deckNumber }) =>
@@ -71,13 +71,13 @@ export function playColumns(text: Text, zone: string): TableColumn<PlayRow>[] {
     },
     {
       id: 'key',
-      header: text('key'),
+      header: text('track-list.key'),
       size: 56,
       sort: compareCamelotKeys,
       value: ({ camelotKey }) => camelotKey,
       cell: ({ camelotKey }) => <CamelotKeyBadge value={camelotKey} />,
     },
-    { id: 'energy', header: text('energy'), size: 66, cell: ({ bpmAtPlay }) => <EnergyChip bpm={bpmAtPlay} /> },
+    { id: 'energy', header: text('energy'), size: 72, cell: ({ bpmAtPlay }) => <EnergyChip bpm={bpmAtPlay} /> },
     {
       id: 'rating',
       header: text('rating'),
@@ -96,7 +96,7 @@ export function playColumns(text: Text, zone: string): TableColumn<PlayRow>[] {
     {
       id: 'transition',
       header: text('transition'),
-      size: 116,
+      size: 126,
       cell: ({ transition }) => <TransitionChip kind={transition} />,
     },
     {

@@ -66,7 +66,7 @@ function MissingTracks({ tracks, source }: MissingTracksProps) {
       {
         id: 'first',
         header: text('not-in-library.first'),
-        size: 200,
+        size: 245,
         sort: compareNumeric,
         value: ({ firstPlayedAt }) => firstPlayedAt?.getTime(),
         cell: ({ firstPlayedAt }) => (firstPlayedAt ? formatDayHeading(firstPlayedAt, homeZone) : '—'),

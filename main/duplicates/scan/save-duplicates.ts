@@ -7,7 +7,6 @@ import type { TrackPair } from '../../matching/potential-duplicates';
 import { explainScores } from '../../matching/track-matcher';
 import type { ScannedTrack } from './candidate-clusters';
 import { clusterDuplicates, type LinkedPair, type TrackCluster } from './cluster-duplicates';
-import { pairKey } from './pair-key';
 
 type FoundPair = TrackPair<ScannedTrack>;
 type SaveReport = (progress: Pick<DuplicateScanProgress, 'progress' | 'duplicatesFound' | 'message'>) => void;
@@ -70,11 +69,10 @@ export class ScanRecorder {
     await this.#markStale();
     await this.#removeOldScans();
     const clusters = clusterDuplicates(this.#withSettledPairs(found));
-    const pairs = clusters.flatMap((cluster) => cluster.pairs.map((pair) => ({ cluster, pair })));
     let last: TrackCluster<SavedPair> | undefined;
     let clusterId = 0;
     let duplicatesFound = 0;
-    await this.#writes.writeAll(pairs, ({ cluster, pair }) => {
+    await this.#writes.writeAll(eachPair(clusters), ({ cluster, pair }) => {
       if (cluster !== last) clusterId = this.#saveCluster(cluster);
       last = cluster;
       this.#savePair(pair, clusterId);
@@ -108,20 +106,16 @@ export class ScanRecorder {
 
   /** Those that the user has decided on stay with the tracks that they hang together with. */
   #withSettledPairs(found: FoundPair[]): SavedPair[] {
-    const known = this.#db.query<Pick<DuplicateGroup, 'id' | 'track1Path' | 'track2Path'>>(
-      'SELECT id, track1Path, track2Path FROM duplicate_groups',
-    );
-    const ids = new Map(known.map(({ id, track1Path, track2Path }) => [pairKey(track1Path, track2Path), id]));
-    const pairs = found.map((pair) => {
+    const ids = this.#findRows(found);
+    const pairs: SavedPair[] = found.map((pair) => {
       const { track1, track2, score } = pair;
-      const id = ids.get(pairKey(track1.filePath, track2.filePath));
       return {
-        id,
+        id: ids.get(idKey(track1.id, track2.id)),
         found: pair,
         track1Path: track1.filePath,
-        track1Metadata: toMetadata(track1),
+        track1Metadata: track1,
         track2Path: track2.filePath,
-        track2Metadata: toMetadata(track2),
+        track2Metadata: track2,
         confidence: score.confidence,
         confidenceScore: score.overall,
       };
@@ -133,6 +127,19 @@ export class ScanRecorder {
       .where(inArray(duplicateGroups.status, ['hidden', 'resolved']))
       .all();
     return [...pairs, ...settled.filter(({ id }) => !foundIds.has(id)).map((pair) => ({ ...pair, found: undefined }))];
+  }
+
+  /** The rows that found pairs have already. Among a library's many pairs, the paths themselves would take too much room. */
+  #findRows(found: FoundPair[]): Map<string, number> {
+    const trackIds = new Map<string, number>();
+    for (const track of found.flatMap(({ track1, track2 }) => [track1, track2])) trackIds.set(track.filePath, track.id);
+    const rows = this.#db.handle.prepare<unknown[], Pick<DuplicateGroup, 'id' | 'track1Path' | 'track2Path'>>(
+      'SELECT id, track1Path, track2Path FROM duplicate_groups',
+    );
+    const ids = new Map<string, number>();
+    for (const { id, track1Path, track2Path } of rows.iterate())
+      ids.set(idKey(trackIds.get(track1Path), trackIds.get(track2Path)), id);
+    return ids;
   }
 
   #saveCluster({ paths, metadata, confidence, pairs }: TrackCluster<SavedPair>): number {
@@ -163,6 +170,13 @@ export class ScanRecorder {
     return this.#db.query<{ id: number }>(`SELECT id FROM ${table} WHERE ${condition}`).map(({ id }) => id);
   }
 }
+
+function* eachPair(clusters: TrackCluster<SavedPair>[]) {
+  for (const cluster of clusters) for (const pair of cluster.pairs) yield { cluster, pair };
+}
+
+/** Stands for two tracks. Of a track that no pair was found with there is no id. */
+const idKey = (one: number | undefined, other: number | undefined) => `${one} ${other}`;
 
 function toMetadata({ artist, title, bpm, duration, fileSize }: ScannedTrack): PairTrackMetadata {
   return { artist, title, bpm, duration, fileSize };

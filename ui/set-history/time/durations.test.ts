@@ -13,6 +13,7 @@ test.each([
   [59, '59m'],
   [60, '1h 0m'],
   [125, '2h 5m'],
+  [179.6, '3h 0m'],
 ])('%d minutes of a set are %s', (minutes, duration) => {
   expect(formatSetDuration(minutes * 60)).toBe(duration);
 });

@@ -8,7 +8,8 @@ export function formatPlayLength(seconds: number): string {
 
 /** "2h 5m", and "48m" below an hour. */
 export function formatSetDuration(seconds: number): string {
-  const hours = Math.floor(seconds / 3600);
-  const minutes = `${Math.floor((seconds % 3600) / 60)}m`;
+  const whole = Math.round(seconds / 60);
+  const hours = Math.floor(whole / 60);
+  const minutes = `${whole % 60}m`;
   return hours > 0 ? `${hours}h ${minutes}` : minutes;
 }

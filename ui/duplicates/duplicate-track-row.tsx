@@ -113,7 +113,7 @@ function FileFacts({ metadata }: Pick<ClusterTrack, 'metadata'>) {
     ['bpm', bpm && Math.round(bpm)],
     ['key', camelotKey],
     ['duration', duration && formatDuration(duration)],
-    ['duplicates.size', fileSize && formatFileSize(fileSize)],
+    ['duplicates.size', fileSize && formatFileSize(fileSize, text)],
     ['bitrate', bitrate && `${bitrate}kbps`],
   ];
   return (

@@ -11,6 +11,7 @@ import SpeedRounded from '@mui/icons-material/SpeedRounded';
 import CircularProgress from '@mui/material/CircularProgress';
 import type { LibraryHealthMetrics } from '../../common/library-analytics';
 import { Answer } from '../kit/answer';
+import { formatStorage } from '../kit/format-track';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 import { useMetadataSuggestionsStore } from '../tag-suggestions/suggestions-store';
@@ -77,7 +78,7 @@ function Figures({ queries, health }: { queries: DashboardQueries; health: Libra
       <DashboardStatCard
         title={text('dashboard.storage')}
         Icon={SdStorageOutlined}
-        value={health.totalStorageFormatted}
+        value={formatStorage(health.totalStorageBytes, text)}
       />
       {fingerprintCoverage !== undefined && (
         <DashboardStatCard

@@ -1,12 +1,26 @@
+import { createIntl } from 'react-intl';
 import { expect, it } from 'vitest';
-import { formatDuration, formatFileSize, formatSampleRate, ratingStars } from './format-track';
+import { type Locale, loadLocaleMessages } from '../locales/locale';
+import type { useText } from '../locales/use-text';
+import { formatDuration, formatFileSize, formatSampleRate, formatStorage, ratingStars } from './format-track';
+
+const english = await textsOf('en');
+const french = await textsOf('fr');
+
+async function textsOf(locale: Locale): Promise<ReturnType<typeof useText>> {
+  const { formatMessage } = createIntl({ locale, messages: await loadLocaleMessages(locale) });
+  return (id, values) => formatMessage({ id }, values);
+}
 
 it.each([
   [formatDuration(187.9), '3:07'],
   [formatDuration(undefined), '-'],
-  [formatFileSize(1_572_864), '1.5 MB'],
-  [formatFileSize(1024 ** 3), '1.0 GB'],
-  [formatFileSize(0), '-'],
+  [formatFileSize(1_572_864, english), '1.5 MB'],
+  [formatFileSize(1024 ** 3, english), '1.0 GB'],
+  [formatFileSize(575_668_224, french), '549,0 Mo'],
+  [formatFileSize(0, english), '-'],
+  [formatStorage(1536, english), '1.5 KB'],
+  [formatStorage(3 * 1024 ** 4, french), '3,0 To'],
   [formatSampleRate(44_100), '44.1 kHz'],
   [formatSampleRate(800), '800 Hz'],
   [ratingStars(3), '★★★☆☆'],

@@ -1,15 +1,23 @@
+import type { useText } from '../locales/use-text';
 import { formatPlayTime } from './format-play-time';
 
-const MEGABYTE = 1024 ** 2;
+type Text = ReturnType<typeof useText>;
 
 export function formatDuration(seconds: number | undefined): string {
   return seconds && seconds > 0 ? formatPlayTime(seconds) : '-';
 }
 
-export function formatFileSize(bytes: number | undefined): string {
+/** In megabytes, or gigabytes from a thousand on, so that the sizes of a list compare at a glance. */
+export function formatFileSize(bytes: number | undefined, text: Text): string {
   if (!bytes) return '-';
-  const megabytes = bytes / MEGABYTE;
-  return megabytes < 1000 ? `${megabytes.toFixed(1)} MB` : `${(megabytes / 1024).toFixed(1)} GB`;
+  const unit = bytes < 1000 * 1024 ** 2 ? 2 : 3;
+  return text('file-size.value', { value: bytes / 1024 ** unit, unit });
+}
+
+/** In the largest unit that it fills, up to terabytes. */
+export function formatStorage(bytes: number, text: Text): string {
+  const unit = bytes > 0 ? Math.min(4, Math.floor(Math.log2(bytes) / 10)) : 0;
+  return text('file-size.value', { value: bytes / 1024 ** unit, unit });
 }
 
 export function formatSampleRate(hertz: number | undefined): string {

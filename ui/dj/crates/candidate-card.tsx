@@ -44,7 +44,7 @@ export function CandidateCard({ track, groups, chosen = new Set(), onChoose, onR
             {fileName ?? `${artist} - ${title}`}
           </Typography>
           <Typography variant="caption" color="textSecondary">
-            {[bitrate && `${bitrate} kbps`, fileSize && formatFileSize(fileSize)].filter(Boolean).join(' · ')}
+            {[bitrate && `${bitrate} kbps`, fileSize && formatFileSize(fileSize, text)].filter(Boolean).join(' · ')}
           </Typography>
         </Box>
         {chosen.size > 0 && (

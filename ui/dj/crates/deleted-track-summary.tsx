@@ -46,7 +46,7 @@ export function DeletedTrackSummary({ track, count, groups, replaced }: DeletedT
     key,
     duration && formatDuration(duration),
     bitrate && `${bitrate} kbps`,
-    fileSize && formatFileSize(fileSize),
+    fileSize && formatFileSize(fileSize, text),
   ];
   const showFile = async () => {
     if (!(await askMain('track:openInExplorer', filePath))) showNotice(text('open-file-explorer.failed'), 'error');

@@ -218,7 +218,7 @@ export function buildMyMusicColumns({
       defaultVisible: false,
       sort: compareNumeric,
       value: ({ tags }) => tags?.fileSize,
-      cell: ({ tags }) => formatFileSize(tags?.fileSize),
+      cell: ({ tags }) => formatFileSize(tags?.fileSize, text),
     },
     {
       id: 'bitrate',

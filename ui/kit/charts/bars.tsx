@@ -46,6 +46,8 @@ export function Bars({ bars, name, height = 240, color, areLabelsSlanted, xLabel
           height: 'auto',
           disableTicks: true,
           tickLabelStyle: areLabelsSlanted ? SLANTED : undefined,
+          // Slanted ones fit closer together than the chart believes.
+          tickLabelInterval: areLabelsSlanted ? () => true : 'auto',
         },
       ]}
       yAxis={[

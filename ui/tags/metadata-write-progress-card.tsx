@@ -13,6 +13,7 @@ import { type ReactNode, useEffect } from 'react';
 import { FloatingCard } from '../kit/floating-card';
 import { useText } from '../locales/use-text';
 import { isCardShown, useMetadataQueueStore } from './metadata-queue-store';
+import { explainWriteFailure } from './write-failure';
 
 const TURNING = { animation: 'turn 2s linear infinite', '@keyframes turn': { to: { rotate: '1turn' } } };
 
@@ -56,7 +57,11 @@ export function MetadataWriteProgressCard() {
           <CloseRounded />
         </CardButton>
       </Stack>
-      <Typography variant="body2" title={lastError ?? undefined} sx={{ marginBottom: 1 }}>
+      <Typography
+        variant="body2"
+        title={lastError ? explainWriteFailure(lastError, text) : undefined}
+        sx={{ marginBottom: 1 }}
+      >
         {status()}
       </Typography>
       <LinearProgress

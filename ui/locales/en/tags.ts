@@ -8,5 +8,9 @@ export default {
   'tag-queue.paused': 'Paused',
   'tag-queue.remaining': '{count, plural, one {# file remaining} other {# files remaining}}',
   'tag-queue.failed': '{count, plural, one {# file could not be updated} other {# files could not be updated}}',
+  'tag-queue.locked': 'A file is write-protected, or another program is using it.',
+  'tag-queue.disk-full': 'The drive is full.',
+  'tag-queue.read-only': 'The drive can only be read.',
+  'tag-queue.system-failure': 'A file could not be read or written. Is its drive all right?',
   'tag-queue.complete': 'Complete',
 };

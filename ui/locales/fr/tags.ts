@@ -11,5 +11,9 @@ export default {
   'tag-queue.remaining': '{count, plural, one {# fichier restant} other {# fichiers restants}}',
   'tag-queue.failed':
     '{count, plural, one {# fichier n’a pas pu être mis à jour} other {# fichiers n’ont pas pu être mis à jour}}',
+  'tag-queue.locked': 'Un fichier est protégé en écriture, ou un autre programme l’utilise.',
+  'tag-queue.disk-full': 'Le disque est plein.',
+  'tag-queue.read-only': 'Le disque est en lecture seule.',
+  'tag-queue.system-failure': 'Un fichier n’a pas pu être lu ou écrit. Son disque est-il en bon état ?',
   'tag-queue.complete': 'Terminé',
 } satisfies Record<keyof typeof english, string>;

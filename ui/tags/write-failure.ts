@@ -1,0 +1,16 @@
+import type { MessageKey } from '../locales/locale';
+
+/** The first word of what the system says, and what it means for the user's files. */
+const REASONS: [codes: string, meaning: MessageKey][] = [
+  ['EPERM EACCES EBUSY ETXTBSY', 'tag-queue.locked'],
+  ['ENOSPC EDQUOT', 'tag-queue.disk-full'],
+  ['EROFS', 'tag-queue.read-only'],
+];
+
+/** Why a file could not be changed: plain words in place of a text of the system. Our own texts stay as they are. */
+export function explainWriteFailure(message: string, text: (key: MessageKey) => string): string {
+  const [, code] = /\b(E[A-Z]{2,}): /.exec(message) ?? [];
+  if (!code) return message;
+  const reason = REASONS.find(([codes]) => codes.split(' ').includes(code));
+  return text(reason?.[1] ?? 'tag-queue.system-failure');
+}

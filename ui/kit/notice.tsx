@@ -1,6 +1,7 @@
 import CloseRounded from '@mui/icons-material/CloseRounded';
 import IconButton from '@mui/material/IconButton';
 import { closeSnackbar, enqueueSnackbar, type OptionsObject, type SnackbarKey } from 'notistack';
+import type { ReactNode } from 'react';
 import { useText } from '../locales/use-text';
 
 type Severity = 'success' | 'info' | 'warning' | 'error';
@@ -19,7 +20,7 @@ let shown = 0;
 let lastAnswer: SnackbarKey | undefined;
 
 /** Tells the user something for a few seconds, or until the notice is closed. */
-export function showNotice(message: string, variant: Severity, options?: OptionsObject): void {
+export function showNotice(message: ReactNode, variant: Severity, options?: OptionsObject): void {
   const show = () => {
     shown += 1;
     enqueueSnackbar(message, {

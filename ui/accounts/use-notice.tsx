@@ -5,15 +5,19 @@ import { useMessage } from './use-message';
 
 /** The notices of the account screens stand on the right for five seconds. */
 export function useNotice(vertical: 'top' | 'bottom') {
-  const message = useMessage();
   return useCallback(
     (words: string, variant: 'success' | 'info' | 'error') =>
-      showNotice(message(words) ?? words, variant, {
+      showNotice(<Words words={words} />, variant, {
         autoHideDuration: 5000,
         anchorOrigin: { vertical, horizontal: 'right' },
         // Below the header, whose controls stay within reach.
         style: { marginTop: vertical === 'top' ? HEADER_HEIGHT : 0 },
       }),
-    [vertical, message],
+    [vertical],
   );
+}
+
+/** Follows the window's language, which the very step that is told of may have changed. */
+function Words({ words }: { words: string }) {
+  return useMessage()(words);
 }

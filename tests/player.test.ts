@@ -1,4 +1,4 @@
-import { rmSync, writeFileSync } from 'node:fs';
+import { rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { ElementHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -15,6 +15,8 @@ let page: Page;
 beforeAll(async () => {
   await makeSampleAudio(join(home, 'song.mp3'), { seconds: 60, tags: { title: 'Song', TBPM: 120 } });
   writeFileSync(join(home, 'zero.mp3'), '');
+  await makeSampleAudio(join(home, 'zz-cut.mp3'), { seconds: 60 });
+  truncateSync(join(home, 'zz-cut.mp3'), 20_000);
   makeLibrary(home, home, (library) => {
     library.run('INSERT INTO dj_apps (slug, name) VALUES (?, ?)', [owner.djAppSlug, 'VirtualDJ']);
   });
@@ -101,4 +103,10 @@ test('a song that cannot be played gets no cue point at its beginning', async ()
   await page.waitForSelector('::-p-text(cannot play this kind of file)');
   await page.keyboard.press('1');
   expect(await application.ask('dj:track:get-cue-points-by-app', { ...owner, trackId: 2 })).toEqual([]);
+});
+
+test('a song that was cut off stops where it ends, and does not begin again', async () => {
+  await page.locator('::-p-xpath(//tr[contains(., "zz-cut")]//button[@aria-label="Play"])').click();
+  await page.waitForFunction(() => document.body.textContent.includes('1:00 / 1:00'));
+  await page.waitForSelector('section button[aria-label="Play"]');
 });

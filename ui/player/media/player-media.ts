@@ -138,16 +138,15 @@ export class PlayerMedia {
       this.#loopGuard.look();
       this.#publish();
     });
-    on('timeupdate', () => {
+    const follow = () => {
       this.#loopGuard.look();
-      if (!this.#held && hasPlayheadMoved(this.#media.currentTime, this.#published)) this.#publish();
-    });
-    on('ended', () => {
-      this.#loopGuard.look();
-      if (!this.#media.ended) return;
-      pause();
-      this.#publish();
-    });
+      const { ended, currentTime } = this.#media;
+      // Before the store hears of the new time: as long as it says "playing", the song would begin again.
+      if (ended) pause();
+      if (ended || (!this.#held && hasPlayheadMoved(currentTime, this.#published))) this.#publish();
+    };
+    on('timeupdate', follow);
+    on('ended', follow);
     on('error', () => {
       if (this.#goOnWithNewFile()) return;
       console.error('🔊 [WAVEFORM] Track loading error:', this.#media.error?.message);

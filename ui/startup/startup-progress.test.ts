@@ -12,6 +12,7 @@ test.each<[StartupPhase, number, { scanning: boolean; overallProgress: number },
   ['dj-sync', 4, idle, 40, 85],
   ['dj-sync', 4, idle, null, 75],
   ['dj-sync', 4, idle, 250, 100],
+  ['complete', 4, idle, 100, 100],
 ])('%s (step %i)', (currentPhase, stepNumber, scan, djProgress, percent) => {
   const djSync = djProgress === null ? null : { progress: djProgress };
   expect(startupProgress({ currentPhase, stepNumber, totalSteps: 4 }, scan, djSync)).toBe(percent);

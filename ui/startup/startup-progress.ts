@@ -26,6 +26,8 @@ export function startupProgress(
   scan: Pick<LibraryScanProgress, 'scanning' | 'overallProgress'>,
   djSync: Pick<DjSyncProgressView, 'progress'> | null,
 ): number {
+  // The bar is still in sight while the overlay fades.
+  if (currentPhase === 'complete') return 100;
   const share = 100 / (totalSteps || STARTUP_STEPS.length);
   const within =
     (currentPhase === 'folder-scan' && scan.scanning && scan.overallProgress) ||

@@ -83,6 +83,16 @@ test('a set that is named and declared a preparation counts as one from then on'
   await expect.poll(() => card('Common openers')).toContain('1× · 100%');
 });
 
+test('a song of a set leads to all its plays, and each of them to its set', async () => {
+  await openHistory();
+  await page.locator('main section tbody tr').click();
+  await page.locator('h1 ::-p-text(Rehearsal)').wait();
+  await page.locator('::-p-xpath(//tr[contains(., "Copper")])').click();
+  await page.locator('h1 ::-p-text(Copper)').wait();
+  await page.locator('main tbody a').click();
+  await page.locator('h1 ::-p-text(Rehearsal)').wait();
+});
+
 test('a part of a chart leads to its tracks', async () => {
   await openHistory();
   await page.locator('main section a[href*="filter=byGenre"]').click();

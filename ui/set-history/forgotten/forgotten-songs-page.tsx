@@ -2,6 +2,7 @@ import Button from '@mui/material/Button';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { useCallback, useMemo, useState } from 'react';
+import { useNavigate } from 'react-router';
 import type { ForgottenStatePatch, ForgottenTrackRow } from '../../../common/set-history';
 import { Answer } from '../../kit/answer';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
@@ -13,6 +14,7 @@ import { TableCard } from '../../kit/table/table-card';
 import { useText } from '../../locales/use-text';
 import { useUpdateForgottenState } from '../set-history-changes';
 import { useForgottenTracks } from '../set-history-queries';
+import { trackHistoryAddress } from '../track-lists/track-links';
 import { forgottenColumns } from './forgotten-columns';
 
 const FETCHED = 50;
@@ -56,6 +58,7 @@ export default function ForgottenSongsPage() {
 
 function ForgottenTracks({ tracks }: { tracks: ForgottenTrackRow[] }) {
   const text = useText();
+  const navigate = useNavigate();
   const [toDismiss, setToDismiss] = useState<number>();
   const { mutate } = useUpdateForgottenState().update;
   const change = useCallback(
@@ -74,7 +77,13 @@ function ForgottenTracks({ tracks }: { tracks: ForgottenTrackRow[] }) {
   );
   return (
     <>
-      <BaseTable id="set-history-forgotten" data={rows} columns={columns} fixedRowHeight={false} />
+      <BaseTable
+        id="set-history-forgotten"
+        data={rows}
+        columns={columns}
+        fixedRowHeight={false}
+        onRowClick={({ trackId }) => void navigate(trackHistoryAddress(trackId))}
+      />
       <ConfirmDialog
         open={toDismiss !== undefined}
         title={text('forgotten.dismiss.title')}

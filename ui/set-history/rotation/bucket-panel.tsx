@@ -2,6 +2,7 @@ import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import ButtonBase from '@mui/material/ButtonBase';
 import Typography from '@mui/material/Typography';
 import { useMemo, useState } from 'react';
+import { useNavigate } from 'react-router';
 import type { RotationBucketRow, RotationStatus } from '../../../common/set-history';
 import { ListMessage } from '../../kit/list-message';
 import { BaseTable } from '../../kit/table/base-table';
@@ -12,6 +13,7 @@ import { useText } from '../../locales/use-text';
 import { FamiliarityScore } from '../familiarity';
 import { ROTATION_COLORS, ROTATION_ICONS } from '../rotation-chip';
 import { trackAge } from '../time/relative-age';
+import { trackHistoryAddress } from '../track-lists/track-links';
 import { TwoLines } from '../two-lines';
 
 interface BucketPanelProps {
@@ -60,9 +62,18 @@ function None() {
 
 function BucketTable({ name, tracks }: Pick<BucketPanelProps, 'name' | 'tracks'>) {
   const text = useText();
+  const navigate = useNavigate();
   const rows = useMemo(() => tracks.map((track) => ({ ...track, id: track.trackId })), [tracks]);
   const columns = useMemo(() => buildColumns(text), [text]);
-  return <BaseTable id={`rotation-${name}`} data={rows} columns={columns} fixedRowHeight={false} />;
+  return (
+    <BaseTable
+      id={`rotation-${name}`}
+      data={rows}
+      columns={columns}
+      fixedRowHeight={false}
+      onRowClick={({ trackId }) => void navigate(trackHistoryAddress(trackId))}
+    />
+  );
 }
 
 type Column = TableColumn<RotationBucketRow & { id: number }>;

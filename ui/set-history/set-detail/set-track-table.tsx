@@ -1,12 +1,14 @@
 import FormControlLabel from '@mui/material/FormControlLabel';
 import Switch from '@mui/material/Switch';
 import { useMemo, useState } from 'react';
+import { useNavigate } from 'react-router';
 import type { SetTrackEntry } from '../../../common/set-history';
 import { ListMessage } from '../../kit/list-message';
 import { BaseTable } from '../../kit/table/base-table';
 import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
 import { useTrackMeta } from '../set-history-queries';
+import { trackHistoryAddress } from '../track-lists/track-links';
 import { listPlays } from './listed-plays';
 import { playColumns } from './play-columns';
 
@@ -17,6 +19,7 @@ interface SetTrackTableProps {
 
 export function SetTrackTable({ trackList, zone }: SetTrackTableProps) {
   const text = useText();
+  const navigate = useNavigate();
   const [areLoadedShown, showLoaded] = useState(false);
   const { data: metas } = useTrackMeta(trackList.flatMap(({ trackId }) => trackId ?? []));
   const plays = useMemo(
@@ -39,7 +42,13 @@ export function SetTrackTable({ trackList, zone }: SetTrackTableProps) {
       }
     >
       {plays.length > 0 ? (
-        <BaseTable id="set-history-set-detail-tracks" data={plays} columns={columns} fixedRowHeight={false} />
+        <BaseTable
+          id="set-history-set-detail-tracks"
+          data={plays}
+          columns={columns}
+          fixedRowHeight={false}
+          onRowClick={({ trackId }) => trackId !== null && void navigate(trackHistoryAddress(trackId))}
+        />
       ) : (
         <ListMessage>{text('set.no-plays')}</ListMessage>
       )}

@@ -34,7 +34,9 @@ export function ManageFoldersDialog({ open, onClose, onFolderAdded }: ManageFold
             onClose();
           }}
         />
-        <Button onClick={onClose}>{text('close')}</Button>
+        <Button size="small" onClick={onClose}>
+          {text('close')}
+        </Button>
       </DialogActions>
     </Dialog>
   );

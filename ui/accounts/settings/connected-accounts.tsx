@@ -104,8 +104,10 @@ export function ConnectedAccounts({ providers }: { providers: string[] }) {
           </DialogContentText>
         </DialogContent>
         <DialogActions>
-          <Button onClick={() => setUnlinking(undefined)}>{text('cancel')}</Button>
-          <Button variant="contained" color="error" onClick={() => unlinking && unlink(unlinking)}>
+          <Button size="small" onClick={() => setUnlinking(undefined)}>
+            {text('cancel')}
+          </Button>
+          <Button size="small" variant="contained" color="error" onClick={() => unlinking && unlink(unlinking)}>
             {text('Unlink Account')}
           </Button>
         </DialogActions>

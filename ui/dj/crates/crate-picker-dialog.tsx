@@ -115,10 +115,11 @@ function CratePicker({
             {text('crate-picker.no-replacement')}
           </Typography>
         )}
-        <Button color="secondary" disabled={isApplying} onClick={onClose}>
+        <Button size="small" color="secondary" disabled={isApplying} onClick={onClose}>
           {text('cancel')}
         </Button>
         <Button
+          size="small"
           variant="contained"
           color={failure === undefined ? 'primary' : 'error'}
           disabled={isApplying || allCrates.isPending}

@@ -81,10 +81,11 @@ export function ExportForm({ form, error, onCancel, onExport }: ExportFormProps)
         </Stack>
       </DialogContent>
       <DialogActions>
-        <Button color="secondary" onClick={onCancel}>
+        <Button size="small" color="secondary" onClick={onCancel}>
           {text('cancel')}
         </Button>
         <Button
+          size="small"
           variant="contained"
           disabled={isPending || !form.isValid || selectedTargets.length === 0}
           sx={{ textTransform: 'none' }}

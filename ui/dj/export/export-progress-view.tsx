@@ -39,7 +39,7 @@ export function ExportProgressView({ targets, progress, playlistName, onCancel }
         </Stack>
       </DialogContent>
       <DialogActions>
-        <Button color="secondary" onClick={onCancel}>
+        <Button size="small" color="secondary" onClick={onCancel}>
           {text('cancel')}
         </Button>
       </DialogActions>

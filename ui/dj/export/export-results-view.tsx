@@ -42,7 +42,7 @@ export function ExportResultsView({ results, onDone }: ExportResultsViewProps) {
         </Stack>
       </DialogContent>
       <DialogActions>
-        <Button variant="contained" autoFocus onClick={onDone}>
+        <Button size="small" variant="contained" autoFocus onClick={onDone}>
           {text('export.done')}
         </Button>
       </DialogActions>

@@ -49,6 +49,7 @@ export function RestoreConflictDialog({ conflict, current, total, overwrite, ski
       </DialogContent>
       <DialogActions>
         <Button
+          size="small"
           // A key pressed too soon must not cost the file that stands there now, nor the next one.
           key={conflict.deletedFileId}
           autoFocus
@@ -62,6 +63,7 @@ export function RestoreConflictDialog({ conflict, current, total, overwrite, ski
         </Button>
         {total > 1 && (
           <Button
+            size="small"
             onClick={() => {
               analytics.logConflictDismissed();
               skip();
@@ -71,6 +73,7 @@ export function RestoreConflictDialog({ conflict, current, total, overwrite, ski
           </Button>
         )}
         <Button
+          size="small"
           variant="contained"
           color="warning"
           onClick={() => {

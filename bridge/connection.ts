@@ -72,8 +72,11 @@ export class Connection {
       for (const [place, address] of waiting) {
         const response = await fetch(`${this.#server}/${address}`);
         if (!response.ok) throw new Error(`The application answered ${response.status}.`);
-        // Takes the browser less than its own `json()`, and leaves no buffers behind, as reading the bytes would.
-        parts[place] = JSON.parse(await response.text());
+        const bytes = (await response.arrayBuffer()) as ArrayBuffer & { transfer(length: number): ArrayBuffer };
+        // Takes the browser less than its own `json()` and `text()`, which read in small pieces.
+        parts[place] = JSON.parse(new TextDecoder().decode(bytes));
+        // Gives back the memory at once. By itself the browser would keep the bytes of whole lists for a while.
+        bytes.transfer(0);
       }
     };
     await Promise.all(Array.from({ length: PARTS_AT_ONCE }, fetchNext));

@@ -26,6 +26,22 @@ const softDrum: Sound = (second, sinceBeat, _beat, period) => {
   const sinceHiHat = sinceBeat - period / 2;
   return drum + (sinceHiHat > 0 ? 0.25 * Math.sin(second * 1e6) * Math.exp(-60 * sinceHiHat) : 0);
 };
+/** For some beats, there are only loud hi-hats between them. */
+const withIntro = (sound: Sound, beats: number): Sound => {
+  return (second, sinceBeat, beat, period) => {
+    const sinceHiHat = sinceBeat - period / 2;
+    if (beat >= beats) return sound(second, sinceBeat, beat, period);
+    return sinceHiHat > 0 ? 0.2 * Math.sin(second * 1e6) * Math.exp(-20 * sinceHiHat) : 0;
+  };
+};
+/** Four beats of silence, but for a snare in the last one. */
+const withUpbeat = (sound: Sound, at: number): Sound => {
+  return (second, sinceBeat, beat, period) => {
+    if (beat >= 4) return sound(second, sinceBeat, beat, period);
+    const sinceSnare = sinceBeat - at * period;
+    return beat === 3 && sinceSnare > 0 ? 0.5 * Math.sin(second * 1e6) * Math.exp(-15 * sinceSnare) : 0;
+  };
+};
 
 function play(sound: Sound, { bpm = 120, firstBeat = 0.5, seconds = 30 }): Float32Array {
   const period = 60 / bpm;
@@ -53,6 +69,17 @@ describe('the tempo and the first beat', () => {
     const firstBeat = 'firstBeat' in options ? options.firstBeat : 0.5;
     expect(Math.abs(firstBeatTime + FIRST_BEAT_LEAD - firstBeat)).toBeLessThan(0.004);
     expect(confidence).toBeGreaterThan(0.6);
+  });
+
+  it.each([
+    ['hi-hats alone', (sound: Sound): Sound => withIntro(sound, 32)],
+    ['a sound before the first beat', (sound: Sound): Sound => withUpbeat(sound, 0.7)],
+  ])('of a song that begins with %s', (_what, begin) => {
+    const bpm = 126;
+    const grid = detectBeatGrid(play(begin(song), { bpm, seconds: 60 }), SAMPLE_RATE, 0);
+    expect(Math.abs(grid.bpm - bpm)).toBeLessThan(0.1);
+    const beats = ((grid.firstBeatTime + FIRST_BEAT_LEAD - 0.5) * bpm) / 60;
+    expect(Math.abs(beats - Math.round(beats))).toBeLessThan(0.02);
   });
 
   it('follow the tags where the sound leaves a choice', () => {

@@ -1,5 +1,5 @@
 import { fullPhase } from './beat-lattice';
-import { beatAtOnset, beatOfBassDrum, firstOnset, polishPhase, walkBackAnchor } from './first-beat';
+import { beatAtOnset, beatOfBassDrum, firstOnset, isOnGrid, polishPhase, walkBackAnchor } from './first-beat';
 import { computeODF, conditionODF, HOP_SIZE } from './onset-function';
 import { isNear } from './samples';
 import { type TempoCandidate, tempoCandidates } from './tempo-candidates';
@@ -16,6 +16,8 @@ export interface BeatGridEstimate {
 
 /** The stored first beat lies this much before the place that was found. */
 const FIRST_BEAT_OFFSET_SECONDS = 0.013;
+/** With such stability, one grid holds from the first beat to the last. */
+const EVEN = 0.8;
 
 /**
  * Estimates a track's tempo and its first beat from one channel of its sound. `hintBpm` is what its tags say, 0 for
@@ -57,7 +59,9 @@ export function detectBeatGrid(samples: Float32Array, sampleRate: number, hintBp
       };
     }
   }
-  return { bpm, firstBeatTime: firstBeat(track, onset ?? fit.phase, periodFrames, onset), confidence };
+  const isUpbeat = onset !== undefined && stability > EVEN && !isOnGrid(onset, fit.phase, periodFrames);
+  const phase = onset === undefined || isUpbeat ? fit.phase : onset;
+  return { bpm, firstBeatTime: firstBeat(track, phase, periodFrames, onset), confidence };
 }
 
 /** The hint stands for a tempo of its own where the onsets do not show it. */

@@ -64,7 +64,8 @@ export function regressGrid(onsets: Float32Array, period: number): GridRegressio
   const estimate = estimatePeriod(phases, period);
   const points = phases.map(({ phase, contrast }) => ({
     position: phase,
-    beat: Math.round((phase - reference.phase) / estimate),
+    // Where there are only hi-hats, the strongest onsets often fall halfway between the beats.
+    beat: Math.round((2 * (phase - reference.phase)) / estimate) / 2,
     weight: Math.max(0.05, contrast - 1),
   }));
   const line = fitLine(points);

@@ -17,6 +17,12 @@ export function firstOnset(onsets: Float32Array, framesPerSecond: number): numbe
   return undefined;
 }
 
+/** Whether an onset falls on a beat of the grid or halfway between two: an upbeat or a crackle does not. */
+export function isOnGrid(onset: number, phase: number, period: number): boolean {
+  const halfBeats = (2 * (onset - phase)) / period;
+  return Math.abs(halfBeats - Math.round(halfBeats)) < 0.2;
+}
+
 /** So many times stronger must the bass be between the beats: a bass line alone often plays there. */
 const BASS_DRUM_LEAD = 2.5;
 

@@ -90,22 +90,23 @@ export interface TrackCounts {
   fileTypes: Map<string, number>;
 }
 
-/** All figures of the filter bar. */
-export function countTracks(tracks: SerializedTrack[], { filter, fileTypes }: TrackChoice): TrackCounts {
-  const ofTypes = chooseTracks(tracks, { ...EVERYTHING, fileTypes });
-  const filters = Object.entries(COUNTED_FILTERS).map(([name, passes]) => [name, countPassing(ofTypes, passes)]);
+/** All figures of the filter bar, from one walk over the tracks. */
+export function countTracks(tracks: readonly SerializedTrack[], { filter, fileTypes }: TrackChoice): TrackCounts {
+  const names = Object.keys(COUNTED_FILTERS) as CountedFilter[];
+  const tests: Test[] = Object.values(COUNTED_FILTERS);
+  const passed = new Uint32Array(tests.length);
   const types = new Map<string, number>();
-  for (const { filePath } of chooseTracks(tracks, { ...EVERYTHING, filter: isCounted(filter) ? filter : null })) {
-    const type = extensionOf(filePath);
-    types.set(type, (types.get(type) ?? 0) + 1);
-  }
-  return { total: tracks.length, filters: Object.fromEntries(filters) as FilterCounts, fileTypes: types };
-}
+  const narrows = isCounted(filter) ? COUNTED_FILTERS[filter] : undefined;
 
-function countPassing(tracks: readonly SerializedTrack[], passes: Test): number {
-  let count = 0;
-  for (const track of tracks) if (passes(track)) count += 1;
-  return count;
+  for (const track of tracks) {
+    const type = extensionOf(track.filePath);
+    if (!narrows || narrows(track)) types.set(type, (types.get(type) ?? 0) + 1);
+    if (fileTypes.length > 0 && !fileTypes.includes(type)) continue;
+    // By number: with names at hand, each track would leave a dozen small objects to clear up.
+    for (let test = 0; test < tests.length; test++) if (tests[test]?.(track)) passed[test] = Number(passed[test]) + 1;
+  }
+  const filters = Object.fromEntries(names.map((name, test) => [name, passed[test]])) as FilterCounts;
+  return { total: tracks.length, filters, fileTypes: types };
 }
 
 function isCounted(filter: string | null): filter is CountedFilter {

@@ -43,7 +43,12 @@ export function useFloatingWindow(isShown: boolean) {
   useLayoutEffect(() => {
     if (!isShown) return;
     if (remembered.width) heightAt(remembered.width);
-    if (remembered.place) putInside(remembered.place);
+    const stayInside = () => {
+      if (remembered.place) putInside(remembered.place);
+    };
+    stayInside();
+    window.addEventListener('resize', stayInside);
+    return () => window.removeEventListener('resize', stayInside);
   }, [isShown]);
 
   const follow = (event: PointerEvent, move: (x: number, y: number) => void, end?: () => void) => {

@@ -41,6 +41,7 @@ function FloatingVideo({ title, artist }: { title: string; artist: string }) {
         right: 24,
         bottom: 'max(120px, calc(var(--media-player-height, 0px) + 16px))',
         width: DEFAULT_WIDTH_PX,
+        maxWidth: 'calc(100vw - 16px)',
         zIndex: ({ zIndex }) => zIndex.modal + 1,
         visibility: videoWindowOpen ? 'visible' : 'hidden',
         overflow: 'hidden',

@@ -136,13 +136,15 @@ export class FileDeleter {
     return deletedFolderFor(filePath, { platform: process.platform, home: this.#with.home, drive });
   }
 
-  /** False when the drive stops answering: it may still move the file, and the next start or its return finds out. */
+  /** False when the drive stops answering or is pulled: the next start or its return finds out, and moves the file. */
   async #moveOrWithdraw(deletion: DeletedFile): Promise<boolean> {
     try {
       await moveToDeletedFolder(deletion);
       return true;
     } catch (error) {
-      if (error instanceof SilentDriveError) return false;
+      const { originalPath, fileSystemId } = deletion;
+      if (error instanceof SilentDriveError || (await this.#with.drives.isAway(originalPath, fileSystemId)))
+        return false;
       this.#with.deletedFiles.withdraw(deletion);
       throw error;
     }

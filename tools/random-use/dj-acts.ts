@@ -62,6 +62,9 @@ export async function changeCrates(user: User): Promise<void> {
  * names: the library follows a song that its user moves, and Serato's file does not.
  */
 async function compareCrates(user: User): Promise<void> {
+  // A restored song is in its crates again once they have been read.
+  while ((await user.application.ask('dj:serato:sync-status')).isSyncing) await setTimeout(200);
+  await user.application.ask('dj:serato:sync');
   const files = new Map((await new SeratoCrateReader(user.home).readAllCrates()).map((crate) => [crate.path, crate]));
   const known = new Set((await present(user)).map(({ filePath }) => basename(filePath)));
   const crates = await user.application.ask('dj:crates:get-all');

@@ -19,8 +19,8 @@ export async function compareLibrary(user: User): Promise<string[]> {
     .map(({ filePath }) => filePath);
   const { items } = await user.application.ask('deleted-files:get-all', { limit: 10_000 });
   const restorable = new Set(items.map(({ deletedPath }) => deletedPath));
-  const copies = await filesBelow(join(user.home, 'Music', 'Harbenlow', 'Deleted')).catch(() => []);
-  copies.push(...files.filter((path) => OF_DRIVE.test(path)));
+  const ownCopies = await filesBelow(join(user.home, 'Music', 'Harbenlow', 'Deleted')).catch((): string[] => []);
+  const copies = [...ownCopies, ...files.filter((path) => OF_DRIVE.test(path))];
   return [
     ...known.filter((path) => !there.has(path)).map((path) => `In the library, not on the disk: ${path}`),
     ...[...there].filter((path) => !known.includes(path)).map((path) => `On the disk, not in the library: ${path}`),

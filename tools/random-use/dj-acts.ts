@@ -63,7 +63,7 @@ export async function changeCrates(user: User): Promise<void> {
  */
 async function compareCrates(user: User): Promise<void> {
   // A restored song is in its crates again once they have been read.
-  while ((await user.application.ask('dj:serato:sync-status')).isSyncing) await setTimeout(200);
+  while ((await user.application.ask('dj:serato:sync-status')).isRunning) await setTimeout(200);
   await user.application.ask('dj:serato:sync');
   const files = new Map((await new SeratoCrateReader(user.home).readAllCrates()).map((crate) => [crate.path, crate]));
   const known = new Set((await present(user)).map(({ filePath }) => basename(filePath)));

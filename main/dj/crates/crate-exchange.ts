@@ -52,17 +52,24 @@ export class CrateExchange {
     return files.length > 0 ? files : [crate.sourceFilePath];
   }
 
-  /** With `takesPlace`, the one arriving track comes to stand where the other stood, and only when it stood there. */
-  async exchange(crate: WritableCrate, arriving: readonly CrateTrack[], takesPlace: boolean): Promise<ExchangeResult> {
+  /**
+   * The first arriving track comes to stand where the other stood, since DJs put their crates in order. The others go to
+   * the end. With `onlyInItsPlace`, none comes into a crate that did not list the leaving one.
+   */
+  async exchange(
+    crate: WritableCrate,
+    arriving: readonly CrateTrack[],
+    onlyInItsPlace: boolean,
+  ): Promise<ExchangeResult> {
     const result: ExchangeResult = { wasListed: false, arrived: [], problems: [] };
     for (const file of await this.filesOf(crate)) {
-      const by = takesPlace ? arriving.find((track) => this.#filesFor(track, crate).includes(file)) : undefined;
+      const by = arriving.find((track) => this.#filesFor(track, crate).includes(file));
       const change = by ? { replace: this.leaving, by } : { remove: this.leaving };
       if (!(await this.#change(crate, file, change))) continue;
       result.wasListed = true;
       if (by && !result.arrived.includes(by)) result.arrived.push(by);
     }
-    if (takesPlace && !result.wasListed) return result;
+    if (onlyInItsPlace && !result.wasListed) return result;
     for (const track of arriving) {
       if (result.arrived.includes(track)) continue;
       try {

@@ -134,13 +134,13 @@ export class CrateRepository {
   }
 
   /** Takes a track out of a crate. The first track that comes in takes its place, the others stand at the end. */
-  exchangeTracks(crateId: number, leavingId: number, arrivingIds: readonly number[], takesPlace: boolean): void {
+  exchangeTracks(crateId: number, leavingId: number, arrivingIds: readonly number[]): void {
     this.#db.transaction(() => {
       const where = 'WHERE crateId = ? AND trackId = ?';
       const select = `SELECT sortOrder FROM dj_crate_tracks ${where}`;
       const [left] = this.#db.query<{ sortOrder: number }>(select, [crateId, leavingId]);
-      const place = takesPlace ? (left?.sortOrder ?? null) : null;
-      for (const id of arrivingIds) {
+      for (const [index, id] of arrivingIds.entries()) {
+        const place = index === 0 ? (left?.sortOrder ?? null) : null;
         const insert = `INSERT INTO dj_crate_tracks (crateId, trackId, sortOrder)
           VALUES (?, ?, coalesce(?, ${LAST_PLACE})) ON CONFLICT DO NOTHING`;
         this.#db.run(insert, [crateId, id, place, crateId]);

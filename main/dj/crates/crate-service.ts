@@ -58,7 +58,7 @@ export class DjAppCrateService {
     );
     // Nothing is ever written for djay Pro. The library alone can tell which track is meant from now on.
     for (const { djAppSlug, crateId } of memberships)
-      if (djAppSlug === 'djay') this.#crates.exchangeTracks(crateId, deletedTrackId, [replacementTrackId], true);
+      if (djAppSlug === 'djay') this.#crates.exchangeTracks(crateId, deletedTrackId, [replacementTrackId]);
     return result;
   }
 
@@ -118,13 +118,13 @@ export class DjAppCrateService {
     if (!crate.sourceFilePath) throw new Error('No source file path for crate');
     const ids = chosenIds(change);
     const arriving = ids.flatMap((id) => tracks.get(id) ?? []);
-    const takesPlace = change.action === 'replace';
-    if (takesPlace && arriving.length === 0)
+    const isReplaced = change.action === 'replace';
+    if (isReplaced && arriving.length === 0)
       throw new Error(ids.length === 0 ? 'No replacement track specified' : 'Replacement track not found');
 
-    const { wasListed, arrived, problems } = await exchange.exchange(crate, arriving, takesPlace);
+    const { wasListed, arrived, problems } = await exchange.exchange(crate, arriving, isReplaced);
     const arrivedIds = arrived.map(({ id }) => id);
-    this.#crates.exchangeTracks(crate.id, exchange.leaving.id, arrivedIds, takesPlace);
+    this.#crates.exchangeTracks(crate.id, exchange.leaving.id, arrivedIds);
     if (!wasListed && change.action !== 'add')
       throw new Error(`Track not found in crate: ${exchange.leaving.filePath}`);
     return arriving.length < ids.length ? [...problems, 'Some of the chosen tracks are gone'] : problems;

@@ -144,7 +144,8 @@ test('a crate of two libraries on one drive loses the track in whichever lists i
 
 test('applies what was chosen for each crate, and makes new ones on every drive that has some of their tracks', async () => {
   const [gone, one, two] = [addTrack(mac.home, 'gone'), addTrack(mac.home, 'one'), addTrack(mac.usb, 'two')] as const;
-  const deep = await addSeratoCrate('House/Deep', { [mac.home]: [gone], [mac.usb]: [] });
+  const last = addTrack(mac.home, 'last');
+  const deep = await addSeratoCrate('House/Deep', { [mac.home]: [gone, last], [mac.usb]: [] });
   const techno = await addSeratoCrate('Techno', { [mac.home]: [gone, one] });
   const other = await addSeratoCrate('Other', { [mac.home]: [] });
   const create = (path: string, djAppSlug: DjProgramSlug, trackIds: number[]) =>
@@ -176,9 +177,12 @@ test('applies what was chosen for each crate, and makes new ones on every drive 
     ].sort(),
   );
   expect([await listed(mac.home, 'House'), await listed(mac.usb, 'House')]).toEqual([['one'], ['two']]);
-  expect([await listed(mac.home, 'House/Deep'), await listed(mac.usb, 'House/Deep')]).toEqual([['one'], ['two']]);
+  expect([await listed(mac.home, 'House/Deep'), await listed(mac.usb, 'House/Deep')]).toEqual([
+    ['one', 'last'],
+    ['two'],
+  ]);
   expect([await listed(mac.home, 'Techno'), await listed(mac.home, 'Other')]).toEqual([['one'], ['one']]);
-  expect([deep, techno, other].map(known)).toEqual([['two', 'one'], ['one'], ['one']]);
+  expect([deep, techno, other].map(known)).toEqual([['one', 'last', 'two'], ['one'], ['one']]);
   expect(crates.getAllCrates().find(({ path }) => path === 'House')).toMatchObject({ trackCount: 2 });
 });
 

@@ -68,7 +68,8 @@ export class CrateFiles {
     const writer = new VirtualDJPlaylistWriter(extractVirtualDJBasePath(file));
     if ('add' in change) return writer.changePlaylist(file, [{ add: await playlistSong(change.add) }], true);
     if ('remove' in change) return writer.changePlaylist(file, [{ remove: change.remove.filePath }], true);
-    return writer.changePlaylist(file, [{ replace: change.replace.filePath, by: change.by.filePath }], true);
+    const by = await playlistSong(change.by);
+    return writer.changePlaylist(file, [{ replace: change.replace.filePath, by }], true);
   }
 }
 

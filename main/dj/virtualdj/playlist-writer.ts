@@ -39,7 +39,7 @@ export type VirtualDJPlaylistChange =
   /** Takes out every entry of a track. */
   | { remove: string }
   /** Puts another track in the place of each. When the playlist has that already, the old ones only go. */
-  | { replace: string; by: string };
+  | { replace: string; by: VirtualDJPlaylistSong };
 
 export interface PlaylistWriteResult {
   success: boolean;
@@ -99,7 +99,7 @@ export class VirtualDJPlaylistWriter {
       edit: (playlist) => {
         const edits = changes.map((change) => this.#editsFor(change, playlist));
         counts = edits.map(({ length }) => length);
-        return edits.flat();
+        return edits.flat(2);
       },
       done: `${changes.length} change(s)`,
       failed: 'VirtualDJ playlist update failed:',
@@ -176,21 +176,23 @@ export class VirtualDJPlaylistWriter {
     }
   }
 
-  buildSongElement({ path, fileSize = 0, songLength, bpm, key, artist, title, remix }: VirtualDJPlaylistSong): string {
-    const size = String(fileSize);
-    const texts = { songlength: songLength?.toFixed(6), bpm: bpm?.toFixed(6), key, artist, title, remix };
-    return ` ${emptyElement('song', { path, size, ...texts })}`;
+  buildSongElement(song: VirtualDJPlaylistSong): string {
+    return ` ${emptyElement('song', { path: song.path, ...factsOf(song) })}`;
   }
 
-  #editsFor(change: VirtualDJPlaylistChange, playlist: Playlist): TextEdit[] {
+  /** For each entry that is concerned, what changes in it. */
+  #editsFor(change: VirtualDJPlaylistChange, playlist: Playlist): TextEdit[][] {
     if ('add' in change) {
       if (findEntries(playlist, change.add.path).length > 0) return [];
-      return [insertion(playlist.root.contentEnd, `${this.buildSongElement(change.add)}\n`)];
+      return [[insertion(playlist.root.contentEnd, `${this.buildSongElement(change.add)}\n`)]];
     }
-    if ('remove' in change) return findEntries(playlist, change.remove).map((song) => removal(playlist.text, song));
+    if ('remove' in change) return findEntries(playlist, change.remove).map((song) => [removal(playlist.text, song)]);
     const { replace, by } = change;
-    if (findEntries(playlist, by).length > 0) return this.#editsFor({ remove: replace }, playlist);
-    return findEntries(playlist, replace).map((song) => replacement(playlist, song, by));
+    if (findEntries(playlist, by.path).length > 0) return this.#editsFor({ remove: replace }, playlist);
+    return findEntries(playlist, replace).map((song) => [
+      replacement(playlist, song, by.path),
+      ...Object.entries(factsOf(by)).map(([name, value]) => attributeEdit(song, name, value)),
+    ]);
   }
 
   async #change({ file, reason, skipBackup, edit, done, failed }: PlaylistChange): Promise<PlaylistWriteResult> {
@@ -216,6 +218,12 @@ export class VirtualDJPlaylistWriter {
   }
 }
 
+/** What a playlist says of a song beside its path. */
+function factsOf({ fileSize = 0, songLength, bpm, key, artist, title, remix }: VirtualDJPlaylistSong) {
+  const size = String(fileSize);
+  return { size, songlength: songLength?.toFixed(6), bpm: bpm?.toFixed(6), key, artist, title, remix };
+}
+
 const insertion = (place: number, text: string): TextEdit => ({ start: place, end: place, text });
 
 /** Fails when the file is damaged: an edit would make that worse. */
@@ -234,7 +242,7 @@ function findEntries({ songs, drive }: Playlist, path: string): XmlElement[] {
   return songs.filter((song) => resolveStoredPath(storedPath(song), drive).normalize() === path.normalize());
 }
 
-/** Names another track in the entry, from the drive's root where the old one was named so. */
+/** Names another file in the entry, from the drive's root where the old one was named so. */
 function replacement({ drive }: Playlist, song: XmlElement, path: string): TextEdit {
   const isFromRoot = resolveStoredPath(storedPath(song), drive) !== storedPath(song) && isWithin(drive, path);
   return attributeEdit(song, 'path', isFromRoot ? `\\${relative(drive, path).split(sep).join('\\')}` : path);

@@ -111,14 +111,20 @@ test('changes nothing when there is no backup', async () => {
 });
 
 test('finds the entries of a drive that name their files from its root, and keeps that form', async () => {
-  const songs = ['<song path="\\Music\\a.mp3" />', '<song path="\\Music\\b.mp3" />', '<song path="/other/c.mp3" />'];
+  const songs = [
+    '<song path="\\Music\\a.mp3" />',
+    '<song path="\\Music\\b.mp3" size="5" title="B" bpm="120" idx="1" />',
+    '<song path="/other/c.mp3" />',
+  ];
   writeFileSync(list, playlist(...songs));
   const onDrive = new VirtualDJPlaylistWriter('/usb/VirtualDJ', { createBackup });
   const changes = [
     { remove: '/usb/Music/a.mp3' },
-    { replace: '/usb/Music/b.mp3', by: '/usb/New/d.mp3' },
-    { replace: '/other/c.mp3', by: '/usb/e.mp3' },
+    { replace: '/usb/Music/b.mp3', by: { path: '/usb/New/d.mp3', fileSize: 7, title: 'D' } },
+    { replace: '/other/c.mp3', by: { path: '/usb/e.mp3' } },
   ];
   expect(await onDrive.changePlaylist(list, changes, true)).toMatchObject({ success: true, counts: [1, 1, 1] });
-  expect(read()).toBe(playlist('<song path="\\New\\d.mp3" />', '<song path="/usb/e.mp3" />'));
+  expect(read()).toBe(
+    playlist('<song path="\\New\\d.mp3" size="7" title="D" idx="1" />', '<song path="/usb/e.mp3" size="0" />'),
+  );
 });

@@ -305,6 +305,8 @@ describe('a file that cannot be written now', () => {
     await edit(id, { title: 'New' });
     await written();
     expect(await latest(id)).toMatchObject({ fileWriteStatus: 'pending', writeAttempts: 1 });
+    const waiting = { failedChanges: 0, pendingFiles: 1, lastError: expect.stringContaining('ID3') };
+    expect(await shell.invoke('metadata-queue:status')).toMatchObject(waiting);
     await services.stop();
     db.run("UPDATE metadata_change_log SET fileWriteStatus = 'failed', writeAttempts = 5");
     services.queue.start();

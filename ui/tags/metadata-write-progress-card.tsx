@@ -32,6 +32,7 @@ export function MetadataWriteProgressCard() {
   const isTurning = isProcessing && !isPaused;
   const status = () => {
     if (isPaused) return text('tag-queue.paused');
+    if (pendingFiles > 0 && !isProcessing && lastError) return text('tag-queue.waiting', { count: pendingFiles });
     if (pendingFiles > 0) return text('tag-queue.remaining', { count: pendingFiles });
     if (failedChanges > 0) return text('tag-queue.failed', { count: failedChanges });
     return text('tag-queue.complete');

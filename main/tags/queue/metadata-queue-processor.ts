@@ -221,14 +221,18 @@ export class MetadataQueueProcessor {
         return;
       }
       if (outcome === 'away') this.#away.add(trackId);
-      if (typeof outcome === 'object' && this.#isTriedAgain(trackId, changes)) return;
+      if (typeof outcome === 'object' && this.#isTriedAgain(trackId, changes)) {
+        this.#figures = undefined;
+        return;
+      }
       if (typeof outcome === 'object') {
         figures.failedChanges += changes.length;
         figures.lastError = outcome.error;
       }
     }
     figures.pending.delete(trackId);
-    this.#retries.delete(trackId);
+    // What kept it waiting is no longer the last error.
+    if (this.#retries.delete(trackId)) this.#figures = undefined;
     this.#report(null);
   }
 

@@ -57,8 +57,9 @@ export class QueuedChanges {
       WHERE fileWriteStatus = 'pending' AND ${WITHIN_REACH} GROUP BY trackId`,
     );
     const [failed] = this.#db.query<{ count: number; lastError: string | null }>(
-      `SELECT count(*) AS count, writeError AS lastError, max(id) FROM metadata_change_log
-      WHERE fileWriteStatus = 'failed'`,
+      `SELECT count(*) FILTER (WHERE fileWriteStatus = 'failed') AS count, writeError AS lastError, max(id)
+      FROM metadata_change_log
+      WHERE fileWriteStatus = 'failed' OR (fileWriteStatus = 'pending' AND writeError IS NOT NULL AND ${WITHIN_REACH})`,
     );
     return {
       pending: new Map(pending.map(({ trackId, changes }) => [trackId, changes])),

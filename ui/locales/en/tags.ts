@@ -7,6 +7,8 @@ export default {
   'tag-queue.dismiss': 'Dismiss (writing continues)',
   'tag-queue.paused': 'Paused',
   'tag-queue.remaining': '{count, plural, one {# file remaining} other {# files remaining}}',
+  'tag-queue.waiting':
+    '{count, plural, one {# file could not be updated yet} other {# files could not be updated yet}}. Trying again soon.',
   'tag-queue.failed': '{count, plural, one {# file could not be updated} other {# files could not be updated}}',
   'tag-queue.locked': 'A file is write-protected, or another program is using it.',
   'tag-queue.disk-full': 'The drive is full.',

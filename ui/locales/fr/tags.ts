@@ -9,6 +9,8 @@ export default {
   'tag-queue.dismiss': 'Masquer (l’écriture continue)',
   'tag-queue.paused': 'En pause',
   'tag-queue.remaining': '{count, plural, one {# fichier restant} other {# fichiers restants}}',
+  'tag-queue.waiting':
+    '{count, plural, one {# fichier n’a pas encore pu être mis à jour} other {# fichiers n’ont pas encore pu être mis à jour}}. Nouvel essai bientôt.',
   'tag-queue.failed':
     '{count, plural, one {# fichier n’a pas pu être mis à jour} other {# fichiers n’ont pas pu être mis à jour}}',
   'tag-queue.locked': 'Un fichier est protégé en écriture, ou un autre programme l’utilise.',

@@ -51,11 +51,16 @@ export async function changeCrates(user: User): Promise<void> {
     if (replacement === id) continue;
     const tracksOfStep = { deletedTrackId: id, replacementTrackId: replacement };
     const result = await user.application.ask('dj:crates:replace-track', tracksOfStep);
-    if (!result.success) throw new Error(`Crates: ${JSON.stringify(result.errors)}`);
+    // A crate still names a song that was moved by hand by its old place.
+    const errors = result.errors.filter(({ error }) => !error.startsWith('Track not found in crate'));
+    if (errors.length > 0) throw new Error(`Crates: ${JSON.stringify(errors)}`);
     await user.application.ask('track:soft-delete', { trackId: id, deletionSource: 'my_music' });
   }
   await compareCrates(user);
 }
+
+/** The library takes songs for the same whose names differ in nothing but their capitals. */
+const nameOf = (path: string) => basename(path).toLowerCase();
 
 /**
  * Each crate must hold in Serato's file what it holds in the library, as far as the tracks are there. They go by their
@@ -66,15 +71,15 @@ async function compareCrates(user: User): Promise<void> {
   while ((await user.application.ask('dj:serato:sync-status')).isRunning) await setTimeout(200);
   await user.application.ask('dj:serato:sync');
   const files = new Map((await new SeratoCrateReader(user.home).readAllCrates()).map((crate) => [crate.path, crate]));
-  const known = new Set((await present(user)).map(({ filePath }) => basename(filePath)));
+  const known = new Set((await present(user)).map(({ filePath }) => nameOf(filePath)));
   const crates = await user.application.ask('dj:crates:get-all');
   for (const { id, path, djAppSlug } of crates) {
     if (djAppSlug !== 'serato') continue;
-    const inLibrary = (await user.application.ask('dj:crate:get-tracks', id)).map(({ filePath }) => basename(filePath));
+    const inLibrary = (await user.application.ask('dj:crate:get-tracks', id)).map(({ filePath }) => nameOf(filePath));
     const inFile = new Set(
       files
         .get(path)
-        ?.trackPaths.map((track) => basename(track))
+        ?.trackPaths.map((track) => nameOf(track))
         .filter((name) => known.has(name)),
     );
     const different = [

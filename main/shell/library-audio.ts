@@ -6,6 +6,7 @@ import { logger } from '../logger';
 import { viewAsWav } from './aiff-as-wav';
 import { type ByteSource, parseRange } from './byte-range';
 import { viewAsFirstSeen } from './moved-sound';
+import { viewAsMp4 } from './mp3-as-mp4';
 
 const AUDIO_TYPES: Record<string, string> = {
   '.mp3': 'audio/mpeg',
@@ -53,7 +54,12 @@ async function viewSong(type: string, address: string, file: FileHandle): Promis
     if (wav) return { ...wav, type: 'audio/wav' };
   }
   // Only the player's addresses, which have such an ending, are used for one playing alone.
-  if (type.endsWith('/mp4') && new URL(address).search) return viewAsFirstSeen(address, file);
+  const isForPlayer = new URL(address).search !== '';
+  if (type.endsWith('/mp4') && isForPlayer) return viewAsFirstSeen(address, file);
+  if (type === 'audio/mpeg' && isForPlayer) {
+    const mp4 = await viewAsMp4(address, file);
+    if (mp4) return { ...mp4, type: 'audio/mp4' };
+  }
   return viewAsItIs(file);
 }
 

@@ -18,9 +18,9 @@ function makeSong(name: string, ...output: string[]): string {
   return path;
 }
 
-function decode(path: string): Int16Array {
+function decode(path: string, ...from: string[]): Int16Array {
   const { buffer } = new Uint8Array(
-    execFileSync('ffmpeg', ['-v', 'error', '-i', path, '-f', 's16le', '-'], { maxBuffer: 1e8 }),
+    execFileSync('ffmpeg', ['-v', 'error', ...from, '-i', path, '-f', 's16le', '-'], { maxBuffer: 1e8 }),
   );
   return new Int16Array(buffer);
 }
@@ -45,13 +45,14 @@ it.each([
   const path = makeSong(`song-${xing}.mp3`, '-q:a', '2', '-write_xing', xing, '-metadata', 'title=Song');
   const shown = join(folder, `${xing}.m4a`);
   writeFileSync(shown, (await view(path)) ?? '');
-  const [song, seen] = [decode(path), decode(shown)];
-  const millisecond = Math.ceil(RATE / 1000) + 2;
+  const song = decode(path);
   for (const second of [3, 12, 19]) {
-    const part = song.subarray(second * RATE, second * RATE + 500).join();
-    const lags = Array.from({ length: 2 * millisecond }, (_, index) => index - millisecond);
-    const at = (lag: number) => seen.subarray(second * RATE + lag, second * RATE + lag + 500).join();
-    expect(lags.some((lag) => at(lag) === part)).toBe(true);
+    const jumped = decode(shown, '-ss', String(second));
+    // Not the very first samples: a frame needs some of those before it.
+    const part = jumped.subarray(RATE / 4, RATE / 4 + 500).join();
+    const at = (lag: number) => (second + 0.25) * RATE + lag;
+    const lags = Array.from({ length: 90 }, (_, index) => index - 45);
+    expect(lags.some((lag) => song.subarray(at(lag), at(lag) + 500).join() === part)).toBe(true);
   }
 });
 

@@ -79,16 +79,13 @@ async function indexSound(file: FileHandle, fileSize: number): Promise<SoundPart
   if (!kind || isConstant || bytes.length - end > MAX_REST_BYTES) return undefined;
   const samplesPerFrame = kind.isMpeg1 ? 1152 : 576;
   const delay = info?.encoderDelay === undefined ? 0 : info.encoderDelay + DECODER_DELAY;
-  // The frames before the song are left out, to the nearest one: the engine would take them off twice.
-  const skipped = frames.splice(0, Math.round(delay / samplesPerFrame));
-  const soundStart = start + skipped.reduce((sum, { size }) => sum + size, 0);
   const header = mp4Header({
     ...kind,
     samplesPerFrame,
-    samplesOfFirstFrame: (skipped.length + 1) * samplesPerFrame - delay,
+    delay: delay < 2 * samplesPerFrame ? delay : 0,
     frameSizes: frames.map(({ size }) => size),
   });
-  return { header, start: tagSize + soundStart, size: end - soundStart };
+  return { header, start: tagSize + start, size: end - start };
 }
 
 /** The ID3 tag before the sound. */

@@ -3,7 +3,8 @@ interface Mp3Frames {
   sampleRate: number;
   channels: number;
   samplesPerFrame: number;
-  samplesOfFirstFrame: number;
+  /** So many samples are decoded before the song begins. */
+  delay: number;
   /** Bytes of each frame. They follow the header without gaps. */
   frameSizes: number[];
 }
@@ -24,8 +25,11 @@ export function mp4Header(frames: Mp3Frames): Buffer {
 }
 
 function movie(frames: Mp3Frames, soundStart: number): Buffer {
-  const { sampleRate, samplesPerFrame, samplesOfFirstFrame, frameSizes } = frames;
+  const { sampleRate, samplesPerFrame, delay, frameSizes } = frames;
   const others = frameSizes.length - 1;
+  // The engine takes off twice what is to be skipped. The shorter first frame puts all others in their place.
+  const skipped = Math.floor(delay / 2);
+  const samplesOfFirstFrame = samplesPerFrame - (delay - skipped);
   const length = samplesOfFirstFrame + others * samplesPerFrame;
   // A frame needs some of those before it, so a jump begins a little earlier.
   const starts = frameSizes.flatMap((_, index) => (index % START_EVERY === 0 ? index + 1 : []));
@@ -43,6 +47,7 @@ function movie(frames: Mp3Frames, soundStart: number): Buffer {
     box(
       'trak',
       box('tkhd', u32(3, 0, 0, 1, 0, length, 0, 0), u16(0, 1, 0x100, 0), ...matrix, u32(0, 0)),
+      box('edts', box('elst', u32(0, 1, length - skipped, skipped, 0x10000))),
       box(
         'mdia',
         box('mdhd', u32(0, 0, 0, sampleRate, length), u16(0x55c4, 0)),

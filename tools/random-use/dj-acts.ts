@@ -46,9 +46,10 @@ const placeOf = ({ index, positionMs }: { index: number; positionMs: number }) =
 export async function changeCrates(user: User): Promise<void> {
   const tracks = await present(user);
   const inCrates = tracks.filter(({ crateCount }) => crateCount > 0);
-  for (const { id } of user.some(inCrates, 3)) {
+  const deleted = user.some(inCrates, 3);
+  for (const { id } of deleted) {
     const replacement = user.chance.pick(tracks).id;
-    if (replacement === id) continue;
+    if (deleted.some((track) => track.id === replacement)) continue;
     const tracksOfStep = { deletedTrackId: id, replacementTrackId: replacement };
     const result = await user.application.ask('dj:crates:replace-track', tracksOfStep);
     // A crate still names a song that was moved by hand by its old place.

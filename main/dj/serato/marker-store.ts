@@ -67,8 +67,9 @@ export function findEditedTracks(db: DataSource, trackIds: number[]): Set<number
  */
 export function findChangedSince(db: DataSource, readings: Pick<TrackMarkers, 'trackId' | 'readAt'>[]): Set<number> {
   const times = readings.map(({ trackId, readAt }) => [trackId, toStoredTime(readAt)]);
+  // "CROSS" has the readings come first: by itself, SQLite would walk all of Serato's tracks for each group of them.
   const rows = db.query<{ trackId: number }>(
-    `SELECT trackId FROM json_each(?) reading JOIN dj_track_data ON trackId = reading.value ->> 0
+    `SELECT trackId FROM json_each(?) reading CROSS JOIN dj_track_data ON trackId = reading.value ->> 0
     WHERE djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')
       AND (unwrittenSince >= reading.value ->> 1 OR lastSyncedAt > reading.value ->> 1)`,
     [JSON.stringify(times)],

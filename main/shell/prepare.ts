@@ -1,5 +1,6 @@
 import { join, resolve } from 'node:path';
 import { loadEnvFile } from 'node:process';
+import { setFlagsFromString } from 'node:v8';
 import { desktopShell } from '../../platform/desktop-shell';
 import { handleFatalCrash } from '../diagnostics/fatal-crash';
 import { loggableAddress } from '../loggable-address';
@@ -17,6 +18,8 @@ export function loadEnvironmentFile(): void {
 
 /** What has to stand before anything else runs: where the user's files are, and who hears of a failure. */
 export function prepareProcess(): void {
+  // As for the window's page. It holds for the threads as well.
+  setFlagsFromString('--heap-growing-percent=50');
   const shell = desktopShell().process;
   const folder = process.env.HARBENLOW_USER_DATA;
   if (folder && !shell.isPackaged) shell.userDataFolder = resolve(folder);

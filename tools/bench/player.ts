@@ -2,7 +2,6 @@ import { copyFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { TRIBAND_WAVEFORM_VERSION, type TribandWaveform } from '../../common/audio';
-import type { SerializedTrack } from '../../common/library';
 import { makeSampleAudio } from '../../tests/sample-audio';
 import type { Bench } from './bench';
 import type { Figure, Row } from './row';
@@ -26,6 +25,12 @@ export const player: Row[] = [
   { work: 'Follow a track in its zoomed waveform, for each frame', limit: { timesBare: 1.25 }, measure: followSong },
 ];
 
+interface Song {
+  id: number;
+  filePath: string;
+  title: string;
+}
+
 interface OpenSongs {
   page: Page;
   titles: string[];
@@ -34,7 +39,7 @@ interface OpenSongs {
 /** My Music, with real songs in the place of some tracks that can be found by their title. */
 async function openSongs(bench: Bench): Promise<OpenSongs> {
   const page = await bench.page();
-  const songs = await page.evaluate(findSongs, SONGS);
+  const songs = findSongs(bench);
   const sound = join(bench.home, 'song.mp3');
   await makeSampleAudio(sound, { seconds: SONG_SECONDS });
   for (const { id, filePath } of songs) {
@@ -47,16 +52,15 @@ async function openSongs(bench: Bench): Promise<OpenSongs> {
   return { page, titles: songs.map(({ title }) => title) };
 }
 
-/** Runs in the page: on their way out of it, all tracks would take minutes. */
-async function findSongs(count: number): Promise<{ id: number; filePath: string; title: string }[]> {
-  const ipc = globalThis.RendererBridge?.ipc as { invoke(name: string, ...values: unknown[]): unknown } | undefined;
-  const tracks = (await ipc?.invoke('track:getAll', { djAppSlug: null })) as SerializedTrack[];
-  const texts = tracks.map(({ tags }) => JSON.stringify(tags ?? {}).toLowerCase());
-  const songs = [];
-  for (const { id, filePath, isMissing, isVolumeOffline, tags } of tracks) {
-    if (songs.length === count) break;
-    const title = tags?.title;
-    if (!title || isMissing || isVolumeOffline) continue;
+/** Asking the window for all tracks would count as its memory. */
+function findSongs({ collection }: Bench): Song[] {
+  const shown = collection.tracks.filter(({ place }) => place !== 'deleted');
+  const texts = shown.map(({ tags }) => JSON.stringify(tags).toLowerCase());
+  const songs: Song[] = [];
+  for (const { id, filePath, place, tags } of shown) {
+    if (songs.length === SONGS) break;
+    const { title } = tags;
+    if (!title || place !== 'here') continue;
     // A search finds the words anywhere. For "Sunday" it would show "Sunday (Remix)" first, which is no real song.
     const words = title.toLowerCase().match(/[\p{L}\p{N}]+/gu) ?? [];
     const found = texts.filter((text) => words.every((word) => text.includes(word)));

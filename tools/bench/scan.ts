@@ -52,6 +52,7 @@ export const scan: Row[] = [
 /** In the running application, with a window that follows it. */
 export const fullScan: Row = {
   work: 'Scan the library, all files read anew',
+  limit: { milliseconds: 60_000 },
   async measure(bench) {
     await bench.page();
     const running = await bench.application();

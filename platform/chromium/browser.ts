@@ -78,7 +78,8 @@ export class BrowserProcess {
       '--autoplay-policy=no-user-gesture-required',
       // A page that was left would keep its memory and its half-read answers, and with them the way to the page server.
       '--disable-features=BackForwardCache',
-      // By itself, the engine tidies a page up only when it holds several times what it needs. Now half as much again will do.
+      // By itself, the engine tidies a page up only when it holds several times what it needs. Now it does so at half as
+      // much again.
       '--js-flags=--heap-growing-percent=50',
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       ...switches,

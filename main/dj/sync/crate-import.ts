@@ -162,7 +162,8 @@ export class CrateImport {
     await this.#library.write(gone, (trackId) =>
       db.run('DELETE FROM dj_crate_tracks WHERE crateId = ? AND trackId = ?', [crateId, trackId]),
     );
-    const add = 'INSERT INTO dj_crate_tracks (sortOrder, crateId, trackId) VALUES (?, ?, ?)';
+    // A track can have left the library since it was found.
+    const add = 'INSERT INTO dj_crate_tracks (sortOrder, crateId, trackId) SELECT ?, ?, id FROM tracks WHERE id = ?';
     const move = 'UPDATE dj_crate_tracks SET sortOrder = ? WHERE crateId = ? AND trackId = ?';
     await this.#library.write(moved, ([trackId, place]) =>
       db.run(stored.has(trackId) ? move : add, [place, crateId, trackId]),

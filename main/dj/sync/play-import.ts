@@ -15,10 +15,12 @@ export interface LastPlay {
   sessionKind?: SessionKind;
 }
 
+/** Nothing when the track has left the library since it was found. */
+const TRACK = '(SELECT id FROM tracks WHERE id = ?)';
 /** There is one row for each play. */
 const ADD_PLAY = `INSERT OR IGNORE INTO dj_play_history (djAppId, trackId, originalFilePath, playedAt, playDurationSec,
     playEndedAt, deckNumber, bpmAtPlay, sessionFile, sessionId, sessionKind, sessionHardware, isLoaded)
-  VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`;
+  VALUES (?, ${TRACK}, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`;
 
 const PLAYS_BETWEEN_REPORTS = 100;
 
@@ -62,7 +64,7 @@ export class PlayImport {
     await this.#library.write(news, ({ filePath, trackId, playedAt, sessionFile, sessionKind = null }) =>
       this.#library.db.run(
         `INSERT OR IGNORE INTO dj_play_history (djAppId, trackId, originalFilePath, playedAt, sessionFile, sessionKind)
-        VALUES (?, ?, ?, ?, ?, ?)`,
+        VALUES (?, ${TRACK}, ?, ?, ?, ?)`,
         [this.#programId, trackId, filePath, playedAt, sessionFile, sessionKind],
       ),
     );
@@ -82,11 +84,11 @@ export class PlayImport {
       return trackId === undefined ? [] : [{ path, trackId }];
     });
     await this.#library.write(found, ({ path, trackId }) =>
-      db.run('UPDATE dj_play_history SET trackId = ? WHERE djAppId = ? AND originalFilePath = ? AND trackId IS NULL', [
-        trackId,
-        this.#programId,
-        path,
-      ]),
+      db.run(
+        `UPDATE dj_play_history SET trackId = ${TRACK}
+        WHERE djAppId = ? AND originalFilePath = ? AND trackId IS NULL`,
+        [trackId, this.#programId, path],
+      ),
     );
     return found.length;
   }

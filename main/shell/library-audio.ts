@@ -41,7 +41,11 @@ export async function serveSong(path: string, request: Request): Promise<Respons
   }
   const file = await askDrive(path, () => open(path)).catch(() => undefined);
   if (!file) return new Response('Not Found', { status: 404 });
-  const source = await viewSong(type, request.url, file);
+  const source = await viewSong(type, request.url, file).catch((error) => {
+    // A drive cannot be ejected while a file on it is open.
+    void file.close();
+    throw error;
+  });
   if (source) return sendPart(request, source.type ?? type, source, file);
   void file.close();
   return new Response('Gone', { status: 410 });

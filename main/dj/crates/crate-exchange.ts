@@ -44,12 +44,12 @@ export class CrateExchange {
     this.#cratePlaces = cratePlaces;
   }
 
-  /** The files that can list the leaving track. The library knows only one file of each crate. */
+  /** The files that can list the leaving track, as far as they are there. The library knows only one of each crate. */
   async filesOf(crate: WritableCrate): Promise<string[]> {
     const files: string[] = [];
     for (const file of new Set([...this.#filesFor(this.leaving, crate), crate.sourceFilePath]))
       if (await exists(file)) files.push(file);
-    return files.length > 0 ? files : [crate.sourceFilePath];
+    return files;
   }
 
   /**
@@ -61,25 +61,26 @@ export class CrateExchange {
     arriving: readonly CrateTrack[],
     onlyInItsPlace: boolean,
   ): Promise<ExchangeResult> {
-    const result: ExchangeResult = { wasListed: false, arrived: [], problems: [] };
-    for (const file of await this.filesOf(crate)) {
-      const by = arriving.find((track) => this.#filesFor(track, crate).includes(file));
+    const files = await this.filesOf(crate);
+    if (files.length === 0) throw new Error(`Could not access crate file: ${crate.sourceFilePath}`);
+    const problems: string[] = [];
+    const here = arriving.filter((track) => this.#filesFor(track, crate).some((file) => files.includes(file)));
+    const elsewhere = arriving.filter((track) => !here.includes(track));
+    // First, so that the crate is not without its song when the power fails in between.
+    const addedElsewhere = onlyInItsPlace ? [] : await this.#addAll(elsewhere, crate, problems);
+    const inItsPlace = new Set<CrateTrack>();
+    let wasListed = false;
+    for (const file of files) {
+      const by = here.find((track) => this.#filesFor(track, crate).includes(file));
       const change = by ? { replace: this.leaving, by } : { remove: this.leaving };
       if (!(await this.#change(crate, file, change))) continue;
-      result.wasListed = true;
-      if (by && !result.arrived.includes(by)) result.arrived.push(by);
+      wasListed = true;
+      if (by) inItsPlace.add(by);
     }
-    if (onlyInItsPlace && !result.wasListed) return result;
-    for (const track of arriving) {
-      if (result.arrived.includes(track)) continue;
-      try {
-        await this.#add(track, crate);
-        result.arrived.push(track);
-      } catch (error) {
-        result.problems.push(notAdded(track, messageOf(error)));
-      }
-    }
-    return result;
+    if (onlyInItsPlace && !wasListed) return { wasListed, arrived: [], problems };
+    const others = (onlyInItsPlace ? arriving : here).filter((track) => !inItsPlace.has(track));
+    const added = await this.#addAll(others, crate, problems);
+    return { wasListed, arrived: [...inItsPlace, ...added, ...addedElsewhere], problems };
   }
 
   /**
@@ -128,11 +129,33 @@ export class CrateExchange {
     return problems;
   }
 
+  /** Answers which of them the crate lists now. */
+  async #addAll(tracks: readonly CrateTrack[], crate: WritableCrate, problems: string[]): Promise<CrateTrack[]> {
+    const added: CrateTrack[] = [];
+    for (const track of tracks) {
+      try {
+        await this.#add(track, crate);
+        added.push(track);
+      } catch (error) {
+        problems.push(notAdded(track, messageOf(error)));
+      }
+    }
+    return added;
+  }
+
+  /** A crate has a file on each drive that it lists tracks of, so the track can be the first one on its drive. */
   async #add(track: CrateTrack, crate: WritableCrate): Promise<void> {
     const file = this.#fileFor(track, crate);
     if (!file) throw new Error(NO_LIBRARY);
-    if (!(await exists(file))) throw new Error(`there is no crate "${crate.name}" on ${extractVolumePath(file)}`);
-    await this.#change(crate, file, { add: track });
+    if (file === crate.sourceFilePath || (await exists(file))) {
+      await this.#change(crate, file, { add: track });
+      return;
+    }
+    await this.#files.backUp(crate.djAppSlug, file);
+    const names = basename(file, '.crate').split('%%');
+    const parent = names.slice(0, -1).join('%%') || undefined;
+    await this.#files.create(extractVolumePath(file), names.at(-1) ?? '', parent, [track]);
+    this.#arrivalsAt(file).push(track);
   }
 
   async #change({ djAppSlug }: WritableCrate, file: string, change: CrateChange): Promise<boolean> {

@@ -119,13 +119,13 @@ test('a track from another drive comes into the crate of the same name there, an
   ]);
   expect([await inDatabase(mac.usb), await inDatabase(mac.home)]).toEqual([[], ['kept']]);
 
-  const result = await service.replaceTrackInAllCrates(kept, lone);
-  expect(result).toMatchObject({
-    success: false,
-    cratesModified: 1,
-    errors: [{ crateId: house, crateName: 'House', error: expect.stringContaining(`no crate "House" on ${mac.usb2}`) }],
-  });
-  expect([await listed(mac.home, 'House'), known(house)]).toEqual([[], []]);
+  // The crate has no file there yet.
+  expect(await service.replaceTrackInAllCrates(kept, lone)).toMatchObject({ success: true, cratesModified: 1 });
+  expect([await listed(mac.home, 'House'), await listed(mac.usb2, 'House'), known(house)]).toEqual([
+    [],
+    ['lone'],
+    ['lone'],
+  ]);
 });
 
 test('a crate of two libraries on one drive loses the track in whichever lists it', async () => {

@@ -54,7 +54,8 @@ export class CrateExchange {
 
   /**
    * The first arriving track comes to stand where the other stood, since DJs put their crates in order. The others go to
-   * the end. With `onlyInItsPlace`, none comes into a crate that did not list the leaving one.
+   * the end. With `onlyInItsPlace`, none comes into a crate that did not list the leaving one. Rejects when none of them
+   * can come: the crate then goes on to name the old one, which the DJ program shows as missing.
    */
   async exchange(
     crate: WritableCrate,
@@ -67,7 +68,9 @@ export class CrateExchange {
     const here = arriving.filter((track) => this.#filesFor(track, crate).some((file) => files.includes(file)));
     const elsewhere = arriving.filter((track) => !here.includes(track));
     // First, so that the crate is not without its song when the power fails in between.
-    const addedElsewhere = onlyInItsPlace ? [] : await this.#addAll(elsewhere, crate, problems);
+    const mayCome = !onlyInItsPlace || (elsewhere.length > 0 && (await this.#isInAny(files)));
+    const addedElsewhere = mayCome ? await this.#addAll(elsewhere, crate, problems) : [];
+    if (problems.length > 0 && here.length + addedElsewhere.length === 0) throw new Error(problems.join('; '));
     const inItsPlace = new Set<CrateTrack>();
     let wasListed = false;
     for (const file of files) {
@@ -78,7 +81,7 @@ export class CrateExchange {
       if (by) inItsPlace.add(by);
     }
     if (onlyInItsPlace && !wasListed) return { wasListed, arrived: [], problems };
-    const others = (onlyInItsPlace ? arriving : here).filter((track) => !inItsPlace.has(track));
+    const others = here.filter((track) => !inItsPlace.has(track));
     const added = await this.#addAll(others, crate, problems);
     return { wasListed, arrived: [...inItsPlace, ...added, ...addedElsewhere], problems };
   }
@@ -127,6 +130,11 @@ export class CrateExchange {
       }
     }
     return problems;
+  }
+
+  async #isInAny(crateFiles: readonly string[]): Promise<boolean> {
+    for (const file of crateFiles) if (await this.#files.isInCrate(file, this.leaving)) return true;
+    return false;
   }
 
   /** Answers which of them the crate lists now. */

@@ -47,6 +47,11 @@ export class CrateFiles {
     return counts.some((count) => count > 0);
   }
 
+  /** Whether a Serato crate lists a track. Rejects when its file cannot be read. */
+  isInCrate(file: string, { filePath }: CrateTrack): Promise<boolean> {
+    return new SeratoCrateWriter(extractVolumePath(file), undefined, this.#places()).hasTrack(file, filePath);
+  }
+
   /** Makes a Serato crate that is not there yet. `parent` names all crates that it lies in, as in "House%%Deep". */
   async create(volume: string, name: string, parent: string | undefined, tracks: readonly CrateTrack[]): Promise<void> {
     const writer = new SeratoCrateWriter(volume, undefined, this.#places());

@@ -20,7 +20,7 @@ let db: ReturnType<typeof openTestDatabase>;
 let tracks: TrackRepository;
 let crates: CrateRepository;
 let service: DjAppCrateService;
-const ensureDailyBackup = vi.fn(async () => {});
+const ensureDailyBackup = vi.fn(async (_crates: readonly { volumePath: string }[]) => {});
 beforeEach(() => {
   vi.spyOn(logger, 'warn').mockReturnValue();
   vi.spyOn(logger, 'error').mockReturnValue();
@@ -119,7 +119,13 @@ test('a track from another drive comes into the crate of the same name there, an
   ]);
   expect([await inDatabase(mac.usb), await inDatabase(mac.home)]).toEqual([[], ['kept']]);
 
-  // The crate has no file there yet.
+  // The crate has no file there yet. As long as it gets none, it keeps the song that it has.
+  ensureDailyBackup.mockImplementation(async ([crate]) => {
+    if (crate?.volumePath === mac.usb2) throw new Error('disk full');
+  });
+  expect(await service.replaceTrackInAllCrates(kept, lone)).toMatchObject({ success: false, cratesModified: 0 });
+  expect([await listed(mac.home, 'House'), known(house)]).toEqual([['kept'], ['kept']]);
+  ensureDailyBackup.mockReset();
   expect(await service.replaceTrackInAllCrates(kept, lone)).toMatchObject({ success: true, cratesModified: 1 });
   expect([await listed(mac.home, 'House'), await listed(mac.usb2, 'House'), known(house)]).toEqual([
     [],

@@ -74,6 +74,11 @@ export class SeratoCrateWriter {
     return { ...result, counts };
   }
 
+  /** Rejects when the crate cannot be read. */
+  hasTrack(cratePath: string, path: string): Promise<boolean> {
+    return editTracks(cratePath, this.#format, (tracks) => tracks.find(...this.#paths.crateKeys(path)).length > 0);
+  }
+
   async updateTrackPath(
     cratePath: string,
     oldPath: string,

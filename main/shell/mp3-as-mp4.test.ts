@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -59,4 +59,14 @@ it.each([
 it('leaves a song of constant bit rate as it is', async () => {
   expect(await view(makeSong('constant.mp3', '-b:a', '128k'))).toBeUndefined();
   expect(await view(makeSong('bare.mp3', '-b:a', '128k', '-write_xing', '0'))).toBeUndefined();
+});
+
+it('shows a mix of an hour as well, but none that is damaged near its end', async () => {
+  const song = readFileSync(makeSong('part.mp3', '-q:a', '9', '-write_xing', '0', '-id3v2_version', '0'));
+  const mix = Buffer.concat(Array<Buffer>(180).fill(song));
+  const path = join(folder, 'mix.mp3');
+  writeFileSync(path, mix);
+  expect((await view(path))?.length).toBeGreaterThan(mix.length);
+  writeFileSync(path, mix.fill(0, mix.length - 50_000, mix.length - 49_000));
+  expect(await view(path)).toBeUndefined();
 });

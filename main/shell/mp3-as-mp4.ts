@@ -1,4 +1,6 @@
 import type { FileHandle } from 'node:fs/promises';
+import { id3TagSize } from '../files/id3';
+import { mp3InfoAt } from '../files/mp3-info';
 import type { ByteSource } from './byte-range';
 import { mp4Header } from './mp4-header';
 
@@ -14,6 +16,7 @@ const KILOBITS = {
 const SAMPLE_RATES = [44_100, 48_000, 32_000];
 /** The decoder is late by so many samples, besides what the encoder has put before the song. */
 const DECODER_DELAY = 529;
+const COUNTING_ENCODERS = ['LAME', 'Lavf', 'Lavc'];
 
 interface Frame {
   size: number;
@@ -41,7 +44,12 @@ export async function viewAsMp4(address: string, file: FileHandle): Promise<Byte
   const { size, mtimeMs } = await file.stat();
   const key = `${address} ${size} ${mtimeMs}`;
   if (last?.key !== key) last = { key, view: indexSound(file, size) };
-  const sound = await last.view;
+  const asked = last;
+  const sound = await asked.view.catch((error) => {
+    // As on a drive that was pulled. It can be read when it is back.
+    if (last === asked) last = undefined;
+    throw error;
+  });
   if (!sound) return undefined;
   const { header, start: soundStart } = sound;
   return {
@@ -60,62 +68,44 @@ export async function viewAsMp4(address: string, file: FileHandle): Promise<Byte
 }
 
 async function indexSound(file: FileHandle, fileSize: number): Promise<SoundPart | undefined> {
-  const tagSize = await readTagSize(file);
-  if (fileSize - tagSize > MAX_INDEXED_BYTES) return undefined;
+  const tagSize = id3TagSize(await read(file, 0, 10)) ?? 0;
+  const soundSize = fileSize - tagSize;
+  if (soundSize <= 0 || soundSize > MAX_INDEXED_BYTES) return undefined;
   const first = await read(file, tagSize, 4096);
-  const info = findInfo(first);
-  if (info?.isConstant) return undefined;
+  const info = mp3InfoAt(first, 0);
+  if (info?.isConstantBitRate) return undefined;
 
-  const bytes = await read(file, tagSize, fileSize - tagSize);
-  const start = info ? (readFrame(bytes, 0)?.size ?? 0) : 0;
-  const frames: Frame[] = [];
+  const bytes = await read(file, tagSize, soundSize);
+  const hasInfo = info !== undefined || first.toString('latin1', 36, 40) === 'VBRI';
+  const start = hasInfo ? (readFrame(bytes, 0)?.size ?? 0) : 0;
+  const kind = readFrame(bytes, start);
+  const frameSizes: number[] = [];
+  let isConstant = true;
   let end = start;
-  for (let frame = readFrame(bytes, end); frame && end + frame.size <= bytes.length; frame = readFrame(bytes, end)) {
-    frames.push(frame);
+  for (let frame = kind; frame && end + frame.size <= bytes.length; frame = readFrame(bytes, end)) {
+    frameSizes.push(frame.size);
+    isConstant &&= frame.kilobits === kind?.kilobits;
     end += frame.size;
   }
-  const [kind] = frames;
-  const isConstant = frames.every(({ kilobits }) => kilobits === kind?.kilobits);
-  if (!kind || isConstant || bytes.length - end > MAX_REST_BYTES) return undefined;
+  if (!kind || isConstant || bytes.length - end > MAX_REST_BYTES || hasSoundFrom(end, bytes)) return undefined;
   const samplesPerFrame = kind.isMpeg1 ? 1152 : 576;
-  const delay = info?.encoderDelay === undefined ? 0 : info.encoderDelay + DECODER_DELAY;
-  const header = mp4Header({
-    ...kind,
-    samplesPerFrame,
-    delay: delay < 2 * samplesPerFrame ? delay : 0,
-    frameSizes: frames.map(({ size }) => size),
-  });
+  const delay = info && COUNTING_ENCODERS.includes(info.encoder) ? info.delaySamples + DECODER_DELAY : 0;
+  const header = mp4Header({ ...kind, samplesPerFrame, delay: delay < 2 * samplesPerFrame ? delay : 0, frameSizes });
   return { header, start: tagSize + start, size: end - start };
 }
 
-/** The ID3 tag before the sound. */
-async function readTagSize(file: FileHandle): Promise<number> {
-  const head = await read(file, 0, 10);
-  if (head.length < 10 || head.toString('latin1', 0, 3) !== 'ID3') return 0;
-  return 10 + head.subarray(6).reduce((size, byte) => size * 128 + (byte & 127), 0);
-}
-
-/** What encoders say of the song in a first frame without sound. */
-function findInfo(bytes: Buffer): { isConstant: boolean; encoderDelay?: number } | undefined {
-  const frame = readFrame(bytes, 0);
-  if (!frame) return undefined;
-  const sideInfo = frame.isMpeg1 ? (frame.channels === 1 ? 17 : 32) : frame.channels === 1 ? 9 : 17;
-  const at = 4 + sideInfo;
-  const name = bytes.toString('latin1', at, at + 4);
-  if (name !== 'Xing' && name !== 'Info')
-    return bytes.toString('latin1', 36, 40) === 'VBRI' ? { isConstant: false } : undefined;
-  const flags = bytes.readUInt32BE(at + 4);
-  const encoder = at + 8 + (flags & 1 ? 4 : 0) + (flags & 2 ? 4 : 0) + (flags & 4 ? 100 : 0) + (flags & 8 ? 4 : 0);
-  const hasDelay = /^(LAME|Lavf|Lavc)/.test(bytes.toString('latin1', encoder, encoder + 4));
-  return {
-    isConstant: name === 'Info',
-    encoderDelay: hasDelay ? bytes.readUIntBE(encoder + 21, 3) >> 12 : undefined,
-  };
+/** Behind damaged bytes the song can go on: two frames in a row are no accident. */
+function hasSoundFrom(start: number, bytes: Buffer): boolean {
+  for (let at = bytes.indexOf(0xff, start); at >= 0; at = bytes.indexOf(0xff, at + 1)) {
+    const frame = readFrame(bytes, at);
+    if (frame && readFrame(bytes, at + frame.size)) return true;
+  }
+  return false;
 }
 
 function readFrame(bytes: Buffer, at: number): Frame | undefined {
   if (at + 4 > bytes.length) return undefined;
-  const [sync = 0, kind = 0, rates = 0, mode = 0] = bytes.subarray(at, at + 4);
+  const [sync, kind, rates, mode] = [bytes[at], bytes[at + 1] ?? 0, bytes[at + 2] ?? 0, bytes[at + 3] ?? 0];
   const version = (kind >> 3) & 3;
   const isLayer3 = ((kind >> 1) & 3) === 1;
   const isMpeg1 = version === 3;

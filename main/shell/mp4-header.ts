@@ -60,9 +60,9 @@ function movie(frames: Mp3Frames, soundStart: number): Buffer {
             'stbl',
             box('stsd', u32(0, 1), soundEntry(frames)),
             box('stts', u32(0, 2, 1, samplesOfFirstFrame, others, samplesPerFrame)),
-            box('stss', u32(0, starts.length, ...starts)),
+            box('stss', u32(0, starts.length), u32List(starts)),
             box('stsc', u32(0, 1, 1, frameSizes.length, 1)),
-            box('stsz', u32(0, 0, frameSizes.length), u32(...frameSizes)),
+            box('stsz', u32(0, 0, frameSizes.length), u32List(frameSizes)),
             box('stco', u32(0, 1, soundStart)),
           ),
         ),
@@ -83,7 +83,10 @@ function box(name: string, ...parts: (Buffer | string)[]): Buffer {
   return Buffer.concat([u32(content.length + 8), Buffer.from(name, 'latin1'), content]);
 }
 
-function u32(...values: number[]): Buffer {
+const u32 = (...values: number[]) => u32List(values);
+
+/** A mix of an hour has more frames than a call can have arguments. */
+function u32List(values: readonly number[]): Buffer {
   const bytes = Buffer.alloc(4 * values.length);
   for (const [index, value] of values.entries()) bytes.writeUInt32BE(value, 4 * index);
   return bytes;

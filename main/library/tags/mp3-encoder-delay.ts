@@ -1,7 +1,8 @@
 import { closeSync, openSync, readSync } from 'node:fs';
 import type { MarkerLog } from '../../dj/serato/marker-log';
 import type { NativeFrames } from '../../dj/serato/native-frames';
-import { readSyncSafeInt } from '../../files/id3';
+import { id3TagSize } from '../../files/id3';
+import { mp3InfoAt } from '../../files/mp3-info';
 
 /** The silent samples that an MP3 encoder put before the music. Serato's beat grids count from after them. */
 export interface EncoderDelay {
@@ -37,7 +38,7 @@ function startOfAudio(path: string): Buffer {
   try {
     const header = Buffer.alloc(10);
     readSync(file, header, 0, header.length, 0);
-    const start = header.toString('latin1', 0, 3) === 'ID3' ? 10 + readSyncSafeInt(header, 6) : 0;
+    const start = id3TagSize(header) ?? 0;
     const bytes = Buffer.alloc(SEARCH_WINDOW);
     return bytes.subarray(0, readSync(file, bytes, 0, bytes.length, start));
   } finally {
@@ -49,19 +50,9 @@ function startOfAudio(path: string): Buffer {
 export function lameDelayIn(bytes: Buffer): number | undefined {
   const frame = firstFrame(bytes);
   if (frame < 0) return undefined;
-  const header = bytes.readUInt32BE(frame);
-  const isMpeg1 = ((header >>> 19) & 3) === 3;
-  const isMono = ((header >>> 6) & 3) === 3;
-  const sideInformation = isMpeg1 ? (isMono ? 17 : 32) : isMono ? 9 : 17;
-  const tag = frame + 4 + sideInformation;
-  if (!['Xing', 'Info'].includes(bytes.toString('latin1', tag, tag + 4)) || tag + 8 > bytes.length) return undefined;
-
-  const flags = bytes.readUInt32BE(tag + 4);
-  const optionalFields = [4, 4, 100, 4].filter((_size, bit) => flags & (1 << bit));
-  const encoder = tag + 8 + optionalFields.reduce((sum, size) => sum + size, 0);
-  if (encoder + 24 > bytes.length || !ENCODERS.includes(bytes.toString('latin1', encoder, encoder + 4)))
-    return undefined;
-  const delay = bytes.readUInt16BE(encoder + 21) >>> 4;
+  const info = mp3InfoAt(bytes, frame);
+  if (!info || !ENCODERS.includes(info.encoder)) return undefined;
+  const delay = info.delaySamples;
   return delay > 0 && delay < LARGEST_DELAY ? delay : undefined;
 }
 

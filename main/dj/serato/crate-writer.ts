@@ -129,7 +129,8 @@ export class SeratoCrateWriter {
         ...trackPaths.map((path) => containerEntry('otrk', [this.#pathEntry(path)])),
         ...(await readColumnTemplate(this.#volumePath, this.#places)),
       ];
-      await mkdir(folder, { recursive: true });
+      // Not the folders above: on a drive that was pulled, the crate would lie hidden below the drive when it returns.
+      if (!(await exists(folder))) await mkdir(folder);
       await editFile(file, () => serializeEntries(entries));
       logger.info(`Created crate: ${fileName} with ${trackPaths.length} tracks`);
     });

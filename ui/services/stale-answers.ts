@@ -32,7 +32,7 @@ const STALE_AFTER_REQUEST: { [Name in RequestName]?: Group[] } = {
   'library:reset': ['tracks', 'folders', 'analytics', 'deleted-files', 'duplicates', 'set-history'],
   'track:delete': ['analytics', 'deleted-files', 'set-history'],
   'track:deleteFromDisk': ['analytics', 'deleted-files', 'duplicates', 'set-history'],
-  'track:soft-delete': ['tracks', 'analytics', 'deleted-files', 'set-history'],
+  'track:soft-delete': ['analytics', 'deleted-files', 'set-history'],
   // Reads the markers that Serato has put into the file, too.
   'track:rescanTags': ['analytics', 'set-history', ...MARKERS],
   'track:restore-deleted': ['tracks', 'analytics', 'deleted-files', 'set-history'],

@@ -10,6 +10,7 @@ import { modifyCrates } from '../../dj/crates/modify-crates';
 import { askMain } from '../../kit/ask-main';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { showNotice } from '../../kit/notice';
+import { tracksChanged } from '../../library/tracks-changed';
 import { useText } from '../../locales/use-text';
 import { useMediaPlayerStore } from '../../player/media-player-store';
 import { trackLinks } from './track-links';
@@ -107,4 +108,5 @@ async function moveToDeleted(trackId: number): Promise<void> {
   if (currentTrack?.dbTrackId === trackId) cleanup();
   const answer = await askMain('track:soft-delete', { trackId, deletionSource: 'my_music' });
   if (!answer.success) throw new Error(answer.error);
+  await tracksChanged({ removedIds: [trackId] });
 }

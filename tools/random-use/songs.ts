@@ -101,7 +101,9 @@ async function readSounds(paths: string[]): Promise<string[]> {
 }
 
 export async function filesBelow(folder: string): Promise<string[]> {
-  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  const list = () => readdir(folder, { recursive: true, withFileTypes: true });
+  // The application can remove an old backup while the folders are being listed.
+  const entries = await list().catch(list);
   return entries
     .filter((entry) => entry.isFile() && isLibraryFile(entry.name) && !isOwnCopy(entry.name))
     .map(({ parentPath, name }) => join(parentPath, name));

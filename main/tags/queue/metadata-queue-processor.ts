@@ -221,18 +221,16 @@ export class MetadataQueueProcessor {
         return;
       }
       if (outcome === 'away') this.#away.add(trackId);
-      if (typeof outcome === 'object' && this.#isTriedAgain(trackId, changes)) {
-        this.#figures = undefined;
-        return;
-      }
       if (typeof outcome === 'object') {
-        figures.failedChanges += changes.length;
         figures.lastError = outcome.error;
+        if (this.#isTriedAgain(trackId, changes)) return;
+        figures.failedChanges += changes.length;
       }
     }
     figures.pending.delete(trackId);
-    // What kept it waiting is no longer the last error.
-    if (this.#retries.delete(trackId)) this.#figures = undefined;
+    // Once no file waits for another try, the last error is out of date. Counting a long queue takes too long to do it
+    // for each of them.
+    if (this.#retries.delete(trackId) && this.#retries.size === 0) this.#figures = undefined;
     this.#report(null);
   }
 

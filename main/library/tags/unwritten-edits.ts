@@ -43,9 +43,10 @@ export function findUnwrittenEdits(db: DataSource, files: ReadFile[]): Map<numbe
 
 /** For when other files have come to the places of these tracks: what is on its way to the old ones is not for them. */
 export function dropUnwrittenEdits(db: DataSource, trackIds: number[]): void {
+  // The plus keeps SQLite from the index over this column, by which it would walk all edits that wait.
   db.run(
     `UPDATE metadata_change_log SET fileWriteStatus = 'skipped', writeError = ?
-    WHERE trackId IN (SELECT value FROM json_each(?)) AND fileWriteStatus IN ('pending', 'failed', 'skipped')`,
+    WHERE trackId IN (SELECT value FROM json_each(?)) AND +fileWriteStatus IN ('pending', 'failed', 'skipped')`,
     [FILE_NOT_FOUND, JSON.stringify(trackIds)],
   );
 }

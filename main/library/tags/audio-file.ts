@@ -14,7 +14,7 @@ let blockOwner: AudioFile | undefined;
  * fast. It stops the thread while it reads, so it belongs into a thread of its own.
  */
 export class AudioFile extends AbstractRandomAccessTokenizer {
-  readonly fileInfo: { path: string; size: number };
+  readonly fileInfo: { path: string; size: number; mimeType?: string };
   readonly #descriptor: number;
   readonly #size: number;
   /** What the reader finds in place of the file's first bytes. */

@@ -179,6 +179,12 @@ it('understands what older programs wrote into ID3 tags', async () => {
   }
 });
 
+it('finds the tags of a WAV file that goes by the name of the MP3 sound in it', async () => {
+  const path = join(folder, 'wrapped.mp3');
+  await makeSampleAudio(path, { tags: { title: 'A', artist: 'B' }, output: ['-c:a', 'libmp3lame', '-f', 'wav'] });
+  expect((await extractMetadata(path, log)).tags).toMatchObject({ title: 'A', artist: ['B'] });
+});
+
 it('takes no text that is too long for one, and no key from a field of another program', async () => {
   const path = join(folder, 'odd.m4a');
   await makeSampleAudio(path, { tags: { title: 'x'.repeat(70_000), artist: 'Band' } });

@@ -53,12 +53,14 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
   if (extname(path).toLowerCase() === '.vob') return { tags: await readProgramStream(file.read, size) };
   const id3 = await readPlainId3(file.read);
   if (id3) file.replaceFront(id3.size, id3.bytes);
+  const container = containerOf(await file.read(0, 12));
+  // Some go by another ending: WAV files with the sound of an MP3 file, for example.
+  if (container) file.fileInfo.mimeType = container === 'RIFF' ? 'audio/wav' : 'audio/aiff';
   const metadata = await parseFromTokenizer(file, { duration: true, skipCovers: true });
   const frames = metadata.native as unknown as NativeFrames;
   const tags = buildTrackTags(metadata, size);
-  const hasChunks = containerOf(await file.read(0, 12)) !== undefined;
   const isCut = tags.genre?.some((genre) => genre !== genre.trim()) ?? id3 !== undefined;
-  if (hasChunks || isCut) tags.genre = await readGenres(file.read, tags.genre);
+  if (container || isCut) tags.genre = await readGenres(file.read, tags.genre);
   const isOldFilm = metadata.format.container?.startsWith('qt') && !tags.duration;
   return {
     tags: withoutHugeTexts(isOldFilm ? { ...tags, ...(await readQuickTime(file.read, size)) } : tags),

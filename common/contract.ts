@@ -1,8 +1,9 @@
 import type { AudioEvents, AudioRequests } from './audio';
 import type { ChannelName, UnlistedChannelName } from './channels';
-import type { DjEvents, DjRequests } from './dj';
+import type { DjRequests } from './dj';
 import type { DjCrateRequests } from './dj-crates';
 import type { DjExportEvents, DjExportRequests } from './dj-export';
+import type { DjPoolEvents } from './dj-pools';
 import type { DjSyncEvents, DjSyncRequests } from './dj-sync';
 import type { DuplicateEvents, DuplicateRequests } from './duplicates';
 import type { FingerprintEvents, FingerprintRequests } from './fingerprints';
@@ -34,9 +35,9 @@ export interface Events
   extends ShellEvents,
     LibraryEvents,
     UpdateEvents,
-    DjEvents,
     DjSyncEvents,
     DjExportEvents,
+    DjPoolEvents,
     TagEvents,
     DuplicateEvents,
     FingerprintEvents,

@@ -188,8 +188,3 @@ export interface DjRequests {
   }) => LoopEditAnswer;
   'dj:track:remove-loop': (loop: { loopId: number }) => MarkerRemovalAnswer;
 }
-
-export interface DjEvents {
-  /** The user clicked the notice that a wanted track was found. */
-  'dj:pools:wishlist:navigate': undefined;
-}

@@ -18,7 +18,10 @@ const importPage = (id: MessageKey): RouteObject => ({
   children: [untitledPage(''), untitledPage(':playlist')],
 });
 
-/** The pages that have no screen yet. The feature that brings one takes its lines from here into its own routes. */
+/**
+ * The pages that have no screen yet. The feature that brings one takes its lines from here into its own routes. As soon
+ * as `dj-pools` and `discover` have theirs, new users begin there: see `startPage`.
+ */
 export const plainRoutes: RouteObject[] = [
   page('discover', 'discover', ownHeader()),
   {

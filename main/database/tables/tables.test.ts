@@ -1,18 +1,18 @@
 import { getTableConfig, type SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { afterAll, expect, it } from 'vitest';
 import { openTestDatabase } from '../testing';
+import * as djPools from './dj-pools';
 import * as djPrograms from './dj-programs';
 import * as duplicates from './duplicates';
 import * as library from './library';
 import * as playlists from './playlists';
-import * as recordPools from './record-pools';
 import * as setHistory from './set-history';
 import * as tagChanges from './tag-changes';
 
 const database = openTestDatabase();
 afterAll(() => database.close());
 
-const tables: SQLiteTable[] = [library, duplicates, djPrograms, tagChanges, setHistory, playlists, recordPools].flatMap(
+const tables: SQLiteTable[] = [library, duplicates, djPrograms, tagChanges, setHistory, playlists, djPools].flatMap(
   (module) => Object.values(module),
 );
 

@@ -13,6 +13,7 @@ import { duplicateActions, duplicateGroups } from '../database/tables/duplicates
 import type { DjAppCrateService } from '../dj/crates/crate-service';
 import { askDrive } from '../files/drive-calls';
 import { inTurn } from '../files/turns';
+import { jobs } from '../jobs';
 import type { FileDeleter } from '../library/deletion/file-deleter';
 import type { Drives } from '../library/volumes/drives';
 import { logger } from '../logger';
@@ -59,25 +60,14 @@ export class DuplicateResolver {
    * Rejects when it cannot be done, and leaves the pair as it was. One decision waits for the other, since each could
    * count on the very file that the other one deletes.
    */
-  resolve({ groupId, action, userNote }: ResolveRequest): Promise<void> {
-    return inTurn('decisions about duplicates', async () => {
-      logger.info(`Resolving duplicate group ${groupId} with action: ${action}`);
-      const pair = this.findPair(groupId);
-      if (!pair) throw new Error(`Duplicate group ${groupId} not found`);
-      const status = STATUS_AFTER[action];
-      if (!status) throw new Error(`Unknown resolution action: ${action}`);
-      const outcome = await this.#carryOut(action, pair);
-      this.#db.transaction(() => {
-        this.#db.orm
-          .insert(duplicateActions)
-          .values({ groupId, action, userNote, ...outcome })
-          .run();
-        if (action === 'hide' || action === 'keep_both') this.#with.hiddenPairs.add(pair, userNote);
-        if (action === 'unhide') this.#with.hiddenPairs.showAgain(pair);
-        this.#setStatus(groupId, status);
-      });
-      logger.info(`Successfully resolved duplicate group ${groupId}`);
-    });
+  resolve(request: ResolveRequest): Promise<void> {
+    // "Reset Library" waits for it: a new library soon gives the numbers of these tracks to others.
+    return jobs.run((signal) =>
+      inTurn('decisions about duplicates', async () => {
+        signal.throwIfAborted();
+        await this.#resolve(request);
+      }),
+    );
   }
 
   /** Brings back the file that a decision has deleted. */
@@ -119,6 +109,25 @@ export class DuplicateResolver {
       .where(eq(duplicateActions.groupId, groupId))
       .orderBy(desc(duplicateActions.createdAt), desc(duplicateActions.id))
       .all();
+  }
+
+  async #resolve({ groupId, action, userNote }: ResolveRequest): Promise<void> {
+    logger.info(`Resolving duplicate group ${groupId} with action: ${action}`);
+    const pair = this.findPair(groupId);
+    if (!pair) throw new Error(`Duplicate group ${groupId} not found`);
+    const status = STATUS_AFTER[action];
+    if (!status) throw new Error(`Unknown resolution action: ${action}`);
+    const outcome = await this.#carryOut(action, pair);
+    this.#db.transaction(() => {
+      this.#db.orm
+        .insert(duplicateActions)
+        .values({ groupId, action, userNote, ...outcome })
+        .run();
+      if (action === 'hide' || action === 'keep_both') this.#with.hiddenPairs.add(pair, userNote);
+      if (action === 'unhide') this.#with.hiddenPairs.showAgain(pair);
+      this.#setStatus(groupId, status);
+    });
+    logger.info(`Successfully resolved duplicate group ${groupId}`);
   }
 
   async #carryOut(action: DuplicateActionType, pair: DuplicateGroup): Promise<Outcome> {

@@ -118,7 +118,13 @@ function throwFailure(answer: TagEditAnswer): void {
 async function removeOutdated(): Promise<void> {
   const version = localStorage.getItem(DATA_VERSION_KEY);
   if (version === DATA_VERSION) return;
-  console.log(`[MetadataSuggestionsStore] Migration needed: stored version "${version}" !== current "${DATA_VERSION}"`);
-  await clearStored();
+  // The window can forget its settings while the library stays. What was found since that day is still good then.
+  const stored = await askMain('metadata-search-state:get-all');
+  if (stored.length === 0 || stored.some(({ searchedAt }) => searchedAt < DATA_VERSION)) {
+    console.log(
+      `[MetadataSuggestionsStore] Migration needed: stored version "${version}" !== current "${DATA_VERSION}"`,
+    );
+    await clearStored();
+  }
   localStorage.setItem(DATA_VERSION_KEY, DATA_VERSION);
 }

@@ -127,6 +127,18 @@ test('asks for every song until it is answered, and never again, through lost co
   expect(cloud.asked).toHaveLength(4);
 });
 
+test.each([
+  ['2025-01-13T23:59:59.000Z', 0],
+  ['2025-01-14T00:00:00.000Z', 1],
+])('a window that forgot its settings finds suggestions of %s: %i stay', async (searchedAt, left) => {
+  settings.clear();
+  const album = { current: '', suggested: 'Album', confidence: 90, source: 'discogs' };
+  stored.set(1, { trackId: 1, searchedAt, source: 'discogs', fields: { album }, allResults: [] } as TagSuggestion);
+  await store().loadSuggestions();
+  expect([store().suggestions.size, stored.size]).toEqual([left, left]);
+  expect(settings.get('ai-suggestions-migration')).toBe('2025-01-14');
+});
+
 test('asks about a new song within a minute or two, though the last one came alone as well', async () => {
   library(1);
   search.start();

@@ -17,6 +17,7 @@ beforeAll(async () => {
   writeFileSync(join(home, 'zero.mp3'), '');
   await makeSampleAudio(join(home, 'zz-cut.mp3'), { seconds: 60 });
   truncateSync(join(home, 'zz-cut.mp3'), 20_000);
+  await makeSampleAudio(join(home, 'zz-retagged.m4a'), { seconds: 60 });
   makeLibrary(home, home, (library) => {
     library.run('INSERT INTO dj_apps (slug, name) VALUES (?, ?)', [owner.djAppSlug, 'VirtualDJ']);
   });
@@ -109,4 +110,17 @@ test('a song that was cut off stops where it ends, and does not begin again', as
   await page.locator('::-p-xpath(//tr[contains(., "zz-cut")]//button[@aria-label="Play"])').click();
   await page.waitForFunction(() => document.body.textContent.includes('1:00 / 1:00'));
   await page.waitForSelector('section button[aria-label="Play"]');
+});
+
+test('a song that has got new tags plays after the page was loaded anew', async () => {
+  const play = async () => {
+    await page.locator('::-p-xpath(//tr[contains(., "zz-retagged")]//button[@aria-label="Play"])').click();
+    await page.waitForFunction(() => /0:0[1-9] \/ 1:00/.test(document.body.textContent));
+  };
+  // The first song that a page plays.
+  await page.reload();
+  await play();
+  await makeSampleAudio(join(home, 'zz-retagged.m4a'), { seconds: 60, tags: { album: 'New' } });
+  await page.reload();
+  await play();
 });

@@ -11,7 +11,8 @@ const DRAGGED_PIECE_MS = 80;
 /** Media that fail again so soon, and at the same place, are damaged there. */
 const SAME_FAILURE = { withinMs: 5000, withinSec: 1 };
 
-let loadCount = 0;
+/** A page that was loaded anew must not come back to the addresses of the one before it. */
+let lastLoad = Date.now();
 
 export type MediaFailure = 'format' | 'file';
 export type OnMediaFailure = (failure: MediaFailure, title: string) => void;
@@ -100,7 +101,7 @@ export class PlayerMedia {
   /** Each time at a new address: the engine would mix what it has kept of a file with what was written since. */
   #load(): void {
     const address = pageAddress(this.#url);
-    this.#media.src = address === this.#url ? address : `${address}?load=${++loadCount}`;
+    this.#media.src = address === this.#url ? address : `${address}?load=${++lastLoad}`;
   }
 
   /** A file can be written anew while it plays, as for its cue points. False when that is not why it failed. */

@@ -91,6 +91,19 @@ describe('a library file for the player', () => {
     expect((await request(file, 'bytes=20-24', '?load=2')).status).toBe(206);
   });
 
+  it('leaves the sound of an MP3 file there as well', async () => {
+    const file = join(folder, 'song.mp3');
+    const write = (tag: string, rest: string) =>
+      writeFileSync(file, `ID3\x03\0\0\0\0\0${String.fromCharCode(tag.length)}${tag}${rest}`);
+    const read = async (range: string) => (await request(file, range, '?load=1')).text();
+    write('tag', 'the sound');
+    expect(await read('bytes=0-')).toMatch(/tagthe sound$/);
+    write('a longer tag', 'the sound and more');
+    expect(await read('bytes=17-')).toBe('sound');
+    write('', 'the sou');
+    expect(await read('bytes=12-')).toBe('\0the sou\0\0');
+  });
+
   it('leaves a damaged AIFF as it is', async () => {
     const file = join(folder, 'damaged.aiff');
     writeFileSync(file, 'FORM????AIFFCOMM');

@@ -5,7 +5,7 @@ import { askDrive } from '../files/drive-calls';
 import { logger } from '../logger';
 import { viewAsWav } from './aiff-as-wav';
 import { type ByteSource, parseRange } from './byte-range';
-import { viewAsFirstSeen } from './moved-sound';
+import { findMp4Sound, findSoundBehindTag, viewAsFirstSeen } from './moved-sound';
 import { viewAsMp4 } from './mp3-as-mp4';
 
 const AUDIO_TYPES: Record<string, string> = {
@@ -59,11 +59,11 @@ async function viewSong(type: string, address: string, file: FileHandle): Promis
   }
   // Only the player's addresses, which have such an ending, are used for one playing alone.
   const isForPlayer = new URL(address).search !== '';
-  if (type.endsWith('/mp4') && isForPlayer) return viewAsFirstSeen(address, file);
-  if (type === 'audio/mpeg' && isForPlayer) {
-    const mp4 = await viewAsMp4(address, file);
-    if (mp4) return { ...mp4, type: 'audio/mp4' };
-  }
+  if (!isForPlayer) return viewAsItIs(file);
+  if (type.endsWith('/mp4')) return viewAsFirstSeen(address, file, findMp4Sound);
+  const mp4 = type === 'audio/mpeg' && (await viewAsMp4(address, file));
+  if (mp4) return { ...mp4, type: 'audio/mp4' };
+  if (type === 'audio/mpeg' || type === 'audio/aac') return viewAsFirstSeen(address, file, findSoundBehindTag);
   return viewAsItIs(file);
 }
 

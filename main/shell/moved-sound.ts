@@ -1,26 +1,38 @@
 import type { FileHandle } from 'node:fs/promises';
-import { type AtomPlace, atomsBetween } from '../files/mp4-atoms';
+import { id3TagSize } from '../files/id3';
+import { atomsBetween } from '../files/mp4-atoms';
 import { readerOf } from '../files/read-at';
 import type { ByteSource } from './byte-range';
+
+interface Place {
+  start: number;
+  end: number;
+}
 
 /** A file as the player has read its beginning. */
 interface SeenFile {
   version: string;
   size: number;
   /** Undefined where the sound does not lie in one piece. */
-  sound: AtomPlace | undefined;
+  sound: Place | undefined;
 }
+
+type FindSound = (file: FileHandle, size: number) => Promise<Place | undefined>;
 
 /** More than are ever in the player at once. */
 const MOST_SEEN = 20;
 const seenFiles = new Map<string, SeenFile>();
 
 /**
- * M4A and MP4 files hold a list of where each piece of sound lies. New tags, as for a cue point, can move the sound while
- * it plays, and by the list that it has the player would play noise. So under one address the sound stays where it was.
- * Undefined when the file has become another one.
+ * New tags, as for a cue point, can move the sound of a file while it plays. By the list of places that M4A and MP4 files
+ * begin with, the player would then play noise, and in an MP3 file it would jump to a moment before the one that it shows.
+ * So under one address the sound stays where it was. Undefined when the file has become another one.
  */
-export async function viewAsFirstSeen(address: string, file: FileHandle): Promise<ByteSource | undefined> {
+export async function viewAsFirstSeen(
+  address: string,
+  file: FileHandle,
+  findSound: FindSound,
+): Promise<ByteSource | undefined> {
   const { ino, size, mtimeMs } = await file.stat();
   const version = [ino, size, mtimeMs].join();
   const seen = seenFiles.get(address);
@@ -35,11 +47,12 @@ export async function viewAsFirstSeen(address: string, file: FileHandle): Promis
     size: seen.size,
     async *read(start, last) {
       const end = last + 1;
+      const shift = is.start - was.start;
+      const soundEnd = Math.min(was.end, size - shift);
       // What lies around the sound has been read.
       if (start < was.start) yield Buffer.alloc(Math.min(end, was.start) - start);
-      const shift = is.start - was.start;
-      yield* readBytes(file, Math.max(start, was.start) + shift, Math.min(end, was.end) + shift);
-      if (end > was.end) yield Buffer.alloc(end - Math.max(start, was.end));
+      yield* readBytes(file, Math.max(start, was.start) + shift, Math.min(end, soundEnd) + shift);
+      if (end > soundEnd) yield Buffer.alloc(end - Math.max(start, soundEnd));
     },
   };
 }
@@ -48,12 +61,18 @@ async function* readBytes(file: FileHandle, start: number, end: number): AsyncGe
   if (start < end) yield* file.createReadStream({ start, end: end - 1, autoClose: false });
 }
 
-async function findSound(file: FileHandle, size: number): Promise<AtomPlace | undefined> {
-  let sound: AtomPlace | undefined;
+export const findMp4Sound: FindSound = async (file, size) => {
+  let sound: Place | undefined;
   for await (const atom of atomsBetween(readerOf(file), 0, size)) {
     if (atom.type !== 'mdat') continue;
     if (sound) return undefined;
     sound = atom;
   }
   return sound;
-}
+};
+
+/** In MP3 and AAC files all behind the tag at their beginning counts: of older tags at their end, the player makes nothing. */
+export const findSoundBehindTag: FindSound = async (file) => {
+  const header = await readerOf(file)(0, 10);
+  return { start: id3TagSize(header) ?? 0, end: Number.POSITIVE_INFINITY };
+};

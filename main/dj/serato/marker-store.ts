@@ -123,7 +123,7 @@ export function compareFileMarkers(
   if (typeof row?.sourceHash !== 'string') return 'unknown';
   const places = placesOf(markers);
   // The application can have ended between writing a file and noting it.
-  return [row.sourceHash, placesInLibrary(db, row.id)].includes(places) ? 'same' : 'other';
+  return places === row.sourceHash || places === placesInLibrary(db, row.id) ? 'same' : 'other';
 }
 
 function placesInLibrary(db: DataSource, dataId: number): string {

@@ -84,6 +84,7 @@ beforeAll(async () => {
     metadataScanner,
     libraryScan: new LibraryScan({ folders, tracks, folderScanner, metadataScanner, later }),
     deletion: { fileDeleter: { softDelete } as never },
+    volumes: { detection: { forgetDrives() {} } },
     later,
   });
   setAuthenticated(true);

@@ -12,6 +12,7 @@ import { handleWithAuth } from '../../shell/requests';
 import type { FileDeleter } from '../deletion/file-deleter';
 import type { LibraryScan } from '../scan/library-scan';
 import type { MetadataScanner } from '../scan/metadata-scanner';
+import type { VolumeDetectionService } from '../volumes/volume-detection-service';
 import { emptyLibrary } from './library-reset';
 import { openablePath } from './openable-path';
 import { describeQuery, type TrackMatching } from './track-matching';
@@ -26,6 +27,7 @@ interface TrackServices {
   metadataScanner: MetadataScanner;
   libraryScan: LibraryScan;
   deletion: { fileDeleter: FileDeleter };
+  volumes: { detection: Pick<VolumeDetectionService, 'forgetDrives'> };
   later: Pick<LaterFeatures, 'forgetTracks' | 'takeInMarkers' | 'writeBackMarkers'>;
 }
 
@@ -132,6 +134,7 @@ export function setupTrackHandlers(services: TrackServices): void {
     'library:reset',
     async () => {
       await jobs.whileStopped(() => emptyLibrary(AppDataSource));
+      services.volumes.detection.forgetDrives();
       libraryScan.reset();
       services.later.forgetTracks?.();
       logger.info('Library reset: All data deleted from database');

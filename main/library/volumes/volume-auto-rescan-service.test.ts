@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { installTestShell, TestWindow } from '../../../platform/testing';
 import { openTestDatabase } from '../../database/testing';
 import { registerMainWindow } from '../../shell/main-window';
+import { emptyLibrary } from '../tracks/library-reset';
 import type { DetectedVolume } from './mounted-volumes';
 import { VolumeAutoRescanService } from './volume-auto-rescan-service';
 import { VolumeDetectionService } from './volume-detection-service';
@@ -124,4 +125,12 @@ test('a drive is forgotten when the user adds a folder in its place, and its fol
   mounted = [system, usb];
   await detection.checkVolumesNow();
   expect(holders()).toEqual([usb.mountPath, usb.mountPath]);
+});
+
+test('the drives are stored anew for the folders of an emptied library', async () => {
+  mounted = [system, usb];
+  await detection.checkVolumesNow();
+  emptyLibrary(library);
+  detection.forgetDrives();
+  expect(await detection.findVolumeOf('/media/ann/USB/A')).toMatchObject({ mountPath: usb.mountPath });
 });

@@ -49,6 +49,11 @@ export class VolumeDetectionService {
     this.#listeners = undefined;
   }
 
+  /** For when the library was emptied, and its record of the drives with it: the next check stores them anew. */
+  forgetDrives(): void {
+    this.#present = undefined;
+  }
+
   /** Whoever asks while a check runs gets the outcome of that one. */
   checkVolumesNow(): Promise<void> {
     this.#check ??= this.#compare().finally(() => {

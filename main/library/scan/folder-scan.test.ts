@@ -14,6 +14,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { openTestDatabase } from '../../database/testing';
 import { StoppedError } from '../../jobs';
 import { logger } from '../../logger';
+import { findUnwrittenEdits } from '../tags/unwritten-edits';
 import { TrackRepository } from '../tracks/track-repository';
 import { FileDiscoveryService } from './file-discovery';
 import { FolderScanner } from './folder-scan';
@@ -181,6 +182,12 @@ describe('a folder scan', () => {
       `INSERT INTO metadata_change_log (trackId, filePath, field, newValue, batchId, source, fileWriteStatus)
       SELECT id, filePath, 'title', '"Mine"', 'batch', 'manual', 'pending' FROM tracks`,
     );
+    database.run(
+      `INSERT INTO metadata_change_log
+        (trackId, filePath, field, newValue, batchId, source, fileWriteStatus, fileWrittenAt)
+      SELECT id, filePath, 'album', '"Mine"', 'batch', 'manual', 'written', ? FROM tracks WHERE id = ?`,
+      [new Date(), again?.id ?? 0],
+    );
     for (const [id, status] of [
       [again?.id, 'completed'],
       [waiting?.id, 'pending'],
@@ -200,8 +207,15 @@ describe('a folder scan', () => {
 
     expect(stored()).toMatchObject([{ filePath: 'again.mp3', unread: 1 }]);
     expect(database.query('SELECT * FROM deleted_files')).toHaveLength(2);
-    const edits = database.query<{ fileWriteStatus: string }>('SELECT * FROM metadata_change_log ORDER BY filePath');
-    expect(edits.map(({ fileWriteStatus }) => fileWriteStatus)).toEqual(['skipped', 'pending']);
+    const edits = database.query<{ fileWriteStatus: string; isReverted: number }>(
+      'SELECT * FROM metadata_change_log ORDER BY filePath, id',
+    );
+    expect(edits.map(({ fileWriteStatus }) => fileWriteStatus)).toEqual(['skipped', 'written', 'pending']);
+    // Nothing of the old file's edits gets into the new one: neither by reading that nor by an undo.
+    expect(findUnwrittenEdits(database, [{ id: again?.id ?? 0, fileModifiedAt: new Date(2010, 0, 1) }])).toEqual(
+      new Map(),
+    );
+    expect(edits.map(({ isReverted }) => isReverted)).toEqual([1, 1, 0]);
   });
 });
 

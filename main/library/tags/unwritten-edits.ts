@@ -41,13 +41,18 @@ export function findUnwrittenEdits(db: DataSource, files: ReadFile[]): Map<numbe
   return values;
 }
 
-/** For when other files have come to the places of these tracks: what is on its way to the old ones is not for them. */
-export function dropUnwrittenEdits(db: DataSource, trackIds: number[]): void {
-  // The plus keeps SQLite from the index over this column, by which it would walk all edits that wait.
+/**
+ * For when other files have come to the places of these tracks. Their edits were for the old ones: none that waits is
+ * written, none that was written counts more than what the new file says, and none can be taken back there.
+ */
+export function closeEdits(db: DataSource, trackIds: number[]): void {
+  const waits = "fileWriteStatus IN ('pending', 'failed', 'skipped')";
   db.run(
-    `UPDATE metadata_change_log SET fileWriteStatus = 'skipped', writeError = ?
-    WHERE trackId IN (SELECT value FROM json_each(?)) AND +fileWriteStatus IN ('pending', 'failed', 'skipped')`,
-    [FILE_NOT_FOUND, JSON.stringify(trackIds)],
+    `UPDATE metadata_change_log
+    SET writeError = iif(${waits}, ?, writeError), fileWriteStatus = iif(${waits}, 'skipped', fileWriteStatus),
+      fileWrittenAt = NULL, isReverted = 1, revertedAt = coalesce(revertedAt, ?)
+    WHERE trackId IN (SELECT value FROM json_each(?))`,
+    [FILE_NOT_FOUND, new Date(), JSON.stringify(trackIds)],
   );
 }
 

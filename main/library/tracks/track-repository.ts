@@ -9,7 +9,7 @@ import { type Track, tracks } from '../../database/tables/library';
 import type { Rewriting } from '../../files/rewrite-file';
 import { logger } from '../../logger';
 import type { TrackFile } from '../tags/file-reading';
-import { dropUnwrittenEdits, findUnwrittenEdits } from '../tags/unwritten-edits';
+import { closeEdits, findUnwrittenEdits } from '../tags/unwritten-edits';
 import { isLibraryFile, isVideoFile } from './file-types';
 
 /** What a folder scan compares with the disk. */
@@ -259,7 +259,7 @@ export class TrackRepository {
     const live = 'isDeleted = 0, isMissing = 0, scannedAt = NULL';
     const insert = 'INSERT INTO tracks (filePath, isVideo, folderId) VALUES (?, ?, ?) ON CONFLICT DO NOTHING';
     return this.#db.transaction(() => {
-      dropUnwrittenEdits(
+      closeEdits(
         this.#db,
         deleted.map(({ id }) => id),
       );

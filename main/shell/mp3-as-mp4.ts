@@ -6,6 +6,8 @@ import { mp4Header } from './mp4-header';
 
 /** All frames of a song are read before it begins. A mix so large would keep its listener waiting. */
 const MAX_INDEXED_BYTES = 60 * 1024 * 1024;
+/** Those of three hours. Only a damaged or odd file has more in so few bytes, and counting them would hold up all else. */
+const MOST_FRAMES = 420_000;
 /** What may follow the last frame: older tags. */
 const MAX_REST_BYTES = 256 * 1024;
 
@@ -83,7 +85,7 @@ async function indexSound(file: FileHandle, fileSize: number): Promise<SoundPart
   let isConstant = true;
   let end = start;
   for (let frame = kind; frame && end + frame.size <= bytes.length; frame = readFrame(bytes, end)) {
-    frameSizes.push(frame.size);
+    if (frameSizes.push(frame.size) > MOST_FRAMES) return undefined;
     isConstant &&= frame.kilobits === kind?.kilobits;
     end += frame.size;
   }

@@ -4,6 +4,7 @@ import {
   readdirSync,
   renameSync,
   rmSync,
+  statSync,
   symlinkSync,
   utimesSync,
   writeFileSync,
@@ -216,6 +217,14 @@ describe('a folder scan', () => {
       new Map(),
     );
     expect(edits.map(({ isReverted }) => isReverted)).toEqual([1, 1, 0]);
+
+    // Only taken out of the Deleted folder by hand, it is the same file.
+    const { size } = statSync(join(folder, 'again.mp3'));
+    database.run('UPDATE metadata_change_log SET isReverted = 0');
+    database.run('UPDATE deleted_files SET fileSize = ?', [size]);
+    database.run('UPDATE tracks SET isDeleted = 1');
+    await scan();
+    expect(database.query('SELECT * FROM metadata_change_log WHERE isReverted = 1')).toEqual([]);
   });
 });
 

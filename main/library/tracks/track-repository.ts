@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { eq, sql } from 'drizzle-orm';
 import type { FolderTrackCount, TrackCounts, TrackTags } from '../../../common/library';
 import { giveWay, inGroups } from '../../concurrency';
@@ -46,6 +46,14 @@ const UNREAD = `(t.scannedAt IS NULL
 /** A deletion whose file still stands at its old place, since its drive was away or the move failed. */
 const AWAITS_MOVE =
   "EXISTS (SELECT 1 FROM pending_file_deletions p WHERE p.trackId = t.id AND p.status <> 'completed')";
+
+interface ReturnedFile {
+  id: number;
+  filePath: string;
+  /** Of its last deletion. */
+  deletedPath: string | null;
+  fileSize: number | null;
+}
 
 interface PairTable {
   table: string;
@@ -256,13 +264,11 @@ export class TrackRepository {
 
   #addGroup(filePaths: string[], folderId: number): number {
     const deleted = this.#returnedFiles(filePaths);
+    const replaced = deleted.filter((file) => !isMovedBack(file)).map(({ id }) => id);
     const live = 'isDeleted = 0, isMissing = 0, scannedAt = NULL';
     const insert = 'INSERT INTO tracks (filePath, isVideo, folderId) VALUES (?, ?, ?) ON CONFLICT DO NOTHING';
     return this.#db.transaction(() => {
-      closeEdits(
-        this.#db,
-        deleted.map(({ id }) => id),
-      );
+      closeEdits(this.#db, replaced);
       for (const { id } of deleted)
         this.#db.run(`UPDATE tracks SET ${live}, folderId = ? WHERE id = ?`, [folderId, id]);
       const added = filePaths.map((path) => this.#db.run(insert, [path, isVideoFile(path), folderId]).changes);
@@ -274,9 +280,10 @@ export class TrackRepository {
    * A deleted song that stands at its old place again, because it was downloaded once more, is a new track under the
    * old row. The deleted copy stays in the Deleted folder and can be restored from there.
    */
-  #returnedFiles(filePaths: string[]): { id: number; filePath: string }[] {
-    const deleted = this.#db.query<{ id: number; filePath: string }>(
-      `SELECT id, filePath FROM tracks t WHERE filePath IN ${LISTED} AND isDeleted = 1 AND NOT ${AWAITS_MOVE}`,
+  #returnedFiles(filePaths: string[]): ReturnedFile[] {
+    const deleted = this.#db.query<ReturnedFile>(
+      `SELECT t.id, filePath, deletedPath, fileSize, max(d.id) FROM tracks t LEFT JOIN deleted_files d ON trackId = t.id
+      WHERE filePath IN ${LISTED} AND isDeleted = 1 AND NOT ${AWAITS_MOVE} GROUP BY t.id`,
       [JSON.stringify(filePaths)],
     );
     // It may have been deleted a moment ago, after the scan had found it.
@@ -337,4 +344,11 @@ export class TrackRepository {
       return hidden.size + this.#db.run(`DELETE FROM tracks WHERE id IN ${LISTED}`, [JSON.stringify(gone)]).changes;
     });
   }
+}
+
+/** Whether the user has taken the very file out of the Deleted folder by hand. */
+function isMovedBack({ filePath, deletedPath, fileSize }: ReturnedFile): boolean {
+  return (
+    deletedPath !== null && !existsSync(deletedPath) && statSync(filePath, { throwIfNoEntry: false })?.size === fileSize
+  );
 }

@@ -2,6 +2,8 @@ import GlobalStyles from '@mui/material/GlobalStyles';
 import Paper, { type PaperProps } from '@mui/material/Paper';
 import Stack from '@mui/material/Stack';
 import { type ReactNode, useCallback } from 'react';
+import { createPortal } from 'react-dom';
+import { create } from 'zustand';
 
 /** A card above the pages that tells of something going on in the background. Its edges stay where they are meanwhile. */
 export function FloatingCard({ sx, ...card }: PaperProps) {
@@ -22,6 +24,14 @@ const GAP = 12;
 const CORNER_HEIGHT = '--floating-cards-height';
 const NOTICES_ABOVE_THE_CARDS = { '.notistack-SnackbarContainer': { paddingBottom: `var(${CORNER_HEIGHT})` } };
 
+const useCorner = create((): { element: HTMLElement | null } => ({ element: null }));
+
+/** Puts what a page or the player has to tell among the cards of the corner, where nothing covers it. */
+export function InCardCorner({ children }: { children: ReactNode }) {
+  const corner = useCorner(({ element }) => element);
+  return corner && createPortal(children, corner);
+}
+
 /** The lower right corner of the window, where such cards stand above one another. Notices appear above them. */
 export function FloatingCardCorner({ children }: { children: ReactNode }) {
   const followHeight = useCallback((corner: HTMLElement | null) => {
@@ -31,7 +41,11 @@ export function FloatingCardCorner({ children }: { children: ReactNode }) {
       document.documentElement.style.setProperty(CORNER_HEIGHT, `${height}px`);
     });
     observer.observe(corner);
-    return () => observer.disconnect();
+    useCorner.setState({ element: corner });
+    return () => {
+      observer.disconnect();
+      useCorner.setState({ element: null });
+    };
   }, []);
 
   return (

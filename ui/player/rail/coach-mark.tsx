@@ -5,34 +5,27 @@ import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
 import { FormattedMessage } from 'react-intl';
 import { useDjPreferencesStore } from '../../dj/dj-preferences-store';
+import { InCardCorner } from '../../kit/floating-card';
 import { useText } from '../../locales/use-text';
 
-/** Tells of the digit keys, until it is closed for good. It stands above the player and covers none of it. */
+/** Tells of the digit keys, until it is closed for good. */
 export function CoachMark() {
   const text = useText();
   const { hasSeenRailCoachMark, dismissRailCoachMark } = useDjPreferencesStore();
   if (hasSeenRailCoachMark) return null;
   return (
-    <Paper
-      variant="outlined"
-      sx={{
-        position: 'absolute',
-        right: 16,
-        bottom: 'calc(100% + 20px + var(--floating-cards-height, 0px))',
-        display: 'flex',
-        alignItems: 'flex-start',
-        gap: 1,
-        maxWidth: 360,
-        padding: 1,
-        boxShadow: 8,
-      }}
-    >
-      <Typography variant="caption">
-        <FormattedMessage id="rail.coach-mark" values={{ b: (words: ReactNode) => <b>{words}</b> }} />
-      </Typography>
-      <IconButton size="small" aria-label={text('rail.dismiss-coach-mark')} onClick={dismissRailCoachMark}>
-        <CloseRounded fontSize="small" />
-      </IconButton>
-    </Paper>
+    <InCardCorner>
+      <Paper
+        variant="outlined"
+        sx={{ display: 'flex', alignItems: 'flex-start', gap: 1, maxWidth: 360, padding: 1, boxShadow: 8 }}
+      >
+        <Typography variant="caption">
+          <FormattedMessage id="rail.coach-mark" values={{ b: (words: ReactNode) => <b>{words}</b> }} />
+        </Typography>
+        <IconButton size="small" aria-label={text('rail.dismiss-coach-mark')} onClick={dismissRailCoachMark}>
+          <CloseRounded fontSize="small" />
+        </IconButton>
+      </Paper>
+    </InCardCorner>
   );
 }

@@ -84,6 +84,11 @@ export function MainContentArea({ children }: { children: ReactNode }) {
         '& .main-table': { marginBottom: '32px' },
         // It would shrink and cut off its content, instead of letting the page scroll.
         '& > .MuiCard-root': { flexShrink: 0 },
+        // Its end can be scrolled out from under the cards in the window's corner. Pages of one table stay as they are.
+        containerType: 'scroll-state',
+        '@container scroll-state(scrollable: y)': {
+          '&::after': { content: '""', flex: 'none', height: 'var(--floating-cards-height, 0px)' },
+        },
       }}
     >
       {children}

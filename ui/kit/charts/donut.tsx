@@ -31,14 +31,20 @@ export function Donut({ slices, height = 240, innerRadius = 40, legend, onClick 
         {
           data: slices.map(({ label, value, color }, id) => ({ id, label, value, color })),
           innerRadius,
-          paddingAngle: slices.length > 1 ? 1 : 0,
           cornerRadius: 4,
           highlightScope: { highlight: 'item', fade: 'global' },
           valueFormatter: (_value, { dataIndex }) => slices[dataIndex]?.text ?? '',
         },
       ]}
       onItemClick={onClick && ((_event, { dataIndex }) => onClick(dataIndex))}
-      sx={{ '& .MuiPieArc-root': { cursor: onClick && 'pointer', stroke: 'none' } }}
+      // Thin lines part the slices. Gaps would take a dozen small ones more of the circle than they have.
+      sx={({ palette }) => ({
+        '& .MuiPieArc-root': {
+          cursor: onClick && 'pointer',
+          stroke: slices.length > 1 ? palette.background.paper : 'none',
+          strokeWidth: 1,
+        },
+      })}
     />
   );
 }

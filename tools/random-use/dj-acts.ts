@@ -72,7 +72,9 @@ async function compareCrates(user: User): Promise<void> {
   while ((await user.application.ask('dj:serato:sync-status')).isRunning) await setTimeout(200);
   await user.application.ask('dj:serato:sync');
   const files = new Map((await new SeratoCrateReader(user.home).readAllCrates()).map((crate) => [crate.path, crate]));
-  const known = new Set((await present(user)).map(({ filePath }) => nameOf(filePath)));
+  const names = (await present(user)).map(({ filePath }) => nameOf(filePath));
+  // Of several songs with one name, the library cannot tell which of them was moved.
+  const known = new Set(names.filter((name) => names.indexOf(name) === names.lastIndexOf(name)));
   const crates = await user.application.ask('dj:crates:get-all');
   for (const { id, path, djAppSlug } of crates) {
     if (djAppSlug !== 'serato') continue;
@@ -93,6 +95,8 @@ async function compareCrates(user: User): Promise<void> {
 
 export async function resolveDuplicates(user: User): Promise<void> {
   const scan = await user.application.ask('duplicates:scan-start');
+  // The application scans by itself as well.
+  if (scan.error === 'Scan already in progress') return;
   if (!scan.success) throw new Error(scan.error);
   const { clusters } = await user.application.ask('duplicates:groups-get', { filters: { status: 'pending' } });
   for (const { groups, tracks } of user.some(clusters, 5)) {

@@ -3,6 +3,9 @@ import { DAMAGED } from '../sample-library/new-music';
 /** The user brought damaged files in, so nobody wonders that they cannot be read. */
 export const isDamaged = (line: string) => DAMAGED.some(({ name }) => line.includes(name));
 
+/** What is refused in plain words is no fault: a drive was pulled, or something is done already. */
+const isRefusal = (line: string) => /is not connected$|Scan already in progress$/.test(line);
+
 /** Reads an application's log on from where it stopped. */
 export class LogWatch {
   private read = 0;
@@ -17,7 +20,7 @@ export class LogWatch {
       const kind = line.replace(/^\[.*?\] /, '').replace(/\/.*|\d+/g, '…');
       this.warnings.set(kind, (this.warnings.get(kind) ?? 0) + 1);
     }
-    return lines.filter((line) => /\[error\]|\[FATAL\]|Warning:/.test(line) && !isDamaged(line));
+    return lines.filter((line) => /\[error\]|\[FATAL\]|Warning:/.test(line) && !isDamaged(line) && !isRefusal(line));
   }
 
   /** Each kind of warning so far, with its number. */

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { statSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
@@ -49,7 +49,9 @@ export class Songs {
   }
 
   /** Reads only files that are new or have changed. */
-  private async soundsOf(paths: string[]): Promise<[path: string, sound: string][]> {
+  private async soundsOf(listed: string[]): Promise<[path: string, sound: string][]> {
+    // The application may just have moved one.
+    const paths = listed.filter((path) => existsSync(path));
     const versions = new Map(paths.map((path) => [path, versionOf(path)]));
     const unread = paths.filter((path) => !this.sounds.has(versions.get(path) ?? ''));
     for (let start = 0; start < unread.length; start += FILES_AT_ONCE) {

@@ -96,7 +96,7 @@ async function compareCrates(user: User): Promise<void> {
 export async function resolveDuplicates(user: User): Promise<void> {
   const scan = await user.application.ask('duplicates:scan-start');
   // The application scans by itself as well.
-  if (scan.error === 'Scan already in progress') return;
+  if (!scan.success && scan.error === 'Scan already in progress') return;
   if (!scan.success) throw new Error(scan.error);
   const { clusters } = await user.application.ask('duplicates:groups-get', { filters: { status: 'pending' } });
   for (const { groups, tracks } of user.some(clusters, 5)) {

@@ -26,7 +26,7 @@ export function TrackPreviewCell<Track extends PreviewableTrack>({ track, onPlay
 
   if (track.isVolumeOffline) {
     return (
-      <span role="img" title={text('drive-not-found')}>
+      <span role="img" className="cell-warning" title={text('drive-not-found')}>
         <CellIcon name="warning" />
       </span>
     );

@@ -7,6 +7,7 @@ export const cellControls = (palette: Palette) => ({
   '@keyframes turn': { to: { rotate: '1turn' } },
   '@keyframes appear': { from: { opacity: 0 } },
   '& .cell-icon': { width: 20, height: 20, verticalAlign: 'middle', fill: 'currentColor' },
+  '& .cell-warning': { color: palette.text.secondary },
   '& .cell-button': {
     display: 'inline-flex',
     padding: 4,

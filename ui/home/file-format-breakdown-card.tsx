@@ -60,7 +60,7 @@ function Formats({ formats }: { formats: FileFormatShare[] }) {
           onClick={(index) => slices[index] && showFormat(slices[index].label)}
         />
       </div>
-      <Stack sx={{ flex: '1 1 0', minWidth: 0, maxHeight: 300, overflowY: 'auto' }}>
+      <Stack sx={{ flex: '0 1 auto', minWidth: 0, maxHeight: 300, overflowY: 'auto' }}>
         {slices.map(({ label, text: share, color }) => (
           <ButtonBase
             key={label}

@@ -1,5 +1,5 @@
 import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SeratoCrateWriter } from '../main/dj/serato/crate-writer';
@@ -21,8 +21,9 @@ beforeAll(async () => {
     makeSampleAudio(join(music, 'two.mp3'), { tags: { title: 'Track 9', artist: 'Cleo' } }),
     makeSampleAudio(join(music, 'lossless.m4a'), { tags: { title: 'Waves' }, output: ['-c:a', 'alac'] }),
   ]);
-  await new SeratoCrateWriter(home).createCrate('House', [join(music, 'one.mp3')]);
+  mkdirSync(dirname(seratoDatabasePath(home)));
   writeFileSync(seratoDatabasePath(home), '');
+  await new SeratoCrateWriter(home).createCrate('House', [join(music, 'one.mp3')]);
   makeLibrary(home, music);
   ({ application, page } = await openLibrary(home));
   await page.locator('nav a[href="/music/my-music"]').click();

@@ -1,6 +1,7 @@
 import type { FileHandle } from 'node:fs/promises';
 import { id3TagSize } from '../files/id3';
 import { mp3InfoAt } from '../files/mp3-info';
+import { readerOf } from '../files/read-at';
 import type { ByteSource } from './byte-range';
 import { mp4Header } from './mp4-header';
 
@@ -70,14 +71,15 @@ export async function viewAsMp4(address: string, file: FileHandle): Promise<Byte
 }
 
 async function indexSound(file: FileHandle, fileSize: number): Promise<SoundPart | undefined> {
-  const tagSize = id3TagSize(await read(file, 0, 10)) ?? 0;
+  const read = readerOf(file);
+  const tagSize = id3TagSize(await read(0, 10)) ?? 0;
   const soundSize = fileSize - tagSize;
   if (soundSize <= 0 || soundSize > MAX_INDEXED_BYTES) return undefined;
-  const first = await read(file, tagSize, 4096);
+  const first = await read(tagSize, 4096);
   const info = mp3InfoAt(first, 0);
   if (info?.isConstantBitRate) return undefined;
 
-  const bytes = await read(file, tagSize, soundSize);
+  const bytes = await read(tagSize, soundSize);
   const hasInfo = info !== undefined || first.toString('latin1', 36, 40) === 'VBRI';
   const start = hasInfo ? (readFrame(bytes, 0)?.size ?? 0) : 0;
   const kind = readFrame(bytes, start);
@@ -118,9 +120,4 @@ function readFrame(bytes: Buffer, at: number): Frame | undefined {
   const padding = (rates >> 1) & 1;
   const size = Math.floor(((isMpeg1 ? 144 : 72) * kilobits * 1000) / sampleRate) + padding;
   return { size, kilobits, isMpeg1, sampleRate, channels: mode >> 6 === 3 ? 1 : 2 };
-}
-
-async function read(file: FileHandle, position: number, length: number): Promise<Buffer> {
-  const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, position);
-  return buffer.subarray(0, bytesRead);
 }

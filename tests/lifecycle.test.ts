@@ -47,7 +47,8 @@ test('a start that cannot open the library says so until it is read, and is no c
   const dialog = await page.locator('dialog').waitHandle();
   const text = await dialog.evaluate((element) => element.textContent);
   for (const path of [join(data, 'harbenlow.db'), join(data, 'logs')]) expect(text).toContain(path);
-  await page.locator('dialog button').click();
+  // The window may be gone before it can confirm the click.
+  await Promise.race([page.locator('dialog button').click(), start.ended]);
   expect(await start.ended).toBe(1);
   expect(readdirSync(join(data, 'diagnostics'))).toEqual([expect.stringMatching(/^uncaughtException-/)]);
   expect(existsSync(join(data, 'crash-report.json'))).toBe(false);
@@ -61,8 +62,10 @@ test('a page that dies comes back, the second time after a word to the user, and
     application.log = '';
     void session.send('Page.crash').catch(() => undefined);
     await application.logged('[RENDERER] render-process-gone');
-    if (isRelapse) await page.locator('dialog button').click();
-    await application.logged('Renderer signaled ready');
+    const isBack = application.logged('Renderer signaled ready');
+    // The page may be gone before it can confirm the click.
+    if (isRelapse) await Promise.race([page.locator('dialog button').click(), isBack]);
+    await isBack;
   }
   const [report] = readdirSync(join(application.home, 'data', 'diagnostics'));
   expect(report).toMatch(/^rendererCrash-/);

@@ -27,11 +27,25 @@ export async function readChunks(read: ReadAt, container: ChunkContainer): Promi
     const size = readChunkSize(header.subarray(4), container);
     const start = position + CHUNK_HEADER_SIZE;
     position = start + size;
-    // A chunk of odd length is followed by a byte that fills it up. Some programs forget it.
-    if (size % 2 === 1 && !isChunkName(await read(position, 4))) position += 1;
+    if (size % 2 === 1 && !(await lacksFiller(read, position, container))) position += 1;
     chunks.push({ name: header.toString('latin1', 0, 4), start, size, end: position });
   }
   return chunks;
+}
+
+/**
+ * A chunk of odd length is followed by a byte that fills it up. Some programs forget it, and some write any byte, which
+ * can look like the first letter of a name.
+ */
+async function lacksFiller(read: ReadAt, position: number, container: ChunkContainer): Promise<boolean> {
+  const next = await read(position, CHUNK_HEADER_SIZE + 1);
+  if (!isChunkName(next)) return false;
+  const usual = next.subarray(1);
+  if (usual.length < CHUNK_HEADER_SIZE || !isChunkName(usual)) return true;
+  // A chunk ends where the file does, or where another one begins.
+  const size = readChunkSize(usual.subarray(4), container);
+  const end = await read(position + CHUNK_HEADER_SIZE + size, 6);
+  return end.length === 0 || (end.length > 2 && !isChunkName(end.subarray(1 + (size % 2))));
 }
 
 function isChunkName(bytes: Buffer): boolean {

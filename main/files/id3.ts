@@ -2,6 +2,7 @@ import { type FileHandle, open } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { type ChunkContainer, chunkSize, readChunks } from './chunks';
 import { CONTAINER_LIMIT, TOO_LARGE, updateContainerSize } from './container-size';
+import { fillUpChunks } from './fill-up-chunks';
 import {
   chunkPlace,
   containerOf,
@@ -51,6 +52,7 @@ export async function changeId3Frames(copy: string, change: Id3Change, { leastVe
     const container = containerOf(start);
     if (!container && OTHER_FORMATS.test(start.toString('latin1')))
       throw new Error('An ID3 tag cannot be written into a file of this kind');
+    if (container) await fillUpChunks(file, container);
     const findPlaces = () => (container ? placesAmongChunks(file, container) : placesAroundSound(file));
     const places = await findPlaces();
     const tags = places.map(({ tag }, index) =>

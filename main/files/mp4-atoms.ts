@@ -42,6 +42,13 @@ async function readWithoutTracks(read: ReadAt, start: number, end: number): Prom
   return Buffer.concat(parts);
 }
 
+/** Where the last whole atom of a file ends. Behind it, a file that was cut off has a part of another one. */
+export async function findWholeEnd(read: ReadAt, fileSize: number): Promise<number> {
+  let wholeEnd = 0;
+  for await (const { end } of atomsBetween(read, 0, fileSize)) wholeEnd = end;
+  return wholeEnd;
+}
+
 /** Ends at the first atom whose size cannot be. */
 export async function* atomsBetween(read: ReadAt, start: number, end: number): AsyncGenerator<AtomPlace> {
   for (let position = start; position + 8 <= end; ) {

@@ -48,7 +48,7 @@ async function changeList(list: Buffer, texts: ChunkTexts): Promise<Buffer> {
   const chunks = await readChunks(read, 'RIFF');
   for (const { name, start, end } of chunks) {
     const text = texts.get(name);
-    if (text === undefined) parts.push(list.subarray(start - CHUNK_HEADER_SIZE - shift, end - shift));
+    if (text === undefined) parts.push(evened(list.subarray(start - CHUNK_HEADER_SIZE - shift, end - shift)));
     else if (text) parts.push(textChunk(name, `${text}\0`, 'RIFF'));
   }
   for (const [name, text] of texts)
@@ -64,5 +64,8 @@ const textChunk = (name: string, text: string, container: ChunkContainer) =>
 
 function chunkBytes(name: string, content: Buffer, container: ChunkContainer): Buffer {
   const header = [Buffer.from(name, 'latin1'), chunkSize(content.length, container)];
-  return Buffer.concat([...header, content, Buffer.alloc(content.length % 2)]);
+  return evened(Buffer.concat([...header, content]));
 }
+
+/** Chunks begin at even places. */
+const evened = (bytes: Buffer) => Buffer.concat([bytes, Buffer.alloc(bytes.length % 2)]);

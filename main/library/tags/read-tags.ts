@@ -1,5 +1,5 @@
 import { extname, parse } from 'node:path';
-import { parseFromTokenizer } from 'music-metadata';
+import { type IAudioMetadata, parseFromTokenizer } from 'music-metadata';
 import type { TrackTags } from '../../../common/library';
 import type { SeratoMarkersData } from '../../dj/markers';
 import { SeratoBeatGridReader } from '../../dj/serato/beat-grid';
@@ -9,6 +9,7 @@ import type { NativeFrames } from '../../dj/serato/native-frames';
 import { readId3Frames } from '../../files/id3';
 import { textsIn } from '../../files/id3-frames';
 import { containerOf } from '../../files/id3-places';
+import { findWholeEnd } from '../../files/mp4-atoms';
 import type { ReadAt } from '../../files/read-at';
 import { AudioFile } from './audio-file';
 import { readMp3EncoderDelay } from './mp3-encoder-delay';
@@ -56,7 +57,7 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
   const container = containerOf(await file.read(0, 12));
   // Some go by another ending: WAV files with the sound of an MP3 file, for example.
   if (container) file.fileInfo.mimeType = container === 'RIFF' ? 'audio/wav' : 'audio/aiff';
-  const metadata = await parseFromTokenizer(file, { duration: true, skipCovers: true });
+  const metadata = await parseTolerantly(file);
   const frames = metadata.native as unknown as NativeFrames;
   const tags = buildTrackTags(metadata, size);
   const isCut = tags.genre?.some((genre) => genre !== genre.trim()) ?? id3 !== undefined;
@@ -67,6 +68,21 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
     seratoMarkers: new SeratoMarkers2Reader(log).readFromNativeFrames(frames) ?? undefined,
     beatGrid: readBeatGrid(path, frames, metadata.format.sampleRate, log),
   };
+}
+
+/** The metadata reader refuses an MP4 file that was cut off in its sound, though all tags stand in front of that. */
+async function parseTolerantly(file: AudioFile): Promise<IAudioMetadata> {
+  const options = { duration: true, skipCovers: true };
+  try {
+    return await parseFromTokenizer(file, options);
+  } catch (error) {
+    const isMp4 = file.read(4, 4).toString('latin1') === 'ftyp';
+    const wholeEnd = isMp4 ? await findWholeEnd(file.read, file.fileInfo.size) : 0;
+    if (wholeEnd === 0 || wholeEnd === file.fileInfo.size) throw error;
+    file.fileInfo.size = wholeEnd;
+    file.setPosition(0);
+    return parseFromTokenizer(file, options);
+  }
 }
 
 /**

@@ -172,6 +172,25 @@ it('changes the tags of films that have those of iTunes in place of their own', 
   expect((await extractMetadata(path, log)).tags).toMatchObject({ title: 'New', bpm: 124, album: 'Album' });
 });
 
+/** As some programs leave it: the first chunk lacks the byte that fills it up. */
+const withOddChunk = (song: Buffer, ...size: number[]) =>
+  bytes(song.subarray(0, 12), 'ANNO', ...size, 'x', song.subarray(12));
+
+it.each<[ending: string, damage: (song: Buffer) => Buffer, output?: string[]]>([
+  ['cut.m4a', (song) => song.subarray(0, song.length * 0.7), ['-movflags', 'faststart']],
+  ['odd.wav', (song) => withOddChunk(song, 1, 0, 0, 0)],
+  ['odd.aiff', (song) => withOddChunk(song, 0, 0, 0, 1), ['-write_id3v2', '1']],
+])('%s, a damaged file, has its tags where every program finds them', async (name, damage, output) => {
+  const path = join(folder, name);
+  await makeSampleAudio(path, { tags: TAGS, output });
+  await writeFile(path, damage(await readFile(path)));
+
+  expect(await writeMetadata(path, { title: 'New' })).toMatchObject({ success: true });
+
+  expect((await extractMetadata(path, log)).tags).toMatchObject({ title: 'New', artist: ['Band'] });
+  expect((await probe(path)).tags).toMatchObject({ title: 'New', artist: 'Band' });
+});
+
 it('keeps the texts of a WAV file that stand behind a damaged one', async () => {
   const path = join(folder, 'damaged.wav');
   await makeSampleAudio(path, { tags: TAGS });

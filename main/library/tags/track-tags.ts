@@ -2,6 +2,7 @@ import { basename } from 'node:path';
 import type { IAudioMetadata } from 'music-metadata';
 import type { TrackTags } from '../../../common/library';
 import type { NativeFrames } from '../../dj/serato/native-frames';
+import { ASF_NAMES, joinNames, MP4_NAMES, type NamesField, splitNames } from '../../files/joined-names';
 
 /** What is known of a file that nobody can read: its name, up to the first dot. */
 export function fallbackTags(path: string): TrackTags {
@@ -27,18 +28,18 @@ export function buildTrackTags(metadata: IAudioMetadata, fileSize: number): Trac
   const frames = metadata.native as unknown as NativeFrames;
   const fields = fieldsByName(frames);
   return {
-    artist: names(asWritten(common.artists ?? common.artist, ['TPE1', 'TP1'], metadata), frames),
+    artist: names('artist', asWritten(common.artists ?? common.artist, ['TPE1', 'TP1'], metadata), frames),
     title: text(common.title, frames),
     // The metadata reader cuts the fraction off.
     bpm: numberIn(fields, ['tbpm', 'tbp', 'bpm', 'tmpo', 'tempo', 'wm/beatsperminute']) ?? (common.bpm || undefined),
     key: common.key ?? textIn(fields, ['initialkey', 'initial key', 'tkey', 'tke', 'key']),
     year: common.year ?? numberIn(fields, ['date', 'year']),
-    genre: names(common.genre, frames),
+    genre: names('genre', common.genre, frames),
     album: text(common.album, frames),
     label: common.label?.[0] ?? textIn(fields, ['publisher']),
     grouping: common.grouping ?? textIn(fields, ['grouping']),
     comment: text(plainComment(metadata), frames) ?? textIn(fields, ['comment']),
-    composer: names(asWritten(common.composer, ['TCOM', 'TCM'], metadata), frames),
+    composer: names('composer', asWritten(common.composer, ['TCOM', 'TCM'], metadata), frames),
     remixer: texts(
       asWritten(common.remixer ?? textIn(fields, ['tp4', 'remixedby']), ['TPE4'], metadata),
       frames,
@@ -63,13 +64,14 @@ function plainComment({ common: { comment = [] }, native }: IAudioMetadata): str
   return (comments.find(({ descriptor }) => !descriptor) ?? comments[0])?.text;
 }
 
-/** How several names are written where there is room for one text. */
-const splitNames = (text: string) => text.split('; ').filter(Boolean);
-
-/** The tags of MP4 and WMA files have such places. */
-function names(value: string | string[] | undefined, frames: NativeFrames): string[] | undefined {
+/** In MP4 and WMA files, one text can hold several. */
+function names(field: NamesField, value: string | string[] | undefined, frames: NativeFrames): string[] | undefined {
   const list = texts(value, frames);
-  return frames.iTunes || frames.asf ? list?.flatMap(splitNames) : list;
+  if (!list || !(frames.iTunes || frames.asf)) return list;
+  const entries = [...(frames.iTunes ?? []), ...(frames.asf ?? [])];
+  const apart = entries.filter(({ id }) => id === MP4_NAMES + field || id === ASF_NAMES + field);
+  const written = apart.map((entry) => String(entry.value));
+  return joinNames(written) === joinNames(list) ? written : list.flatMap(splitNames);
 }
 
 function texts(value: string | string[] | undefined, frames: NativeFrames): string[] | undefined {

@@ -1,6 +1,7 @@
 import { type AsfItem, asfText, textOf } from '../../files/asf-items';
+import { ASF_NAMES, joinNames, namesApart } from '../../files/joined-names';
 import { replaceItems } from '../../files/replace-items';
-import { type FieldTexts, joined, namesIn, type WritableField, withTotal } from './field-texts';
+import { type FieldTexts, namesIn, type WritableField, withTotal } from './field-texts';
 
 const NAMES: Record<Exclude<WritableField, 'rating'>, string> = {
   title: 'Title',
@@ -26,11 +27,13 @@ export function changeAsfFields(items: readonly AsfItem[], fields: FieldTexts): 
     const name = NAMES[field];
     const stored = changed.find((item) => item.name === name && item.place === 'list');
     const values = field === 'trackNumber' ? withTotal(texts, stored && textOf(stored)) : texts;
-    const replacements = values.length > 0 ? [asfText(name, joined(values))] : [];
+    const replacements = values.length > 0 ? [asfText(name, joinNames(values))] : [];
     // Under other names, programs leave copies of what they write here.
     const names = changed.map((item) => item.name.toUpperCase());
     const all = [name.toUpperCase(), ...namesIn(names, field)];
     changed = replaceItems(changed, (item) => all.includes(item.name.toUpperCase()), replacements);
+    const apart = namesApart(field, texts).map((text) => asfText(ASF_NAMES + field, text));
+    changed = replaceItems(changed, (item) => item.name === ASF_NAMES + field, apart);
   }
   return changed;
 }

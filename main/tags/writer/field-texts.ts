@@ -1,4 +1,5 @@
 import type { TagValues, WritableMetadata } from '../../../common/tags';
+import { joinNames } from '../../files/joined-names';
 
 export type WritableField = keyof WritableMetadata;
 
@@ -48,7 +49,7 @@ export function fieldTexts(values: TagValues): FieldTexts {
 function textsOf(field: WritableField, value: unknown): string[] {
   if (typeof value === 'number') return value > 0 ? [String(wholeNumber(field, value))] : [];
   const texts = [value ?? []].flat().map(String).filter(Boolean);
-  return field === 'remixer' && texts.length > 1 ? [joined(texts)] : texts;
+  return field === 'remixer' && texts.length > 1 ? [joinNames(texts)] : texts;
 }
 
 function wholeNumber(field: WritableField, value: number): number {
@@ -57,9 +58,6 @@ function wholeNumber(field: WritableField, value: number): number {
   if (!Number.isInteger(number) || number >= 2 ** 32) throw new Error(`${value} is no value for "${field}"`);
   return number;
 }
-
-/** Several names in a place that holds one text. */
-export const joined = (texts: string[]) => texts.join('; ');
 
 /** Years of more than four digits have no place in most tags. */
 export const shortYear = (texts: string[]) => texts.filter((text) => text.length <= 4);

@@ -172,6 +172,19 @@ it('changes the tags of films that have those of iTunes in place of their own', 
   expect((await extractMetadata(path, log)).tags).toMatchObject({ title: 'New', bpm: 124, album: 'Album' });
 });
 
+it.each(['m4a', 'wma'])('tells names with semicolons from several names in a %s file', async (ending) => {
+  const path = join(folder, `semicolons.${ending}`);
+  const genresOf = async () => (await extractMetadata(path, log)).tags.genre;
+  await makeSampleAudio(path, { tags: { genre: 'House; Techno' } });
+  expect(await genresOf()).toEqual(['House', 'Techno']);
+
+  for (const genre of [['House; Deep'], ['House; Deep', 'Techno'], ['House', 'Techno']]) {
+    await writeMetadata(path, { genre });
+    expect(await genresOf()).toEqual(genre);
+    expect((await probe(path)).tags.genre).toBe(genre.join('; '));
+  }
+});
+
 /** As some programs leave it: the first chunk lacks the byte that fills it up. */
 const withOddChunk = (song: Buffer, ...size: number[]) =>
   bytes(song.subarray(0, 12), 'ANNO', ...size, 'x', song.subarray(12));

@@ -1,7 +1,8 @@
+import { joinNames, MP4_NAMES, namesApart } from '../../files/joined-names';
 import { quickTimeText } from '../../files/mp4';
 import { integerItem, itemValue, type Mp4Item, plainItem, textItem } from '../../files/mp4-items';
 import { replaceItems } from '../../files/replace-items';
-import { type FieldTexts, joined, namesIn, percent, type WritableField } from './field-texts';
+import { type FieldTexts, namesIn, percent, type WritableField } from './field-texts';
 
 const ITUNES = '----:com.apple.iTunes:';
 const NAMES: Record<WritableField, string> = {
@@ -35,6 +36,9 @@ export function changeMp4Fields(items: readonly Mp4Item[], fields: FieldTexts): 
     const isOwn = ({ id }: Mp4Item) => id === own || (field === 'genre' && id === NUMBERED_GENRE);
     const stored = changed.find(isOwn);
     changed = replaceItems(changed, isOwn, texts.length > 0 ? [itemFor(field, texts, stored)] : []);
+    const apart = namesApart(field, texts);
+    const isApart = ({ id }: Mp4Item) => id === MP4_NAMES + field;
+    changed = replaceItems(changed, isApart, apart.length > 0 ? [textItem(MP4_NAMES + field, apart)] : []);
     for (const id of otherNames(changed, field)) {
       changed = replaceItems(changed, (item) => item.id === id, texts.length > 0 ? [textItem(id, texts)] : []);
     }
@@ -55,7 +59,7 @@ function itemFor(field: WritableField, texts: string[], stored: Mp4Item | undefi
   const id = NAMES[field];
   if (field === 'bpm') return integerItem(id, Math.min(Number(texts[0]), HIGHEST_TEMPO));
   if (field === 'rating') return textItem(id, percent(texts));
-  if (field !== 'trackNumber') return textItem(id, [joined(texts)]);
+  if (field !== 'trackNumber') return textItem(id, [joinNames(texts)]);
   // Behind the number stands that of all tracks.
   const value = Buffer.alloc(8);
   (stored && itemValue(stored))?.copy(value);
@@ -67,7 +71,7 @@ export function changeQuickTimeFields(items: readonly Mp4Item[], fields: FieldTe
   let changed = [...items];
   for (const [field, texts] of fields) {
     const id = NAMES[field];
-    const replacements = texts.length > 0 ? [quickTimeText(id, joined(texts))] : [];
+    const replacements = texts.length > 0 ? [quickTimeText(id, joinNames(texts))] : [];
     changed = replaceItems(changed, (item) => item.id === id, replacements);
   }
   return changed;

@@ -6,13 +6,14 @@ import { changeFlacComment } from '../../files/flac';
 import { changeId3Frames } from '../../files/id3';
 import { withoutCorruptFrames } from '../../files/id3-frames';
 import { changeOldTag, type OldTagTexts } from '../../files/id3v1';
+import { joinNames } from '../../files/joined-names';
 import { changeMp4Items, changeQuickTimeTexts, hasMp4Items } from '../../files/mp4';
 import { changeOggComment } from '../../files/ogg';
 import { readerOf } from '../../files/read-at';
 import { changeTextChunks } from '../../files/text-chunks';
 import { changeApeFields } from './ape-fields';
 import { changeAsfFields } from './asf-fields';
-import { type FieldTexts, joined, WRITABLE_FIELDS, type WritableField } from './field-texts';
+import { type FieldTexts, WRITABLE_FIELDS, type WritableField } from './field-texts';
 import { changeId3Fields } from './id3-fields';
 import { changeMp4Fields, changeQuickTimeFields, QUICKTIME_FIELDS } from './mp4-fields';
 import { changeVorbisFields } from './vorbis-fields';
@@ -111,7 +112,7 @@ async function writeId3(copy: string, fields: FieldTexts, onCorrupt: (names: str
 async function writeAroundSound(copy: string, fields: FieldTexts, onCorrupt: (names: string[]) => void): Promise<void> {
   await writeId3(copy, fields, onCorrupt);
   await changeApeItems(copy, (items) => changeApeFields(items, fields, false));
-  const texts = [...fields].map(([field, texts]) => [field, joined(texts)]);
+  const texts = [...fields].map(([field, texts]) => [field, joinNames(texts)]);
   await changeOldTag(copy, Object.fromEntries(texts) as OldTagTexts);
 }
 
@@ -129,7 +130,7 @@ const CHUNK_NAMES: Partial<Record<WritableField, string[]>> = {
 async function writeChunks(copy: string, fields: FieldTexts, onCorrupt: (names: string[]) => void): Promise<void> {
   await writeId3(copy, fields, onCorrupt);
   const texts = [...fields].flatMap(([field, texts]) =>
-    (CHUNK_NAMES[field] ?? []).map((name) => [name, joined(texts)] as const),
+    (CHUNK_NAMES[field] ?? []).map((name) => [name, joinNames(texts)] as const),
   );
   await changeTextChunks(copy, new Map(texts));
 }

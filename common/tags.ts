@@ -31,6 +31,9 @@ export interface TagChange {
   createdAt: Date;
 }
 
+/** Said of a change whose file was gone when its turn came. A file that comes back there counts as another one. */
+export const FILE_NOT_FOUND = 'File not found';
+
 export interface TagChangePage {
   items: TagChange[];
   /** Of all changes. */

@@ -60,7 +60,8 @@ export class TagEditingServices implements Feature {
     this.editor = new TagEditor({ tracks, log: this.log, onEdited: () => this.#follow() }, db);
     this.undo = new TagUndo(this);
     this.searchState = new SearchStateRepository(db, worker);
-    this.application = new TagApplication({ editor: this.editor, searchState: this.searchState, dj: dj.propagation });
+    const { editor, searchState } = this;
+    this.application = new TagApplication({ editor, searchState, dj: dj.propagation, tracks, drives });
     this.genres = new GenreService({ editor: this.editor, worker });
   }
 

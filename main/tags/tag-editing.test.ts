@@ -62,8 +62,9 @@ async function addSong(name = 'song.mp3'): Promise<number> {
 }
 
 async function readAgain(id: number): Promise<void> {
+  const readAt = new Date();
   const reading = await readTrackFile(tracks.getTrackFile(id) as never, log);
-  if (reading.state === 'read') await tracks.bulkUpdateTrackTags([{ id, ...reading }]);
+  if (reading.state === 'read') await tracks.bulkUpdateTrackTags([{ id, readAt, ...reading }]);
 }
 
 const edit = (trackId: number, metadata: TagValues) =>
@@ -143,11 +144,18 @@ describe('a rescan keeps what was changed here', () => {
     expect((await statuses(id)).sort()).toEqual(['skipped', 'written']);
   });
 
-  it('but not what another program has changed since', async () => {
+  it.each([
+    ['another program has changed since', 0, 0],
+    ['an older copy of the file does not have', -3600, 0],
+    ['was written while the clock was ahead', 0, 3600],
+  ])('but not what %s', async (_case, fileAge, clockError) => {
     const id = await addSong();
     await edit(id, { title: 'New' });
     await written();
+    const inSeconds = (seconds: number) => new Date(Date.now() + seconds * 1000);
+    db.run('UPDATE metadata_change_log SET fileWrittenAt = ?', [inSeconds(clockError)]);
     copyFileSync(join(samples, 'song.mp3'), join(folder, 'song.mp3'));
+    utimesSync(join(folder, 'song.mp3'), inSeconds(fileAge), inSeconds(fileAge));
     await readAgain(id);
     expect(tagsOf(id).title).toBe('Old');
   });
@@ -290,12 +298,16 @@ describe('a file that cannot be written now', () => {
     expect((await inFile(id)).title).toBe('New');
   });
 
-  it('or is gone, has them skipped', async () => {
+  it('or is gone, has them skipped, which the user is told', async () => {
     const id = await addSong();
-    rmSync(join(folder, 'song.mp3'));
+    services.queue.pause();
     await edit(id, { title: 'New' });
+    rmSync(join(folder, 'song.mp3'));
+    services.queue.resume();
     await written();
     expect(await latest(id)).toMatchObject({ fileWriteStatus: 'skipped', writeError: 'File not found' });
+    const told = { pendingFiles: 0, failedChanges: 1, lastError: 'File not found' };
+    expect(await shell.invoke('metadata-queue:status')).toMatchObject(told);
   });
 
   it('has another turn later, and one at the next start after the last', async () => {

@@ -5,5 +5,6 @@ test.each([
   ["EPERM: operation not permitted, rename '/m/a.mp3.tmp' -> '/m/a.mp3'", 'tag-queue.locked'],
   ['ENOSPC: no space left on device, write', 'tag-queue.disk-full'],
   ['EIO: i/o error, read', 'tag-queue.system-failure'],
+  ['File not found', 'file-missing'],
   ['Unsupported file format: .xyz', 'Unsupported file format: .xyz'],
 ])('%s is told as %s', (message, told) => expect(explainWriteFailure(message, (key) => key)).toBe(told));

@@ -1,3 +1,4 @@
+import { FILE_NOT_FOUND } from '../../common/tags';
 import type { MessageKey } from '../locales/locale';
 
 /** The first word of what the system says, and what it means for the user's files. */
@@ -9,6 +10,7 @@ const REASONS: [codes: string, meaning: MessageKey][] = [
 
 /** Why a file could not be changed: plain words in place of a text of the system. Our own texts stay as they are. */
 export function explainWriteFailure(message: string, text: (key: MessageKey) => string): string {
+  if (message === FILE_NOT_FOUND) return text('file-missing');
   const [, code] = /\b(E[A-Z]{2,}): /.exec(message) ?? [];
   if (!code) return message;
   const reason = REASONS.find(([codes]) => codes.split(' ').includes(code));

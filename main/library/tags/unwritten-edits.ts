@@ -1,22 +1,19 @@
 import type { TrackTags } from '../../../common/library';
+import { FILE_NOT_FOUND } from '../../../common/tags';
 import type { DataSource } from '../../database/data-source';
 import { toStoredTime } from '../../database/stored-time';
 import type { MetadataChangeLog } from '../../database/tables/tag-changes';
 
-/** Said of a change whose file was gone when its turn came. A file that comes back there counts as another one. */
-export const FILE_NOT_FOUND = 'File not found';
-
 /** A file as it was read. */
 interface ReadFile {
   id: number;
+  /** When its reading began. */
+  readAt?: Date;
   fileModifiedAt?: Date;
 }
 
 interface Edit extends Pick<MetadataChangeLog, 'trackId' | 'field' | 'newValue' | 'fileWriteStatus' | 'writeError'> {
-  /** The file's own time since then. */
   fileWrittenAt: string | null;
-  /** The file's time as the library knows it. */
-  fileModifiedAt: string | null;
 }
 
 /**
@@ -24,17 +21,18 @@ interface Edit extends Pick<MetadataChangeLog, 'trackId' | 'field' | 'newValue' 
  * there, without a place in them, or written since. It counts more than what a file said.
  */
 export function findUnwrittenEdits(db: DataSource, files: ReadFile[]): Map<number, TrackTags> {
-  const modified = new Map(files.map(({ id, fileModifiedAt }) => [id, fileModifiedAt && toStoredTime(fileModifiedAt)]));
+  const now = toStoredTime(new Date());
+  const seen = new Map(files.map((file) => [file.id, toStoredTime(lastSeen(file))]));
   // Of the columns beside "max", SQLite gives those of the same row: the latest change of each tag.
   const edits = db.query<Edit>(
-    `SELECT trackId, field, newValue, fileWriteStatus, writeError, fileWrittenAt, fileModifiedAt, max(changes.id)
-    FROM metadata_change_log changes JOIN tracks ON tracks.id = trackId
+    `SELECT trackId, field, newValue, fileWriteStatus, writeError, fileWrittenAt, max(id)
+    FROM metadata_change_log
     WHERE trackId IN (SELECT value FROM json_each(?)) AND fileWriteStatus NOT IN ('superseded', 'cancelled')
     GROUP BY trackId, field`,
-    [JSON.stringify([...modified.keys()])],
+    [JSON.stringify([...seen.keys()])],
   );
   const values = new Map<number, TrackTags>();
-  for (const edit of edits.filter((edit) => isUnwritten(edit, modified.get(edit.trackId)))) {
+  for (const edit of edits.filter((edit) => isUnwritten(edit, seen.get(edit.trackId) ?? '', now))) {
     const value: unknown = edit.newValue === null ? undefined : (JSON.parse(edit.newValue) ?? undefined);
     values.set(edit.trackId, { ...values.get(edit.trackId), [edit.field]: value });
   }
@@ -56,9 +54,13 @@ export function closeEdits(db: DataSource, trackIds: number[]): void {
   );
 }
 
-function isUnwritten(edit: Edit, readAt: string | undefined): boolean {
-  if (edit.fileWriteStatus !== 'written') return edit.writeError !== FILE_NOT_FOUND;
-  // An older file that took this one's place is known by its time before it is read.
-  const isKnown = readAt === undefined || readAt === edit.fileModifiedAt;
-  return !isKnown && (edit.fileWrittenAt ?? '') > readAt;
+function isUnwritten({ fileWriteStatus, fileWrittenAt, writeError }: Edit, seenAt: string, now: string): boolean {
+  if (fileWriteStatus !== 'written') return writeError !== FILE_NOT_FOUND;
+  // What was written in the future was written while the clock was wrong.
+  return fileWrittenAt !== null && fileWrittenAt > seenAt && fileWrittenAt <= now;
+}
+
+/** Its own time alone does not tell: an older copy from another computer may have taken its place. */
+function lastSeen({ readAt, fileModifiedAt }: ReadFile): Date {
+  return new Date(Math.max(readAt?.getTime() ?? 0, fileModifiedAt?.getTime() ?? 0));
 }

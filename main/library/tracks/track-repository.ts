@@ -27,6 +27,8 @@ export interface TrackTagsUpdate {
   tags: TrackTags;
   /** The tags are only guessed: a track that has tags keeps them. */
   isGuess?: boolean;
+  /** When the reading of the file began. */
+  readAt?: Date;
   fileModifiedAt?: Date;
 }
 
@@ -105,6 +107,15 @@ export class TrackRepository {
       .from(tracks)
       .where(sql`${tracks.id} IN (SELECT value FROM json_each(${JSON.stringify(ids)}))`)
       .all();
+  }
+
+  /** Where the files of these tracks should be: of those that are neither deleted nor known to be missing. */
+  getFilePaths(ids: number[]): string[] {
+    const rows = this.#db.query<{ filePath: string }>(
+      `SELECT filePath FROM tracks WHERE id IN ${LISTED} AND ${LIVE} AND +isMissing = 0`,
+      [JSON.stringify(ids)],
+    );
+    return rows.map(({ filePath }) => filePath);
   }
 
   async getTracksScanInfo(folderId: number): Promise<TrackScanInfo[]> {

@@ -1,6 +1,6 @@
 import { dirname } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import type { MetadataQueueStatus } from '../../../common/tags';
+import { FILE_NOT_FOUND, type MetadataQueueStatus } from '../../../common/tags';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { askDrive } from '../../files/drive-calls';
 import { removeLeftoversIn } from '../../files/leftovers';
@@ -51,6 +51,8 @@ export class MetadataQueueProcessor {
   #figures: QueueFigures | undefined;
   /** Tracks whose drive is not there. They wait until one returns. */
   readonly #away = new Set<number>();
+  /** How many changes were lost with the files of these tracks. The user is told of them until the application ends. */
+  readonly #lost = new Map<number, number>();
   /** When the next try of a track is due. */
   readonly #retries = new Map<number, number>();
   #retryTimer: NodeJS.Timeout | undefined;
@@ -130,6 +132,7 @@ export class MetadataQueueProcessor {
   /** For when the library was emptied: the next tracks have the numbers of these. */
   forgetTracks(): void {
     this.#away.clear();
+    this.#lost.clear();
     this.#retries.clear();
     this.#figures = undefined;
     this.#report(null);
@@ -144,15 +147,16 @@ export class MetadataQueueProcessor {
 
   getQueueStatus(): MetadataQueueStatus {
     const { pending, failedChanges, lastError } = this.#count();
+    const lostChanges = [...this.#lost.values()].reduce((sum, changes) => sum + changes, 0);
     return {
       pendingFiles: pending.size,
       pendingChanges: [...pending.values()].reduce((sum, changes) => sum + changes, 0),
-      failedChanges,
+      failedChanges: failedChanges + lostChanges,
       currentFile: null,
       isPaused: this.#isPaused,
       isProcessing: this.#isActive && !this.#isPaused,
       pendingTrackIds: [...pending.keys()],
-      lastError,
+      lastError: lastError ?? (lostChanges > 0 ? FILE_NOT_FOUND : null),
     };
   }
 
@@ -221,6 +225,8 @@ export class MetadataQueueProcessor {
         return;
       }
       if (outcome === 'away') this.#away.add(trackId);
+      if (outcome === 'gone') this.#lost.set(trackId, changes.length);
+      else this.#lost.delete(trackId);
       if (typeof outcome === 'object') {
         figures.lastError = outcome.error;
         if (this.#isTriedAgain(trackId, changes)) return;

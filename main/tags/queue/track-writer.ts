@@ -1,11 +1,10 @@
 import type { TagValues } from '../../../common/tags';
-import { SilentDriveError } from '../../files/drive';
-import { askDrive, unlessSilent } from '../../files/drive-calls';
-import { exists } from '../../files/not-found';
-import { FILE_NOT_FOUND } from '../../library/tags/unwritten-edits';
+import { FILE_NOT_FOUND } from '../../../common/tags';
+import { unlessSilent } from '../../files/drive-calls';
 import type { TrackRepository } from '../../library/tracks/track-repository';
-import type { Drives, Whereabouts } from '../../library/volumes/drives';
+import type { Drives } from '../../library/volumes/drives';
 import { logger } from '../../logger';
+import { findFile } from '../find-files';
 import { type WriteResult, writeMetadata } from '../writer/metadata-writer';
 import type { DjHandOver } from './dj-hand-over';
 import { mergeChanges } from './merge-changes';
@@ -15,9 +14,9 @@ type Written = Extract<WriteResult, { success: true }>;
 
 /**
  * "away": the file's drive is not there, and the changes wait for it. "moved": so did the file meanwhile, be it into the
- * Deleted folder.
+ * Deleted folder. "gone": nobody knows where it is, and the changes are lost with it.
  */
-export type TrackOutcome = 'done' | 'away' | 'moved' | { error: string };
+export type TrackOutcome = 'done' | 'away' | 'moved' | 'gone' | { error: string };
 
 interface Collaborators {
   changes: QueuedChanges;
@@ -42,14 +41,14 @@ export class TrackWriter {
 
   async write(trackId: number, filePath: string, changes: QueuedChange[]): Promise<TrackOutcome> {
     const ids = changes.map(({ id }) => id);
-    const place = await this.#find(filePath);
+    const place = await findFile(filePath, this.#drives);
     if (place === 'away') return 'away';
     if (place === 'gone' && this.#hasMoved(trackId, filePath)) return 'moved';
     this.#changes.markWriting(ids);
     if (place === 'gone') {
       logger.warn(`[MetadataQueue] File not found, skipping: ${filePath}`);
       this.#changes.markSkipped(ids, FILE_NOT_FOUND);
-      return 'done';
+      return 'gone';
     }
     const { values, unreadable } = mergeChanges(changes);
     for (const { id } of unreadable) logger.error(`[MetadataQueue] Failed to parse newValue for row ${id}`);
@@ -61,28 +60,17 @@ export class TrackWriter {
     const result = await this.#writeFile(filePath, values);
     if (result.success) {
       this.#settle(trackId, changes, result);
-      this.#handOver.add(filePath, values, ids, result.rewriting?.modifiedAfter ?? new Date());
+      this.#handOver.add(filePath, values, ids, new Date());
       logger.info(`[MetadataQueue] File write complete (${ids.length} changes): ${filePath}`);
       return 'done';
     }
-    if ((await this.#find(filePath)) === 'away') {
+    if ((await findFile(filePath, this.#drives)) === 'away') {
       this.#changes.putBack(ids);
       return 'away';
     }
     logger.error(`[MetadataQueue] File write failed for ${filePath}: ${result.error}`);
     this.#changes.countFailure(ids, result.error);
     return { error: result.error };
-  }
-
-  /** Drives are only looked for when a file is not at its place, since that takes longer. */
-  async #find(filePath: string): Promise<Whereabouts> {
-    try {
-      if (await askDrive(filePath, () => exists(filePath))) return 'there';
-      return await this.#drives.find(filePath);
-    } catch (error) {
-      if (error instanceof SilentDriveError) return 'away';
-      throw error;
-    }
   }
 
   #hasMoved(trackId: number, filePath: string): boolean {

@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { TagSuggestion } from '../../../common/tags';
 import { installTestShell, type TestShell } from '../../../platform/testing';
@@ -8,6 +11,7 @@ import type { TagEditingServices } from '../tag-editing-services';
 import { openTestTagEditing } from '../testing';
 
 let shell: TestShell;
+let folder: string;
 let db: ReturnType<typeof openTestDatabase>;
 let tracks: TrackRepository;
 let services: TagEditingServices;
@@ -21,7 +25,8 @@ beforeEach(() => {
   shell = installTestShell();
   setAuthenticated(true);
   db = openTestDatabase();
-  db.run("INSERT INTO folders (id, path) VALUES (1, '/music')");
+  folder = mkdtempSync(join(tmpdir(), 'harbenlow-application-'));
+  db.run('INSERT INTO folders (id, path) VALUES (1, ?)', [folder]);
   ({ tracks, services } = openTestTagEditing(db, { propagation: dj }));
   services.setupHandlers();
   services.queue.pause();
@@ -29,10 +34,13 @@ beforeEach(() => {
 afterEach(async () => {
   await services.stop();
   db.close();
+  rmSync(folder, { recursive: true });
 });
 
 function addTrack(name: string, tags = {}, state = {}): number {
-  const id = tracks.addTrack(`/music/${name}`, 1)?.id ?? 0;
+  const path = join(folder, name);
+  writeFileSync(path, '');
+  const id = tracks.addTrack(path, 1)?.id ?? 0;
   tracks.updateTrackTags(id, tags);
   for (const column of Object.keys(state)) db.run(`UPDATE tracks SET ${column} = 1 WHERE id = ?`, [id]);
   return id;
@@ -45,23 +53,32 @@ function suggestion(trackId: number, ...fields: string[]): TagSuggestion {
 
 it('tells of each track what became of its new tags, and closes its suggestions', async () => {
   const [good, missing] = [addTrack('1.mp3', { album: 'Old' }), addTrack('2.mp3', {}, { isMissing: true })];
-  const suggestions = { [good]: suggestion(good, 'album', 'year'), [missing]: suggestion(missing, 'album') };
-  await shell.invoke('metadata-search-state:mark-searched', { trackIds: [good, missing], suggestions });
-  const items = [good, missing, 99].map((trackId) => ({ trackId, metadata: { album: 'New' } }));
+  const vanished = addTrack('3.mp3', { album: 'Old' });
+  rmSync(join(folder, '3.mp3'));
+  const suggestions = {
+    [good]: suggestion(good, 'album', 'year'),
+    [missing]: suggestion(missing, 'album'),
+    [vanished]: suggestion(vanished, 'album'),
+  };
+  await shell.invoke('metadata-search-state:mark-searched', { trackIds: [good, missing, vanished], suggestions });
+  const items = [good, missing, vanished, 99].map((trackId) => ({ trackId, metadata: { album: 'New' } }));
 
   expect(await shell.invoke('metadata-search:apply-bulk', items, { source: 'auto_apply' })).toEqual([
     { trackId: good, success: true },
     { trackId: missing, success: true, volumeOffline: true, error: 'Track is on an offline volume' },
+    { trackId: vanished, success: false, error: 'File not found' },
     { trackId: 99, success: false, error: 'Track not found' },
   ]);
 
   expect(tracks.getTrackById(good)?.tags).toEqual({ album: 'New' });
+  expect(tracks.getTrackById(vanished)?.tags).toEqual({ album: 'Old' });
   const [change, ...others] = await shell.invoke('metadata-change-log:get-track', good);
   expect(change).toMatchObject({ field: 'album', oldValue: '"Old"', newValue: '"New"', source: 'auto_apply' });
   expect(others).toEqual([]);
   expect(await shell.invoke('metadata-search-state:get-all')).toEqual([
     suggestion(good, 'year'),
     suggestion(missing, 'album'),
+    suggestion(vanished, 'album'),
   ]);
 });
 
@@ -87,7 +104,9 @@ it('tells the DJ programs of ratings that go into no file', async () => {
   const [one, two] = [addTrack('1.mp3'), addTrack('2.mp2')];
   const items = [one, two].map((trackId) => ({ trackId, metadata: { rating: 4 } }));
   await shell.invoke('metadata-search:apply-bulk', items, {});
-  expect(dj.serato.writeMetadataBatch).toHaveBeenLastCalledWith([{ filePath: '/music/2.mp2', metadata: { stars: 4 } }]);
+  expect(dj.serato.writeMetadataBatch).toHaveBeenLastCalledWith([
+    { filePath: join(folder, '2.mp2'), metadata: { stars: 4 } },
+  ]);
   await shell.invoke('metadata-search:apply-bulk', items, { writeToFile: false });
   expect(dj.virtualDj.writeMetadataBatch.mock.lastCall).toHaveLength(1);
   await shell.invoke('metadata-search:apply-bulk', items, { writeToFile: false, updateDjApps: false });

@@ -1,7 +1,18 @@
-import type { ApplyOptions, ApplyResult, BulkApplyProgress, TagValues, TrackTagValues } from '../../../common/tags';
+import {
+  type ApplyOptions,
+  type ApplyResult,
+  type BulkApplyProgress,
+  FILE_NOT_FOUND,
+  type TagValues,
+  type TrackTagValues,
+} from '../../../common/tags';
+import { inGroups } from '../../concurrency';
 import type { PropagationServices } from '../../dj/propagation/propagation-services';
+import type { TrackRepository } from '../../library/tracks/track-repository';
+import type { Drives } from '../../library/volumes/drives';
 import { logger } from '../../logger';
 import type { EditedTrack, TagEditor } from '../change-log/tag-editor';
+import { findGoneFiles } from '../find-files';
 import { isSupported } from '../writer/metadata-writer';
 import type { SearchStateRepository } from './search-state-repository';
 
@@ -9,6 +20,8 @@ interface Collaborators {
   editor: Pick<TagEditor, 'editEach'>;
   searchState: Pick<SearchStateRepository, 'clearSuggestionFields'>;
   dj: Pick<PropagationServices, 'presence' | 'serato' | 'virtualDj'>;
+  tracks: Pick<TrackRepository, 'getFilePaths'>;
+  drives: Pick<Drives, 'find'>;
 }
 
 interface Application {
@@ -23,6 +36,7 @@ interface Rating {
   metadata: { stars: number };
 }
 
+const FILES_AT_ONCE = 1000;
 const NOT_FOUND = 'Track not found';
 const OFFLINE = 'Track is on an offline volume';
 
@@ -60,6 +74,7 @@ export class TagApplication {
     const applications = items.map((item): Application => {
       return { item, result: { trackId: item.trackId, success: false, error: NOT_FOUND } };
     });
+    const gone = writeToFile ? await this.#findGone(items) : undefined;
     const edits = applications.map((application) => ({
       trackId: application.item.trackId,
       plan: (track: EditedTrack) => {
@@ -71,6 +86,10 @@ export class TagApplication {
           ...(track.isMissing && { volumeOffline: true, error: OFFLINE }),
         };
         if (track.isMissing) return undefined;
+        if (gone?.has(track.filePath)) {
+          application.result = { trackId, success: false, error: FILE_NOT_FOUND };
+          return undefined;
+        }
         application.track = track;
         // Together with the tags: were it left open, it could later overwrite what the user has chosen instead.
         this.#services.searchState.clearSuggestionFields(trackId, namedFields(metadata));
@@ -93,6 +112,17 @@ export class TagApplication {
       return [...applications.slice(0, done), ...failed];
     }
     return applications;
+  }
+
+  /** A file can have vanished since the last scan. Its suggestions stay open, for when it is found again. */
+  async #findGone(items: TrackTagValues[]): Promise<Set<string>> {
+    const { tracks, drives } = this.#services;
+    const gone: string[] = [];
+    for (const group of inGroups(items, FILES_AT_ONCE)) {
+      const filePaths = tracks.getFilePaths(group.map(({ trackId }) => trackId));
+      gone.push(...(await findGoneFiles(filePaths.filter(isSupported), drives)));
+    }
+    return new Set(gone);
   }
 
   async #rateInPrograms({ filePath, metadata }: Rating): Promise<Partial<ApplyResult>> {

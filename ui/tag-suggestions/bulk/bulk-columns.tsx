@@ -4,6 +4,7 @@ import { CellButton } from '../../kit/table/cell-button';
 import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { createSelectionColumn } from '../../kit/table/selection-column';
 import type { useText } from '../../locales/use-text';
+import { explainWriteFailure } from '../../tags/write-failure';
 import { valueKey } from '../review/alternatives';
 import { shownValue } from '../review/shown-value';
 import type { SuggestedField, SuggestedValue } from '../suggested-field';
@@ -106,7 +107,10 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
       value: ({ outcome }) => outcome && text(`bulk-apply.status.${outcome}`),
       cell: ({ outcome, error, track }) =>
         outcome && (
-          <span data-outcome={outcome} title={error && track.isMissing ? text('file-missing') : error}>
+          <span
+            data-outcome={outcome}
+            title={error && (track.isMissing ? text('file-missing') : explainWriteFailure(error, text))}
+          >
             {text(`bulk-apply.status.${outcome}`)}
           </span>
         ),

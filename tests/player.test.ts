@@ -90,6 +90,19 @@ test('a loop is made, dragged and named, and its changes are kept', async () => 
   await page.keyboard.press('Escape');
 });
 
+test('a held cue point plays on after Space, also when the button of its row was clicked last', async () => {
+  const inRow = (name: string) => page.locator(`tbody button[data-active][aria-label="${name}"]`);
+  await inRow('Play').click();
+  await inRow('Pause').click();
+  await inRow('Play').wait();
+  await page.keyboard.down('1');
+  await inRow('Pause').wait();
+  await page.keyboard.press('Space');
+  await page.keyboard.up('1');
+  await drawn();
+  expect(await page.$('tbody button[data-active][aria-label="Pause"]')).not.toBeNull();
+});
+
 test('the digits touch no cue point once the player is closed', async () => {
   await press('Close the player');
   await page.keyboard.press('3');

@@ -33,6 +33,10 @@ export class PlayerKeys {
   #preview: { digit: number; returnTo: number } | undefined;
   #legendCode: string | undefined;
 
+  get isPreviewing(): boolean {
+    return this.#preview !== undefined;
+  }
+
   press(event: PlayerKey, target: PlayerKeysTarget): void {
     const { player } = target;
     const digit = Number(CUE_DIGIT_PATTERN.exec(event.code)?.[1]);

@@ -35,7 +35,8 @@ export function usePlayerKeyboardShortcuts(): void {
       const { isVisible, currentTrack } = useMediaPlayerStore.getState();
       if (event.defaultPrevented || !isVisible || !currentTrack) return;
       if (isEditableElement(focused) || isMenuOrDialogOpen()) return;
-      if (event.code === 'Space' && isPressedBySpace(focused)) return;
+      // A held cue point comes first: the button that was clicked to start the song would stop it.
+      if (event.code === 'Space' && isPressedBySpace(focused) && !keys.isPreviewing) return;
       keys.press(event, target());
     };
     const release = (event: KeyboardEvent) => keys.release(event, target());

@@ -21,6 +21,8 @@ export class AudioFile extends AbstractRandomAccessTokenizer {
   #front: Buffer = Buffer.alloc(0);
   /** How much further back it finds all others. */
   #shift = 0;
+  /** What it finds in place of single bytes, by their places. */
+  readonly #corrections = new Map<number, number>();
   /** The part of the file that the block holds, while the block is this file's. */
   #start = 0;
   #end = 0;
@@ -39,6 +41,11 @@ export class AudioFile extends AbstractRandomAccessTokenizer {
     this.fileInfo.size = this.#size + this.#shift;
   }
 
+  /** Lets the reader find other bytes in one place of the file. */
+  correct(position: number, bytes: Buffer): void {
+    for (const [index, byte] of bytes.entries()) this.#corrections.set(position + index, byte);
+  }
+
   override async readAt(target: Uint8Array, { position, length, mayBeLess }: INormalizedReadChunkOptions) {
     this.validateBufferSize(length);
     let done = 0;
@@ -47,6 +54,8 @@ export class AudioFile extends AbstractRandomAccessTokenizer {
       if (read === 0) break;
       done += read;
     }
+    for (const [place, byte] of this.#corrections)
+      if (place >= position && place < position + done) target[place - position] = byte;
     if (done < length && !mayBeLess) throw new EndOfStreamError();
     return done;
   }

@@ -185,6 +185,15 @@ it('finds the tags of a WAV file that goes by the name of the MP3 sound in it', 
   expect((await extractMetadata(path, log)).tags).toMatchObject({ title: 'A', artist: ['B'] });
 });
 
+it('reads a WAV file whose list of texts is a byte longer than it says', async () => {
+  const path = join(folder, 'list.wav');
+  await makeSampleAudio(path, { tags: { title: 'A' } });
+  const song = await readFile(path);
+  const list = bytes('LIST', 15, 0, 0, 0, 'INFOICMT', 3, 0, 0, 0, 'ab', 0, 0);
+  await writeFile(path, bytes(song.subarray(0, 12), list, song.subarray(12)));
+  expect((await extractMetadata(path, log)).tags).toMatchObject({ title: 'A', comment: 'ab', duration: 1 });
+});
+
 it('takes no text that is too long for one, and no key from a field of another program', async () => {
   const path = join(folder, 'odd.m4a');
   await makeSampleAudio(path, { tags: { title: 'x'.repeat(70_000), artist: 'Band' } });

@@ -6,6 +6,7 @@ import { SeratoBeatGridReader } from '../../dj/serato/beat-grid';
 import type { MarkerLog } from '../../dj/serato/marker-log';
 import { SeratoMarkers2Reader } from '../../dj/serato/markers2-reader';
 import type { NativeFrames } from '../../dj/serato/native-frames';
+import { chunkSize, readChunks } from '../../files/chunks';
 import { readId3Frames } from '../../files/id3';
 import { textsIn } from '../../files/id3-frames';
 import { containerOf } from '../../files/id3-places';
@@ -70,19 +71,37 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
   };
 }
 
-/** The metadata reader refuses an MP4 file that was cut off in its sound, though all tags stand in front of that. */
+/** The metadata reader refuses some files for a fault that every other program passes over. */
 async function parseTolerantly(file: AudioFile): Promise<IAudioMetadata> {
   const options = { duration: true, skipCovers: true };
   try {
     return await parseFromTokenizer(file, options);
   } catch (error) {
-    const isMp4 = file.read(4, 4).toString('latin1') === 'ftyp';
-    const wholeEnd = isMp4 ? await findWholeEnd(file.read, file.fileInfo.size) : 0;
-    if (wholeEnd === 0 || wholeEnd === file.fileInfo.size) throw error;
-    file.fileInfo.size = wholeEnd;
+    const start = file.read(0, 12);
+    const isHidden =
+      (start.toString('latin1', 4, 8) === 'ftyp' && (await hideCutEnd(file))) ||
+      (containerOf(start) === 'RIFF' && (await evenOutLists(file)));
+    if (!isHidden) throw error;
     file.setPosition(0);
     return parseFromTokenizer(file, options);
   }
+}
+
+/** An MP4 file that was cut off in its sound can have all tags in front of that. */
+async function hideCutEnd(file: AudioFile): Promise<boolean> {
+  const { size } = file.fileInfo;
+  const wholeEnd = await findWholeEnd(file.read, size);
+  if (wholeEnd === 0 || wholeEnd === size) return false;
+  file.fileInfo.size = wholeEnd;
+  return true;
+}
+
+/** Some programs leave the byte that fills up the last text of a WAV file out of the length of all texts. */
+async function evenOutLists(file: AudioFile): Promise<boolean> {
+  const chunks = await readChunks(file.read, 'RIFF');
+  const odd = chunks.filter(({ name, start, size, end }) => name === 'LIST' && size % 2 === 1 && end > start + size);
+  for (const { start, size } of odd) file.correct(start - 4, chunkSize(size + 1, 'RIFF'));
+  return odd.length > 0;
 }
 
 /**

@@ -14,6 +14,7 @@ interface BulkTable {
   field: SuggestedField;
   text: ReturnType<typeof useText>;
   isRunning: boolean;
+  hasOutcomes: boolean;
   onToggle: (row: BulkRow, asRange: boolean) => void;
   onAlternatives: (row: BulkRow, chip: HTMLElement) => void;
   onDismiss: (row: BulkRow) => void;
@@ -30,11 +31,11 @@ const WIDTHS: Record<SuggestedField, [names: number, current: number, value: num
 const MIN_WIDTH = 60;
 
 export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
-  const { field, text, isRunning, onToggle, onAlternatives, onDismiss } = table;
+  const { field, text, isRunning, hasOutcomes, onToggle, onAlternatives, onDismiss } = table;
   const [names, current, value] = WIDTHS[field];
   const artistOf = ({ track }: BulkRow) => track.tags?.artist?.join(', ') || text('unknown-title');
   const titleOf = ({ track }: BulkRow) => track.tags?.title || text('unknown-title');
-  const show = (value: SuggestedValue) => shownValue(text, field, value);
+  const show = (value: SuggestedValue) => (field === 'rating' && !value ? '-' : shownValue(text, field, value));
   /** As texts, five stars would come before one. */
   const sortable = (value: SuggestedValue) => (field === 'rating' ? Number(value) : show(value));
   const isApplied = ({ outcome }: BulkRow) => outcome === 'applied';
@@ -131,5 +132,5 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
         ),
     },
   ];
-  return columns.filter(({ id }) => id !== 'artist' || field !== 'artist');
+  return columns.filter(({ id }) => (id !== 'artist' || field !== 'artist') && (id !== 'status' || hasOutcomes));
 }

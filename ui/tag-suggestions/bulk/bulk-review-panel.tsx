@@ -44,6 +44,7 @@ export function BulkReviewPanel({ field, tracks, onClose }: BulkReviewPanelProps
     count('failed'),
     tracks.length - review.rows.length,
   ];
+  const hasOutcomes = appliedCount + failedCount > 0;
   const isDone = isTried(rows, checked);
 
   async function apply(tried: BulkRow[]) {
@@ -79,7 +80,7 @@ export function BulkReviewPanel({ field, tracks, onClose }: BulkReviewPanelProps
         {error && <Alert severity="error">{error.message || text('bulk-apply.failed')}</Alert>}
         {offlineCount > 0 && <Alert severity="info">{text('bulk-apply.offline', { count: offlineCount })}</Alert>}
         {isAutoApplied && !isDone && !isRunning && <Alert severity="info">{text('auto-apply.on', { field })}</Alert>}
-        {!isRunning && appliedCount + failedCount > 0 && (
+        {!isRunning && hasOutcomes && (
           <Alert severity={failedCount > 0 ? 'warning' : 'success'}>
             {text('bulk-apply.done', { count: appliedCount })}{' '}
             {failedCount > 0 && text('bulk-apply.done.failed', { count: failedCount })}
@@ -92,6 +93,7 @@ export function BulkReviewPanel({ field, tracks, onClose }: BulkReviewPanelProps
           step={step}
           searchQuery={searchQuery}
           isRunning={isRunning}
+          hasOutcomes={hasOutcomes}
         />
       </DialogContent>
       <DialogActions>

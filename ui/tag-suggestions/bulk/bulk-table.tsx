@@ -20,9 +20,11 @@ interface BulkTableProps {
   step: Dispatch<Step>;
   searchQuery: string;
   isRunning: boolean;
+  /** Something came of an attempt. */
+  hasOutcomes: boolean;
 }
 
-export function BulkTable({ field, rows, checked, step, searchQuery, isRunning }: BulkTableProps) {
+export function BulkTable({ field, rows, checked, step, searchQuery, isRunning, hasOutcomes }: BulkTableProps) {
   const text = useText();
   const [alternatives, setAlternatives] = useState<OpenAlternatives>();
   const columns = useMemo(
@@ -31,6 +33,7 @@ export function BulkTable({ field, rows, checked, step, searchQuery, isRunning }
         field,
         text,
         isRunning,
+        hasOutcomes,
         onToggle: ({ id }, asRange) => step({ type: 'toggle', id, asRange }),
         onAlternatives: (row, anchorEl) => setAlternatives({ row, anchorEl }),
         onDismiss: ({ id, track }) => {
@@ -38,7 +41,7 @@ export function BulkTable({ field, rows, checked, step, searchQuery, isRunning }
           step({ type: 'dismiss', id });
         },
       }),
-    [field, text, isRunning, step],
+    [field, text, isRunning, hasOutcomes, step],
   );
   // Each field has widths of its own, and every review begins with them.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only when the dialog opens

@@ -27,11 +27,15 @@ export function changeAsfFields(items: readonly AsfItem[], fields: FieldTexts): 
     const name = NAMES[field];
     const stored = changed.find((item) => item.name === name && item.place === 'list');
     const values = field === 'trackNumber' ? withTotal(texts, stored && textOf(stored)) : texts;
-    const replacements = values.length > 0 ? [asfText(name, joinNames(values))] : [];
-    // Under other names, programs leave copies of what they write here.
-    const names = changed.map((item) => item.name.toUpperCase());
-    const all = [name.toUpperCase(), ...namesIn(names, field)];
-    changed = replaceItems(changed, (item) => all.includes(item.name.toUpperCase()), replacements);
+    const others = namesIn(
+      changed.map((item) => item.name.toUpperCase()),
+      field,
+    );
+    for (const own of new Set([name.toUpperCase(), ...others])) {
+      const isOwn = (item: AsfItem) => item.name.toUpperCase() === own;
+      const written = own === name.toUpperCase() ? name : (changed.find(isOwn)?.name ?? own);
+      changed = replaceItems(changed, isOwn, values.length > 0 ? [asfText(written, joinNames(values))] : []);
+    }
     const apart = namesApart(field, texts).map((text) => asfText(ASF_NAMES + field, text));
     changed = replaceItems(changed, (item) => item.name === ASF_NAMES + field, apart);
   }

@@ -185,6 +185,14 @@ it.each(['m4a', 'wma'])('tells names with semicolons from several names in a %s 
   }
 });
 
+it('keeps the year of a WMA file where other programs look for it', async () => {
+  const path = join(folder, 'year.wma');
+  await makeSampleAudio(path, { tags: TAGS });
+  await writeMetadata(path, { year: 1999 });
+  expect((await probe(path)).tags).toMatchObject({ date: '1999', 'WM/Year': '1999' });
+  expect((await extractMetadata(path, log)).tags.year).toBe(1999);
+});
+
 /** As some programs leave it: the first chunk lacks the byte that fills it up. */
 const withOddChunk = (song: Buffer, ...size: number[]) =>
   bytes(song.subarray(0, 12), 'ANNO', ...size, 'x', song.subarray(12));

@@ -1,7 +1,7 @@
 import GlobalStyles from '@mui/material/GlobalStyles';
 import Paper from '@mui/material/Paper';
 import { AnimatePresence, motion } from 'motion/react';
-import { type ComponentType, type MouseEvent, useEffect, useEffectEvent } from 'react';
+import { type ComponentType, type MouseEvent, useEffect, useEffectEvent, useLayoutEffect } from 'react';
 import { showNotice } from '../kit/notice';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
@@ -33,7 +33,8 @@ export function MediaPlayerBar({ leftEdge, TrackMenu }: MediaPlayerBarProps) {
   const tellFailure = useEffectEvent((failure: MediaFailure, file: string) =>
     showNotice(text(failure === 'format' ? 'cannot-play-format' : 'cannot-play-file', { file }), 'error'),
   );
-  useEffect(() => followEntries((failure, file) => tellFailure(failure, file)), []);
+  // Before the effects of what is in the bar: they expect the media to be there, also when a user signs in again.
+  useLayoutEffect(() => followEntries((failure, file) => tellFailure(failure, file)), []);
   useEffect(() => {
     if (currentTrack) analytics.logPlayerTrackLoad(currentTrack.title, currentTrack.artist);
   }, [currentTrack]);

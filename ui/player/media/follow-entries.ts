@@ -35,6 +35,8 @@ export function followEntries(onFailure: OnMediaFailure): () => void {
   return () => {
     for (const unsubscribe of subscriptions) unsubscribe();
     closeMedia?.();
+    // Whoever signs in next is not met by music.
+    player.getState().pause();
   };
 }
 

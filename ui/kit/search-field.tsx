@@ -3,7 +3,7 @@ import SearchRounded from '@mui/icons-material/SearchRounded';
 import IconButton from '@mui/material/IconButton';
 import InputAdornment from '@mui/material/InputAdornment';
 import TextField, { type TextFieldProps } from '@mui/material/TextField';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 
@@ -23,6 +23,7 @@ export function SearchField({
   ...field
 }: SearchFieldProps) {
   const text = useText();
+  const input = useRef<HTMLInputElement>(null);
 
   useEffect(() => {
     if (!analyticsContext || !value.trim()) return;
@@ -30,8 +31,15 @@ export function SearchField({
     return () => clearTimeout(timer);
   }, [value, analyticsContext, analyticsDebounceMs]);
 
+  // The button goes with the text, and would take the focus with it.
+  const clear = () => {
+    onClear();
+    input.current?.focus();
+  };
+
   return (
     <TextField
+      inputRef={input}
       variant="outlined"
       size="small"
       value={value}
@@ -46,7 +54,7 @@ export function SearchField({
           ),
           endAdornment: value && (
             <InputAdornment position="end">
-              <IconButton size="small" edge="end" aria-label={text('clear-search')} onClick={onClear}>
+              <IconButton size="small" edge="end" aria-label={text('clear-search')} onClick={clear}>
                 <CloseRounded fontSize="inherit" />
               </IconButton>
             </InputAdornment>

@@ -6,6 +6,7 @@ import { inBackground } from '../in-background';
 import type { LibraryServices } from '../library/library-services';
 import { TagReaders } from '../library/tags/tag-readers';
 import { logger } from '../logger';
+import { recoverBackups } from './backup/recover-backups';
 import { CrateServices } from './crates/crate-services';
 import { DjAppDetector } from './detection/dj-app-detector';
 import { ExportServices } from './export/export-services';
@@ -46,6 +47,7 @@ export class DjServices implements Feature {
   /** Once the start has read everything: from then on, changes are looked for now and then. */
   startInBackground(): void {
     startDjSyncService(this.sync.service, { skipBootSync: true });
+    inBackground('tidying up the backups of DJ libraries', recoverBackups);
     inBackground('writing markers that could not be written before', () => this.markers.writeBack.repeatFailed());
   }
 

@@ -1,6 +1,7 @@
 import { constants, copyFile, mkdir, readdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import Database from 'better-sqlite3';
+import { isOwnCopy, removeLeftoversIn } from '../../files/leftovers';
 import { exists, isNotFound } from '../../files/not-found';
 import { logger } from '../../logger';
 
@@ -12,7 +13,7 @@ export interface BackupFile {
 }
 
 /**
- * Copies files into a backup and keeps the list of them. A program may remove one meanwhile, which is as if it had never
+ * Copies files into a backup and keeps the list of them. What an earlier start left behind beside them is removed. A program may remove one meanwhile, which is as if it had never
  * been there. Whatever else keeps a file from being copied fails the backup: changes must not rely on half of one.
  */
 export class BackupCopy {
@@ -38,6 +39,7 @@ export class BackupCopy {
 
   /** The files directly in a folder whose names end in one of these ways. Answers whether there is the folder. */
   async addFiles(folder: string, endings: readonly string[]): Promise<boolean> {
+    await removeLeftoversIn(join(this.source, folder));
     const names = await ifThere(readdir(join(this.source, folder)));
     for (const name of names ?? []) {
       if (endings.some((ending) => name.endsWith(ending))) await this.add(`${folder}/${name}`);
@@ -57,9 +59,11 @@ export class BackupCopy {
   }
 
   async #addFolder(path: string): Promise<void> {
+    await removeLeftoversIn(join(this.source, path));
     const entries = (await ifThere(readdir(join(this.source, path), { withFileTypes: true }))) ?? [];
     await mkdir(join(this.target, path), { recursive: true });
     for (const entry of entries) {
+      if (isOwnCopy(entry.name)) continue;
       const entryPath = `${path}/${entry.name}`;
       if (entry.isDirectory()) await this.#addFolder(entryPath);
       else if (entry.isFile() && !(await this.#addFile(entryPath))) {

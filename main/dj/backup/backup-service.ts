@@ -1,4 +1,4 @@
-import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rename, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { DjRestoreResult } from '../../../common/dj-crates';
 import { exists } from '../../files/not-found';
@@ -6,7 +6,8 @@ import { logger } from '../../logger';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 import { BackupCopy, type BackupFile } from './backup-copy';
 import type { BackupTexts } from './backup-texts';
-import { putBack } from './put-back';
+import { isDraft, removeAbandonedDrafts, withDraft } from './drafts';
+import { findUnfinished, putBack, type Restoration } from './put-back';
 
 export type DjBackupResult =
   | { success: true; backupId: string; backupPath: string; filesCopied: number; totalSize: number }
@@ -61,7 +62,7 @@ export function uniqueName(program: string): string {
   return `${program}-${time}-${Math.random().toString(36).slice(2, 8)}`;
 }
 
-/** One folder of backups. Each is a folder in it, named by its id, and counts once the list of its files is written. */
+/** One folder of backups. Each is a folder in it, named by its id, which appears there whole and goes at once. */
 export class BackupService {
   readonly #texts: BackupTexts;
   readonly #root: string;
@@ -90,7 +91,7 @@ export class BackupService {
 
   async deleteBackup(id: string): Promise<boolean> {
     try {
-      await rm(this.#folderOf(id), { recursive: true });
+      await withDraft(this.#root, (draft) => rename(this.#folderOf(id), join(draft, id)));
       logger.debug(this.#texts.deleted(id));
       return true;
     } catch (error) {
@@ -113,7 +114,7 @@ export class BackupService {
     try {
       const { files, volumePath, sourcePath } = await this.read(id);
       const folder = target ?? volumePath ?? sourcePath ?? '';
-      const filesRestored = await this.whileInUse(id, () => putBack(files, this.#folderOf(id), folder));
+      const filesRestored = await this.whileInUse(id, () => this.#putBack({ backupId: id, folder, files }));
       logger.info(this.#texts.restored(id, filesRestored));
       const failed = files.length - filesRestored;
       if (failed === 0) return { success: true, filesRestored };
@@ -123,6 +124,23 @@ export class BackupService {
       logger.error(this.#texts.notRestored(id), message);
       return { success: false, filesRestored: 0, error: message };
     }
+  }
+
+  /** Tidies up after a process that was killed: removes half a backup, and finishes a restore. */
+  async recover(): Promise<void> {
+    await removeAbandonedDrafts(this.#root);
+    const unfinished = await findUnfinished(this.#restoreNote());
+    if (!unfinished) return;
+    const filesRestored = await this.#putBack(unfinished);
+    logger.info(`Finished the restore of backup ${unfinished.backupId} that was cut off: ${filesRestored} files`);
+  }
+
+  #putBack(restoration: Restoration): Promise<number> {
+    return putBack(restoration, this.#folderOf(restoration.backupId), this.#restoreNote());
+  }
+
+  #restoreNote(): string {
+    return join(this.#root, 'unfinished-restore.json');
   }
 
   protected async whileInUse<Result>(id: string, work: () => Promise<Result>): Promise<Result> {
@@ -139,19 +157,17 @@ export class BackupService {
   async create({ name, origin, folder, copy, contents }: NewBackup): Promise<DjBackupResult> {
     try {
       const createdAt = new Date().toISOString();
-      const id = await this.#claim(name);
-      const backupPath = this.#folderOf(id);
-      const files = new BackupCopy(folder, backupPath);
-      try {
+      // First, since the disk may be full of them.
+      await removeAbandonedDrafts(this.#root);
+      const { id, files } = await withDraft(this.#root, async (draft) => {
+        const files = new BackupCopy(folder, draft);
         await copy(files);
-        const manifest = { id, createdAt, ...origin, ...(contents?.(files.list) ?? { files: files.list }) };
-        await writeFile(join(backupPath, MANIFEST), JSON.stringify(manifest, null, 2));
-      } catch (error) {
-        await rm(backupPath, { recursive: true, force: true });
-        throw error;
-      }
+        const manifest = { createdAt, ...origin, ...(contents?.(files.list) ?? { files: files.list }) };
+        return { id: await this.#publish(draft, name, manifest), files };
+      });
       logger.info(this.#texts.created(id, files));
       await this.pruneBackups();
+      const backupPath = this.#folderOf(id);
       return { success: true, backupId: id, backupPath, filesCopied: files.list.length, totalSize: files.totalSize };
     } catch (error) {
       const { message } = error as Error;
@@ -170,7 +186,7 @@ export class BackupService {
     if (!(await exists(this.#root))) return [];
     const manifests: DjBackupManifest[] = [];
     for (const entry of await readdir(this.#root, { withFileTypes: true })) {
-      if (!entry.isDirectory()) continue;
+      if (!entry.isDirectory() || isDraft(entry.name)) continue;
       try {
         manifests.push(await this.read(entry.name));
       } catch {
@@ -180,23 +196,26 @@ export class BackupService {
     return manifests.sort((a, b) => Date.parse(b.createdAt) - Date.parse(a.createdAt));
   }
 
-  /** Two backups of one name get folders of their own. */
-  async #claim(name: string): Promise<string> {
-    await mkdir(this.#root, { recursive: true });
+  /** Gives a finished backup its name, by which it is known from then on. Two of one name get folders of their own. */
+  async #publish(draft: string, name: string, manifest: object): Promise<string> {
     for (let number = 1; ; number += 1) {
       const id = number === 1 ? name : `${name}-${number}`;
+      const folder = this.#folderOf(id);
+      if (await exists(folder)) continue;
+      await writeFile(join(draft, MANIFEST), JSON.stringify({ id, ...manifest }, null, 2));
       try {
-        await mkdir(join(this.#root, id));
+        await rename(draft, folder);
         return id;
       } catch (error) {
-        if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+        if (!(await exists(folder))) throw error;
       }
     }
   }
 
   /** Only the name of a folder right in the root is an id. */
   #folderOf(id: string): string {
-    if (['', '.', '..'].includes(id) || basename(id) !== id) throw new Error(`There is no backup "${id}"`);
+    if (['', '.', '..'].includes(id) || basename(id) !== id || isDraft(id))
+      throw new Error(`There is no backup "${id}"`);
     return join(this.#root, id);
   }
 }

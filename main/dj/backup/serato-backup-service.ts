@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { DjRestoreResult } from '../../../common/dj-crates';
+import { removeLeftoversIn } from '../../files/leftovers';
 import { exists, isReadable } from '../../files/not-found';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
@@ -26,6 +27,7 @@ export class SeratoBackupService extends BackupService {
       copy: async (files) => {
         const folder = join(volumePath, '_Serato_');
         if (!(await isReadable(folder))) throw new Error(`Serato folder not found at ${folder}`);
+        await removeLeftoversIn(folder);
         await files.add('_Serato_/database V2');
         if (!(await files.addFiles('_Serato_/Subcrates', ['.crate']))) logger.debug('No Subcrates folder to backup');
         if (!(await files.addFiles('_Serato_/History', ['.session', '.crate'])))
@@ -47,6 +49,11 @@ export class SeratoBackupService extends BackupService {
       contents: ([file]) => ({ size: file?.size, mtime: file?.mtime }),
     });
     return result.success ? { ...result, backupPath: join(result.backupPath, basename(sourcePath)) } : result;
+  }
+
+  override async recover(): Promise<void> {
+    await super.recover();
+    await this.#databases.recover();
   }
 
   pruneSqliteBackups(keep?: number): Promise<number> {

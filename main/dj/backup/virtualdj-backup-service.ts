@@ -1,3 +1,4 @@
+import { removeLeftoversIn } from '../../files/leftovers';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
 import { BackupService, backupRoot, type DjBackupResult, uniqueName } from './backup-service';
@@ -18,6 +19,7 @@ export class VirtualDJBackupService extends BackupService {
       folder: sourcePath,
       copy: async (files) => {
         if (!(await isReadable(sourcePath))) throw new Error(`VirtualDJ folder not found at ${sourcePath}`);
+        await removeLeftoversIn(sourcePath);
         for (const item of ITEMS) {
           if (!(await files.add(item))) logger.debug(`VirtualDJ backup: skipping ${item} (not found)`);
         }

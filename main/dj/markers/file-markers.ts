@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises';
 import type { DataSource } from '../../database/data-source';
-import { fromStoredTime } from '../../database/stored-time';
+import { fromStoredTime, toStoredTime } from '../../database/stored-time';
 import { askDrive } from '../../files/drive-calls';
 import type { TagReaders } from '../../library/tags/tag-readers';
 import type { TrackRepository } from '../../library/tracks/track-repository';
@@ -65,8 +65,8 @@ export class FileMarkers {
   }
 
   async #hasNews(trackId: number): Promise<boolean> {
-    const [track] = this.#db.query<{ filePath: string; lastSyncedAt: string | null }>(
-      `SELECT filePath, lastSyncedAt FROM tracks LEFT JOIN dj_track_data ON trackId = tracks.id
+    const [track] = this.#db.query<{ filePath: string } & Record<'fileModifiedAt' | 'lastSyncedAt', string | null>>(
+      `SELECT filePath, fileModifiedAt, lastSyncedAt FROM tracks LEFT JOIN dj_track_data ON trackId = tracks.id
         AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')
       WHERE tracks.id = ?`,
       [trackId],
@@ -74,7 +74,9 @@ export class FileMarkers {
     if (!track) return false;
     if (!track.lastSyncedAt) return true;
     const modifiedAt = await modifiedTime(track.filePath);
-    return modifiedAt !== undefined && modifiedAt > fromStoredTime(track.lastSyncedAt);
+    if (!modifiedAt) return false;
+    // A copy that comes from another computer keeps its time, which can be an older one.
+    return toStoredTime(modifiedAt) !== track.fileModifiedAt || modifiedAt > fromStoredTime(track.lastSyncedAt);
   }
 
   async #read(trackId: number): Promise<{ markers?: SeratoMarkersData } | undefined> {

@@ -153,6 +153,21 @@ test('a cue point stays deleted, although the application was once cut off right
   expect((await cuesInFile())?.map(([, positionMs]) => positionMs)).toEqual([100, 400]);
 });
 
+test.each([
+  ['in an older copy from another computer', -3600, 0],
+  ['after the clock was ahead', 0, 3600],
+])('an edit joins what Serato has done %s', async (_case, fileAge, clockError) => {
+  await writer.writeToFile(song, IN_FILE);
+  await services.fileMarkers.takeIn(trackId);
+  const inSeconds = (seconds: number) => new Date(Date.now() + seconds * 1000);
+  library.run('UPDATE dj_track_data SET lastSyncedAt = ?', [inSeconds(clockError)]);
+  await writer.writeToFile(song, { ...IN_FILE, cuePoints: [cue(0, 150)] });
+  utimesSync(song, inSeconds(fileAge), inSeconds(fileAge));
+  await shell.invoke('dj:track:add-cue-point', { ...inProgram('serato'), positionMs: 200 });
+  await services.writeBack.flush();
+  expect((await cuesInFile())?.map(([, positionMs]) => positionMs)).toEqual([150, 200]);
+});
+
 test('an edit and what Serato writes at the same moment both reach the file', async () => {
   await writer.writeToFile(song, IN_FILE);
   const writeToFile = SeratoMarkers2Writer.prototype.writeToFile;

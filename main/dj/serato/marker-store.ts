@@ -71,8 +71,9 @@ export function findChangedSince(db: DataSource, readings: Pick<TrackMarkers, 't
   const rows = db.query<{ trackId: number }>(
     `SELECT trackId FROM json_each(?) reading CROSS JOIN dj_track_data ON trackId = reading.value ->> 0
     WHERE djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')
-      AND (unwrittenSince >= reading.value ->> 1 OR lastSyncedAt > reading.value ->> 1)`,
-    [JSON.stringify(times)],
+      -- What was synced in the future was synced while the clock was wrong.
+      AND (unwrittenSince >= reading.value ->> 1 OR lastSyncedAt > reading.value ->> 1 AND lastSyncedAt <= ?)`,
+    [JSON.stringify(times), new Date()],
   );
   return new Set(rows.map(({ trackId }) => trackId));
 }

@@ -119,6 +119,17 @@ describe('with real files', () => {
     expect(database.query('SELECT id FROM dj_cue_points')).toEqual([]);
   });
 
+  it('has the markers of a file before the file counts as read, lest a power cut lose them', async () => {
+    await makeSampleAudio(at('a.mp3'));
+    add('a.mp3');
+    const cuePoints = [{ index: 0, positionMs: 100, color: '#cc0000' }];
+    await new SeratoMarkers2Writer(logger).writeToFile(at('a.mp3'), { cuePoints, loops: [], bpmLock: false });
+    vi.spyOn(tracks, 'bulkUpdateTrackTags').mockRejectedValueOnce(new Error('power cut'));
+    const metadata = new MetadataScanner({ tracks, tagReaders: readers, later: {} });
+    await expect(metadata.startScanning()).rejects.toThrow('power cut');
+    expect(database.query('SELECT positionMs FROM dj_cue_points')).toEqual([{ positionMs: 100 }]);
+  });
+
   it('keeps the markers that were set while the file was being read', async () => {
     await makeSampleAudio(at('a.mp3'));
     const [id = 0] = add('a.mp3');

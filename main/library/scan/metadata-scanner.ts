@@ -208,11 +208,12 @@ export class MetadataScanner {
       missing.map(({ id }) => id),
       true,
     );
-    await this.#library.tracks.bulkUpdateTrackTags(news.flatMap(toUpdate));
+    // First, since a file counts as read as soon as its tags are stored.
     for (const group of inGroups(news.flatMap(toMarkers), MARKER_GROUP)) {
       commitSeratoMarkers(this.#db, group);
       await giveWay();
     }
+    await this.#library.tracks.bulkUpdateTrackTags(news.flatMap(toUpdate));
   }
 
   /**
@@ -290,16 +291,16 @@ class PassProgress {
   }
 }
 
-function toUpdate({ id, filePath, reading }: ReadTrack): TrackTagsUpdate[] {
+function toUpdate({ id, filePath, readAt, reading }: ReadTrack): TrackTagsUpdate[] {
   if (reading.state === 'missing') logger.warn(`File not found: ${filePath}`);
   if (reading.state === 'unreadable') {
     logger.error(`Error extracting metadata from ${filePath}: ${reading.error}`);
-    return [{ id, tags: reading.tags, isGuess: true, fileModifiedAt: reading.fileModifiedAt }];
+    return [{ id, tags: reading.tags, isGuess: true, readAt, fileModifiedAt: reading.fileModifiedAt }];
   }
   if (reading.state !== 'read') return [];
   const { tags, seratoMarkers, fileModifiedAt } = reading;
   // Serato's markers decide the colour, also when they name none.
-  return [{ id, tags: seratoMarkers ? { ...tags, color: seratoMarkers.trackColor } : tags, fileModifiedAt }];
+  return [{ id, tags: seratoMarkers ? { ...tags, color: seratoMarkers.trackColor } : tags, readAt, fileModifiedAt }];
 }
 
 function toMarkers({ id, readAt, reading }: ReadTrack): TrackMarkers[] {

@@ -3,8 +3,8 @@ import { DAMAGED } from '../sample-library/new-music';
 /** The user brought damaged files in, so nobody wonders that they cannot be read. */
 export const isDamaged = (line: string) => DAMAGED.some(({ name }) => line.includes(name));
 
-/** What is refused in plain words is no fault: a drive was pulled, or something is done already. */
-const isRefusal = (line: string) => /is not connected$|Scan already in progress$/.test(line);
+/** What is refused in plain words is no fault: a drive was pulled, a song moved by hand, or something is done already. */
+const isRefusal = (line: string) => /is not connected$|Kept file is missing: |Scan already in progress$/.test(line);
 
 /** Reads an application's log on from where it stopped. */
 export class LogWatch {

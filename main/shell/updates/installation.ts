@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync 
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { flush } from '../../files/rewrite-file';
 import { logger } from '../../logger';
 
 /**
@@ -39,8 +40,10 @@ export class Installation {
   /** Puts the version of a verified package beside the others. */
   async unpack(version: string): Promise<void> {
     await promisify(execFile)('tar', ['-xzf', this.packageFile, '-C', this.#incoming()]);
+    const unpacked = join(this.#incoming(), 'Harbenlow', 'versions', version);
+    await flushAll(unpacked);
     rmSync(this.#versionFolder(version), { recursive: true, force: true });
-    renameSync(join(this.#incoming(), 'Harbenlow', 'versions', version), this.#versionFolder(version));
+    renameSync(unpacked, this.#versionFolder(version));
     this.clean();
   }
 
@@ -98,11 +101,17 @@ export class Installation {
   /** Whoever reads the file sees the old text or the new one. */
   #write(name: string, text: string): void {
     const path = join(this.#root, name);
-    writeFileSync(`${path}.tmp`, `${text}\n`);
+    writeFileSync(`${path}.tmp`, `${text}\n`, { flush: true });
     renameSync(`${path}.tmp`, path);
   }
 
   #remove(name: string): void {
     rmSync(join(this.#root, name), { force: true });
   }
+}
+
+/** The other versions soon go: until all of this one is on the disk, a power cut would leave none that starts. */
+async function flushAll(folder: string): Promise<void> {
+  for (const entry of await readdir(folder, { recursive: true, withFileTypes: true }))
+    if (entry.isFile()) await flush(join(entry.parentPath, entry.name));
 }

@@ -62,12 +62,17 @@ export function selectTracks<Track extends ProgramTrack>(
 
 /** The program's entry of one file, whose path it may have with other folders before it. */
 export function findTrack<Track extends { filePath: string }>(tracks: Track[], filePath: string): Track | undefined {
-  const wanted = `/${normalizePath(filePath).toLowerCase()}`;
+  const exact = normalizePath(filePath);
+  const wanted = `/${exact.toLowerCase()}`;
+  let same: Track | undefined;
   let similar: Track | undefined;
   for (const track of tracks) {
-    const path = `/${normalizePath(track.filePath).toLowerCase()}`;
-    if (path === wanted) return track;
-    if (path.endsWith(wanted) || wanted.endsWith(path)) similar ??= track;
+    const stored = normalizePath(track.filePath);
+    // Where capitals tell two files apart, both can be there.
+    if (stored === exact) return track;
+    const path = `/${stored.toLowerCase()}`;
+    if (path === wanted) same ??= track;
+    else if (path.endsWith(wanted) || wanted.endsWith(path)) similar ??= track;
   }
-  return similar;
+  return same ?? similar;
 }

@@ -105,9 +105,10 @@ const asWideAs = (text: string) => ({
 /** Has the media play the active loop over and over. */
 function useActiveLoop() {
   const { loops, track } = usePlayerMarkers();
+  const isVisible = useMediaPlayerStore((state) => state.isVisible);
   const { startMs, endMs } = loops.find(({ isActive }) => isActive) ?? {};
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each track has media of its own.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a track has new media each time that it is shown.
   useEffect(() => {
     live.media?.loop(startMs !== undefined && endMs !== undefined ? { startMs, endMs } : undefined);
-  }, [startMs, endMs, track]);
+  }, [startMs, endMs, track, isVisible]);
 }

@@ -3,6 +3,7 @@ import type { UseQueryResult } from '@tanstack/react-query';
 import type { EraBreakdown } from '../../common/library-analytics';
 import { Answer } from '../kit/answer';
 import { Bars } from '../kit/charts/bars';
+import { decadeName } from '../kit/decade-name';
 import { ListMessage } from '../kit/list-message';
 import { TitledCard } from '../kit/titled-card';
 import { useText } from '../locales/use-text';
@@ -35,7 +36,7 @@ function Eras({ eras, missingYear, totalTracks }: EraBreakdown) {
           xLabel={text('era-breakdown.decade')}
           yLabel={text('dashboard.track-number')}
           bars={newestFirst(eras).map(({ decade, count }) => ({
-            label: decade === 'Pre-1970s' ? text('era-breakdown.oldest') : decade,
+            label: decadeName(decade, text),
             value: count,
             text: text('dashboard.track-share', { count, percent: (count / shown) * 100 }),
           }))}

@@ -6,6 +6,7 @@ import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { SerializedTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
+import { decadeName } from '../../kit/decade-name';
 import { showNotice } from '../../kit/notice';
 import { PageHeader } from '../../kit/page/page-header';
 import { ReadFailure } from '../../kit/read-failure';
@@ -124,21 +125,13 @@ const Head = memo(function Head() {
 function ValueChip({ choice: { filter, value }, onClear }: { choice: TrackChoice; onClear: () => void }) {
   const text = useText();
   if (!value || !isValueFilter(filter)) return null;
+  const shown = filter === 'byEra' ? decadeName(value, text) : value.replace(/^(\d+)-(?=\d)/, '$1–');
   return (
     <Stack direction="row" sx={{ marginBottom: 1.5 }}>
-      <Chip
-        variant="outlined"
-        size="small"
-        label={text(`filter.${filter}`, { value: nameOf(value) })}
-        onDelete={onClear}
-      />
+      <Chip variant="outlined" size="small" label={text(`filter.${filter}`, { value: shown })} onDelete={onClear} />
     </Stack>
   );
 }
-
-/** "120-128" as a range, "high" as a word of its own. */
-const nameOf = (value: string) =>
-  value.replace(/^\d+-/, (from) => `${from.slice(0, -1)}–`).replace(/^[a-z]/, (letter) => letter.toUpperCase());
 
 /** The table answers to a new choice first, the figures follow. */
 function useCounts(tracks: SerializedTrack[] | undefined, choice: TrackChoice): TrackCounts | undefined {

@@ -55,6 +55,7 @@ export default {
   'era-breakdown.help':
     "Distribution of tracks across decades. Helps identify your library's focus era, whether you're heavy on classics, modern hits, or have a balanced collection across time.",
   'era-breakdown.decade': 'Decade',
+  decade: '{year}s',
   'era-breakdown.oldest': 'Pre-1970s',
   'era-breakdown.missing': '{count, plural, one {# track} other {# tracks}} missing year ({percent, number, ::.0}%)',
   'era-breakdown.none': 'No era data available',

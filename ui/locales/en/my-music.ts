@@ -36,7 +36,7 @@ export default {
   'filter.expand': 'Expand filters',
   'filter.byGenre': 'Genre: {value}',
   'filter.byBpmRange': 'BPM: {value}',
-  'filter.byEnergy': 'Energy: {value}',
+  'filter.byEnergy': 'Energy: {value, select, high {High} medium {Medium} low {Low} other {{value}}}',
   'filter.byEra': 'Era: {value}',
   'filter.byKey': 'Key: {value}',
   'unknown-title': 'Unknown',

@@ -27,7 +27,7 @@ export default {
   'dj-app.none-hint': 'Masquer repères et boucles',
   'open-profile': 'ouvrir le profil',
   'update-profile': 'Compléter le profil',
-  'check-for-updates': 'Rechercher des mises à jour',
+  'check-for-updates': 'Chercher des mises à jour',
   logout: 'Se déconnecter',
   'history-import.label': 'Import de l’historique de {program}',
   'history-import.hint':

@@ -58,6 +58,7 @@ export default {
   'era-breakdown.help':
     'La répartition des morceaux par décennie : plutôt des classiques, des succès récents, ou un peu de tout.',
   'era-breakdown.decade': 'Décennie',
+  decade: 'Années {year}',
   'era-breakdown.oldest': 'Avant 1970',
   'era-breakdown.missing': '{count, plural, one {# morceau} other {# morceaux}} sans année ({percent, number, ::.0} %)',
   'era-breakdown.none': 'Aucune donnée d’époque',

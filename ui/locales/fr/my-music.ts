@@ -39,7 +39,7 @@ export default {
   'filter.expand': 'Déplier les filtres',
   'filter.byGenre': 'Genre : {value}',
   'filter.byBpmRange': 'BPM : {value}',
-  'filter.byEnergy': 'Énergie : {value}',
+  'filter.byEnergy': 'Énergie : {value, select, high {haute} medium {moyenne} low {basse} other {{value}}}',
   'filter.byEra': 'Époque : {value}',
   'filter.byKey': 'Tonalité : {value}',
   'unknown-title': 'Inconnu',

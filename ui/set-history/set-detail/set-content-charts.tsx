@@ -1,11 +1,11 @@
 import type { DecadeShare, GenreShare } from '../../../common/set-history';
 import { Bars } from '../../kit/charts/bars';
 import { Donut } from '../../kit/charts/donut';
+import { decadeName } from '../../kit/decade-name';
 import { genreColor } from '../../kit/genre-color';
 import { ListMessage } from '../../kit/list-message';
 import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
-import { decadeName } from '../decade-name';
 
 const GENRES_SHOWN = 10;
 

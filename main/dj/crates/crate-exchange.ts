@@ -64,16 +64,17 @@ export class CrateExchange {
   ): Promise<ExchangeResult> {
     const files = await this.filesOf(crate);
     if (files.length === 0) throw new Error(`Could not access crate file: ${crate.sourceFilePath}`);
+    const listing = await this.#findListing(files, crate);
+    if (onlyInItsPlace && listing.length === 0) return { wasListed: false, arrived: [], problems: [] };
     const problems: string[] = [];
-    const here = arriving.filter((track) => this.#filesFor(track, crate).some((file) => files.includes(file)));
+    const here = arriving.filter((track) => this.#filesFor(track, crate).some((file) => listing.includes(file)));
     const elsewhere = arriving.filter((track) => !here.includes(track));
-    // First, so that the crate is not without its song when the power fails in between.
-    const mayCome = !onlyInItsPlace || (elsewhere.length > 0 && (await this.#isInAny(files)));
-    const addedElsewhere = mayCome ? await this.#addAll(elsewhere, crate, problems) : [];
+    // First, so that the crate is not without its song when one of them cannot be added or the power fails in between.
+    const addedElsewhere = await this.#addAll(elsewhere, crate, problems);
     if (problems.length > 0 && here.length + addedElsewhere.length === 0) throw new Error(problems.join('; '));
     const inItsPlace = new Set<CrateTrack>();
     let wasListed = false;
-    for (const file of files) {
+    for (const file of listing) {
       const by = here.find((track) => this.#filesFor(track, crate).includes(file));
       const change = by ? { replace: this.leaving, by } : { remove: this.leaving };
       if (!(await this.#change(crate, file, change))) continue;
@@ -132,9 +133,12 @@ export class CrateExchange {
     return problems;
   }
 
-  async #isInAny(crateFiles: readonly string[]): Promise<boolean> {
-    for (const file of crateFiles) if (await this.#files.isInCrate(file, this.leaving)) return true;
-    return false;
+  /** The files in which the leaving track stands. A playlist of VirtualDJ has one file, whose change tells. */
+  async #findListing(files: readonly string[], { djAppSlug }: WritableCrate): Promise<readonly string[]> {
+    if (djAppSlug !== 'serato') return files;
+    const listing: string[] = [];
+    for (const file of files) if (await this.#files.isInCrate(file, this.leaving)) listing.push(file);
+    return listing;
   }
 
   /** Answers which of them the crate lists now. */

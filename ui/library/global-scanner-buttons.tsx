@@ -2,6 +2,7 @@ import RadarRounded from '@mui/icons-material/RadarRounded';
 import SyncRounded from '@mui/icons-material/SyncRounded';
 import Button, { type ButtonProps } from '@mui/material/Button';
 import Tooltip from '@mui/material/Tooltip';
+import { dateLocale } from '../locales/date-locale';
 import { useText } from '../locales/use-text';
 import { useLibraryScanStore } from './library-scan-store';
 
@@ -12,7 +13,7 @@ export function GlobalScannerButtons({ sx, ...button }: ButtonProps) {
   const startLibraryScan = useLibraryScanStore((state) => state.startLibraryScan);
   if (!globalThis.RendererBridge) return null;
 
-  const time = lastScanTime ? new Date(lastScanTime).toLocaleString() : text('never');
+  const time = lastScanTime ? new Date(lastScanTime).toLocaleString(dateLocale()) : text('never');
   return (
     <Tooltip title={scanning ? text('scan-library.running') : text('scan-library.tooltip', { time })}>
       <span>

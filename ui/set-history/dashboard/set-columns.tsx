@@ -38,9 +38,9 @@ export function setColumns(
       id: 'kind',
       header: text('set.kind'),
       size: 94,
-      value: ({ sessionKind }) => sessionKind,
+      value: ({ sessionKind }) => text(`set.kind.${sessionKind}`),
       cell: ({ sessionKind }) => (
-        <Chip size="small" variant="light" color={KIND_COLORS[sessionKind]} label={sessionKind} />
+        <Chip size="small" variant="light" color={KIND_COLORS[sessionKind]} label={text(`set.kind.${sessionKind}`)} />
       ),
     },
     {

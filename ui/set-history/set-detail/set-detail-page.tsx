@@ -43,7 +43,7 @@ function SetDetail({ detail }: { detail: SessionDetail }) {
   const description = [
     customName && dates,
     summary.appName ?? text('set.unknown-app'),
-    summary.sessionKind,
+    text(`set.kind.${summary.sessionKind}`),
     duration,
     text('set.track-count', { count: summary.trackCount }),
   ];

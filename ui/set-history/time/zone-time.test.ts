@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { systemTimeZone } from '../../config/user-preferences';
 import { formatDayHeading, formatZoneRange, formatZoneTime, formatZoneTimeWithName, pickTimeZone } from './zone-time';
 
@@ -16,6 +16,16 @@ test.each([
   ['2024-12-22T20:00', 'Asia/Tokyo', 'December 23rd, 2024 (2024-12-23)'],
 ])('%s in %s is the day %s', (time, zone, heading) => {
   expect(formatDayHeading(at(time), zone)).toBe(heading);
+});
+
+test.each([
+  ['2024-03-01T12:00', '1er mars 2024 (2024-03-01)'],
+  ['2024-08-12T12:00', '12 août 2024 (2024-08-12)'],
+])('%s is the day %s in a French window', (time, heading) => {
+  vi.stubGlobal('document', { documentElement: { lang: 'fr' } });
+  expect(formatDayHeading(at(time), 'UTC')).toBe(heading);
+  expect(formatZoneTime(at('2024-03-01T21:05'), 'UTC')).toBe('21:05');
+  vi.unstubAllGlobals();
 });
 
 test('a set tells its day once, and both when it goes on past midnight', () => {

@@ -1,19 +1,6 @@
-/** Times as they were where a set was played. A zone that this computer does not know counts as its own. */
+import { dateLocale, windowLanguage } from '../../locales/date-locale';
 
-const MONTHS = [
-  'January',
-  'February',
-  'March',
-  'April',
-  'May',
-  'June',
-  'July',
-  'August',
-  'September',
-  'October',
-  'November',
-  'December',
-];
+/** Times as they were where a set was played. A zone that this computer does not know counts as its own. */
 
 /** For a system that does not tell which zones it knows. */
 const COMMON_TIME_ZONES = [
@@ -68,11 +55,18 @@ export function formatZoneRange(start: Date, end: Date, zone: string): string {
   return `${startDay}, ${startTime(start, zone)} – ${startDay === endDay ? endTime : `${endDay}, ${endTime}`}`;
 }
 
-/** "March 3rd, 2024 (2024-03-03)", in every language of the window. */
+/** "March 3rd, 2024 (2024-03-03)", and "3 mars 2024 (2024-03-03)" in a French window. */
 export function formatDayHeading(date: Date, zone: string): string {
   const parts = partsOf(date, zone, 'numbers');
   const [year, month, day] = [partOf(parts, 'year'), partOf(parts, 'month'), partOf(parts, 'day')];
-  return year && `${MONTHS[Number(month) - 1]} ${ordinal(Number(day))}, ${year} (${year}-${month}-${day})`;
+  if (!year) return '';
+  const monthName = partOf(partsOf(date, zone, 'monthName'), 'month');
+  const number = Number(day);
+  const heading =
+    windowLanguage() === 'fr'
+      ? `${number === 1 ? '1er' : number} ${monthName} ${year}`
+      : `${monthName} ${ordinal(number)}, ${year}`;
+  return `${heading} (${year}-${month}-${day})`;
 }
 
 function ordinal(day: number): string {
@@ -85,6 +79,7 @@ const FORMATS = {
   date: { dateStyle: 'medium' },
   zoneName: { timeZoneName: 'short' },
   numbers: { year: 'numeric', month: '2-digit', day: '2-digit' },
+  monthName: { month: 'long' },
 } satisfies Record<string, Intl.DateTimeFormatOptions>;
 
 type Format = keyof typeof FORMATS;
@@ -95,13 +90,13 @@ const formatters = new Map<string, Intl.DateTimeFormat | undefined>();
 
 /** None of a date that could not be read, nor of the name of an unknown zone. */
 function partsOf(date: Date, zone: string, format: Format): Parts {
-  const key = `${format} ${zone}`;
-  if (!formatters.has(key)) formatters.set(key, makeFormatter(zone, format));
+  const locale = format === 'numbers' ? 'en-US' : format === 'monthName' ? windowLanguage() : dateLocale();
+  const key = `${locale} ${format} ${zone}`;
+  if (!formatters.has(key)) formatters.set(key, makeFormatter(locale, zone, format));
   return Number.isNaN(date.getTime()) ? [] : (formatters.get(key)?.formatToParts(date) ?? []);
 }
 
-function makeFormatter(timeZone: string, format: Format): Intl.DateTimeFormat | undefined {
-  const locale = format === 'numbers' ? 'en-US' : undefined;
+function makeFormatter(locale: string, timeZone: string, format: Format): Intl.DateTimeFormat | undefined {
   try {
     return new Intl.DateTimeFormat(locale, { ...FORMATS[format], timeZone });
   } catch {

@@ -40,7 +40,8 @@ export function CandidateCard({ track, groups, chosen = new Set(), onChoose, onR
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
         <MusicNoteRounded fontSize="small" color="disabled" />
         <Box sx={{ flexGrow: 1, minWidth: 0 }}>
-          <Typography noWrap title={fileName ?? filePath}>
+          {/* Whole: versions of one song often differ only in their last word. */}
+          <Typography title={filePath} sx={{ overflowWrap: 'anywhere' }}>
             {fileName ?? `${artist} - ${title}`}
           </Typography>
           <Typography variant="caption" color="textSecondary">
@@ -48,7 +49,12 @@ export function CandidateCard({ track, groups, chosen = new Set(), onChoose, onR
           </Typography>
         </Box>
         {chosen.size > 0 && (
-          <Chip size="small" color="success" label={text('crate-picker.chosen', { count: chosen.size })} />
+          <Chip
+            size="small"
+            color="success"
+            sx={{ flexShrink: 0 }}
+            label={text('crate-picker.chosen', { count: chosen.size })}
+          />
         )}
         <Button size="small" onClick={() => onChoose(allIds)}>
           {text('crate-picker.all')}

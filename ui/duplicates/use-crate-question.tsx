@@ -46,6 +46,7 @@ export function useCrateQuestion() {
       deletedTracksCount={question.files.length}
       crates={question.crates}
       replacementSuggestions={question.replacements.map(factsOf)}
+      existingTrackIds={question.files.map(({ trackId }) => trackId)}
       onClose={() => question.answer(undefined)}
       onConfirm={async (modifications) => question.answer(modifications)}
     />

@@ -35,6 +35,7 @@ export function ColumnHeader<Item>(props: ColumnHeaderProps<Item>) {
       ref={sortable.setNodeRef}
       data-column={id}
       data-align={align}
+      data-pinned={pinned}
       data-dragged={sortable.isDragging || undefined}
       aria-sort={sorted || undefined}
       style={{ transform: CSS.Translate.toString(sortable.transform), transition: sortable.transition }}

@@ -40,7 +40,7 @@ export const Row = memo(function Row<Item extends TableItem>(props: RowProps<Ite
       aria-selected={isSelected || undefined}
     >
       {columns.map((column) => (
-        <td key={column.id} data-align={column.align}>
+        <td key={column.id} data-align={column.align} data-pinned={column.pinned}>
           {column.cell ? column.cell(item, row) : textOf(column.value?.(item))}
         </td>
       ))}

@@ -36,6 +36,9 @@ export const cellControls = (palette: Palette) => ({
   },
 });
 
+/** A colour to lay over another one. */
+const flat = (color: string) => `linear-gradient(${color}, ${color})`;
+
 /**
  * The scroll box of a table. A row is a grid whose columns come from one variable, so that a new width restyles the rows
  * without drawing them again. The rows hang in a box without height that sticks to the top: whatever the speed of
@@ -46,6 +49,8 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
   minHeight: 0,
   overflow: 'auto',
   overflowAnchor: 'none',
+  '--table-surface': palette.background.default,
+  '.MuiPaper-root &': { '--table-surface': palette.background.paper },
   fontSize: '0.75rem',
 
   '& > table': { display: 'block', width: '100%', minWidth: 'var(--table-width)', outline: 'none' },
@@ -142,7 +147,18 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     '&:hover': { backgroundColor: palette.action.hover },
     '&[data-highlighted]': { backgroundColor: palette.action.selected },
   },
-  // Stays in sight when the columns are wider than the window.
+  // What can be done with a row stays in sight when the columns are wider than the window.
+  '& td[data-pinned=right]': {
+    position: 'sticky',
+    right: 0,
+    backgroundColor: 'var(--table-surface)',
+    // The row's own line lies beneath.
+    boxShadow: `inset 0 -1px ${palette.divider}`,
+  },
+  '& th[data-pinned=right]': { position: 'sticky', right: 0, backgroundColor: palette.background.paper },
+  '& tbody tr:hover > [data-pinned=right]': { backgroundImage: flat(palette.action.hover) },
+  '& tbody tr[data-highlighted] > [data-pinned=right]': { backgroundImage: flat(palette.action.selected) },
+  // So does what an empty table says.
   '& > p': { position: 'sticky', left: 0, margin: '48px 0', textAlign: 'center', color: palette.text.secondary },
   '& .dimmed': { color: palette.text.disabled },
   ...cellControls(palette),

@@ -166,7 +166,8 @@ export class BackupService {
         return { id: await this.#publish(draft, name, manifest), files };
       });
       logger.info(this.#texts.created(id, files));
-      await this.pruneBackups();
+      // Not this one: where the clock went back, it counts as the oldest.
+      await this.whileInUse(id, () => this.pruneBackups());
       const backupPath = this.#folderOf(id);
       return { success: true, backupId: id, backupPath, filesCopied: files.list.length, totalSize: files.totalSize };
     } catch (error) {

@@ -11,7 +11,7 @@ import {
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import Database from 'better-sqlite3';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DjayProBackupService } from './djay-pro-backup-service';
 import { SeratoBackupService } from './serato-backup-service';
 import { VirtualDJBackupService } from './virtualdj-backup-service';
@@ -65,6 +65,15 @@ test('a file that cannot be copied fails the backup, and no older one is given u
     success: false,
     error: `VirtualDJ folder not found at ${join(folder, 'gone')}`,
   });
+});
+
+test('a new backup stays, although the clock has gone back', async () => {
+  write('vdj/database.xml');
+  const backups = new VirtualDJBackupService(root, 1);
+  await created(backups.createBackup(join(folder, 'vdj'), 'before'));
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2001, 0) });
+  const id = await created(backups.createBackup(join(folder, 'vdj'), 'now')).finally(vi.useRealTimers);
+  expect(readdirSync(root)).toContain(id);
 });
 
 test('restores the oldest backup, and saves what it replaces', async () => {

@@ -2,7 +2,7 @@ import type english from '../en/library';
 
 export default {
   // Manage Folders
-  'manage-folders.description': 'Gérez les dossiers de votre bibliothèque et leur analyse',
+  'manage-folders.description': 'Les dossiers de votre bibliothèque',
   'folder.adding': 'Ajout en cours…',
   'folder.rescan-selected': 'Analyser la sélection ({count})',
   'folders.failed': 'Les dossiers de votre bibliothèque n’ont pas pu être chargés.',

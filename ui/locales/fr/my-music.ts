@@ -2,8 +2,8 @@ import type english from '../en/my-music';
 
 export default {
   confirm: 'Confirmer',
-  'open-file-explorer': "Ouvrir l'explorateur de fichiers",
-  'open-file-explorer.offline': "Impossible d'ouvrir l'explorateur : le morceau est sur le disque {drive}, hors ligne",
+  'open-file-explorer': 'Ouvrir l’explorateur de fichiers',
+  'open-file-explorer.offline': 'Impossible d’ouvrir l’explorateur : le morceau est sur le disque {drive}, hors ligne',
   'open-file-explorer.failed': 'Le fichier est introuvable.',
   'file-is-missing': 'Le fichier est introuvable',
   'rescan-tags': 'Relire les tags',
@@ -15,10 +15,10 @@ export default {
   'delete-file.title': 'Déplacer vers le dossier des fichiers supprimés ?',
   'delete-file.moves': 'Ce morceau sera déplacé vers le dossier des fichiers supprimés :',
   'delete-file.restore': 'Vous pourrez le restaurer depuis la page des morceaux supprimés.',
-  'delete-file.failed': "Le fichier n'a pas pu être déplacé vers le dossier des fichiers supprimés.",
+  'delete-file.failed': 'Le fichier n’a pas pu être déplacé vers le dossier des fichiers supprimés.',
   'my-music.description': 'Parcourez et gérez votre bibliothèque musicale',
-  'my-music.failed': "Vos morceaux n'ont pas pu être chargés.",
-  'my-music.outdated': "Vos morceaux n'ont pas pu être rechargés. Cette liste n'est peut-être plus à jour.",
+  'my-music.failed': 'Vos morceaux n’ont pas pu être chargés.',
+  'my-music.outdated': 'Vos morceaux n’ont pas pu être rechargés. Cette liste n’est peut-être plus à jour.',
   'empty-library':
     'Votre bibliothèque ne contient aucun morceau. Ajoutez-en en choisissant des dossiers de votre ordinateur.',
   'no-tracks-found': 'Aucun morceau trouvé.',
@@ -73,5 +73,5 @@ export default {
   'sample-rate': 'Échantillonnage',
   'track-number': 'Piste',
   'rescan-tags.done': '✓ Tags du morceau mis à jour',
-  'rescan-tags.failed': "✗ Les métadonnées du morceau n'ont pas pu être mises à jour",
+  'rescan-tags.failed': '✗ Les métadonnées du morceau n’ont pas pu être mises à jour',
 } satisfies Record<keyof typeof english, string>;

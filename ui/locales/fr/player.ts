@@ -12,7 +12,7 @@ export default {
   'file-missing': 'Fichier introuvable',
   'drive-not-found': 'Disque introuvable ou non branché',
   'cannot-play-format': 'Harbenlow ne peut pas lire ce type de fichier : {file}',
-  'cannot-play-file': "Ce fichier n'a pas pu être ouvert : {file}",
+  'cannot-play-file': 'Ce fichier n’a pas pu être ouvert : {file}',
   waveform: 'Forme d’onde',
   'waveform.loading': 'Chargement de la forme d’onde {percent} %',
   'waveform.analyzing': 'Analyse du son...',

@@ -72,6 +72,7 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
   '& thead': { display: 'block', position: 'sticky', top: 0, zIndex: 1 },
   '& thead tr': {
     gridTemplateColumns: 'var(--table-columns)',
+    gridTemplateRows: 'minmax(0, 1fr)',
     height: HEADER_HEIGHT,
     backgroundColor: palette.background.paper,
     borderTop: `1px solid ${palette.divider}`,

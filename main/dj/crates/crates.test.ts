@@ -134,6 +134,27 @@ test('a track from another drive comes into the crate of the same name there, an
   ]);
 });
 
+test('a crate keeps its song while its file on the other drive cannot take the new one', async () => {
+  const [onUsb, kept] = [addTrack(mac.usb, 'onUsb'), addTrack(mac.home, 'kept')] as const;
+  const house = await addSeratoCrate('House', { [mac.home]: [], [mac.usb]: [onUsb] });
+  const { changeCrate } = SeratoCrateWriter.prototype;
+  vi.spyOn(SeratoCrateWriter.prototype, 'changeCrate').mockImplementation(function (
+    this: SeratoCrateWriter,
+    ...change
+  ) {
+    const isFull = change[0].startsWith(mac.home);
+    return isFull
+      ? Promise.resolve({ success: false, verified: false, counts: [], error: 'disk full' })
+      : changeCrate.apply(this, change);
+  });
+  expect(await service.replaceTrackInAllCrates(onUsb, kept)).toMatchObject({ success: false, cratesModified: 0 });
+  expect([await listed(mac.usb, 'House'), await listed(mac.home, 'House'), known(house)]).toEqual([
+    ['onUsb'],
+    [],
+    ['onUsb'],
+  ]);
+});
+
 test('a crate of two libraries on one drive loses the track in whichever lists it', async () => {
   const inner = join(mac.home, 'Music');
   mac.write(seratoDatabasePath(inner), readFileSync(seratoDatabasePath(mac.home)));

@@ -8,6 +8,14 @@ export interface ScannedTrack extends MatchableTrack {
 }
 
 /**
+ * Folders on drives that were last seen at another path. The library can know the same files there: whoever kept one of two
+ * such tracks would lose the file of both, as soon as the drive is back at the old path.
+ */
+const FORMER_PLACES = `SELECT folders.id FROM folders JOIN volumes ON volumes.id = volumeId
+  WHERE isOnline = 0 AND EXISTS (SELECT 1 FROM volumes other WHERE other.fileSystemId = volumes.fileSystemId
+    AND (other.isOnline, other.lastSeenAt, other.id) > (0, volumes.lastSeenAt, volumes.id))`;
+
+/**
  * The ids of the tracks that are worth comparing, in clusters with the largest first: those of the same first artist and
  * the same title up to its first bracket, however their letters are typed.
  */
@@ -16,7 +24,8 @@ export function findCandidateClusters(db: DataSource, folderId?: number): number
   const rows = db.handle
     .prepare<unknown[], [id: number, tags: string]>(
       `SELECT id, tags FROM tracks
-      WHERE tags IS NOT NULL AND +isMissing = 0 AND +isDeleted = 0 AND +folderId = coalesce(?, folderId)`,
+      WHERE tags IS NOT NULL AND +isMissing = 0 AND +isDeleted = 0 AND +folderId = coalesce(?, folderId)
+        AND +folderId NOT IN (${FORMER_PLACES})`,
     )
     .raw();
   /** Most names belong to one track only. */

@@ -45,6 +45,30 @@ it('compares the tracks of one artist and title, and tells how far it is', async
   expect(progress.at(-1)).toMatchObject({ stage: 'complete', progress: 100, clustersFound: 2, duplicatesFound: 4 });
 });
 
+it('takes no file for two because its drive was once at another path', async () => {
+  const { db } = library;
+  const volume = `INSERT INTO volumes (id, mountPath, volumeName, volumeType, fileSystemId, isOnline, lastSeenAt)
+    VALUES (?, ?, 'USB', 'removable', ?, ?, ?)`;
+  for (const [id, path, drive] of [
+    [2, '/media/USB', 'A'],
+    [3, '/media/USB1', 'A'],
+    [4, '/media/other', 'B'],
+  ] as const) {
+    db.run(volume, [id, path, drive, id === 3, new Date(2026, 0, id)]);
+    db.run('INSERT INTO folders (id, path, volumeId) VALUES (?, ?, ?)', [id, path, id]);
+    db.run('INSERT INTO tracks (filePath, isVideo, folderId, tags) VALUES (?, 0, ?, ?)', [
+      `${path}/${id} on a drive.mp3`,
+      id,
+      JSON.stringify({ artist: ['Someone'], title: 'On a Drive' }),
+    ]);
+  }
+  for (const isOnline of [true, false]) {
+    db.run('UPDATE volumes SET isOnline = ? WHERE id = 3', [isOnline]);
+    await library.ask('duplicates:scan-start', {});
+    expect(await list()).toEqual(['123', '45', '34']);
+  }
+});
+
 it('keeps what the user has decided, and forgets pairs of which a file is gone', async () => {
   await library.ask('duplicates:scan-start', {});
   const [songs, summers] = (await library.ask('duplicates:groups-get', {})).clusters;

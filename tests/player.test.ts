@@ -103,6 +103,21 @@ test('a held cue point plays on after Space, also when the button of its row was
   expect(await page.$('tbody button[data-active][aria-label="Pause"]')).not.toBeNull();
 });
 
+test('a song that is dragged to its end and back plays on', async () => {
+  await page.keyboard.press('-');
+  await drawn();
+  const { x, y, width } = await middleOf('Waveform');
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + width, y, { steps: 5 });
+  await page.waitForFunction(() => document.body.textContent.includes('1:00 / 1:00'));
+  // It ends a moment after it is there.
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await page.mouse.move(x, y);
+  await page.mouse.up();
+  await page.waitForFunction(() => document.body.textContent.includes('0:31 / 1:00'));
+});
+
 test('the digits touch no cue point once the player is closed', async () => {
   await press('Close the player');
   await page.keyboard.press('3');

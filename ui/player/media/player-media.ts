@@ -76,15 +76,18 @@ export class PlayerMedia {
   drag(seconds: number): void {
     this.#held = { at: seconds, isHeard: true };
     this.#throttle.run(() => {
-      if (this.#held) this.#media.currentTime = this.#held.at;
+      if (!this.#held) return;
+      this.#media.currentTime = this.#held.at;
+      this.#obey();
     });
-    this.#obey();
     this.#publish();
   }
 
   /** Goes on from there, or stands still if it did before. */
   letGo(seconds = this.playheadSec): void {
     this.#throttle.cancel();
+    // At its end the song is over. As long as the store says "playing", it would begin again.
+    if (seconds >= this.#media.duration) player.getState().pause();
     this.#held = undefined;
     this.seek(seconds);
     this.#obey();
@@ -141,10 +144,12 @@ export class PlayerMedia {
     });
     const follow = () => {
       this.#loopGuard.look();
+      // A song that is dragged to its end can still be dragged back.
+      if (this.#held) return;
       const { ended, currentTime } = this.#media;
       // Before the store hears of the new time: as long as it says "playing", the song would begin again.
       if (ended) pause();
-      if (ended || (!this.#held && hasPlayheadMoved(currentTime, this.#published))) this.#publish();
+      if (ended || hasPlayheadMoved(currentTime, this.#published)) this.#publish();
     };
     on('timeupdate', follow);
     on('ended', follow);
@@ -176,7 +181,7 @@ export class PlayerMedia {
     if (currentTime !== this.#published && hasPlayheadMoved(currentTime, this.playheadSec, FOLLOW_STEP_SEC)) {
       this.seek(currentTime);
     }
-    const shouldPlay = this.#held ? this.#held.isHeard : isPlaying;
+    const shouldPlay = this.#held ? this.#held.isHeard && !media.ended : isPlaying;
     // The file may be there again.
     if (shouldPlay && media.error) this.#load();
     // A failed start is told by the element's own event; one that a pause overtakes is none.

@@ -1,4 +1,5 @@
 import CssBaseline from '@mui/material/CssBaseline';
+import { frFR } from '@mui/material/locale';
 import {
   createTheme,
   type SimplePaletteColorOptions,
@@ -16,11 +17,11 @@ import { buildPalette } from './palette';
 import { buildShadows } from './shadows';
 import { buildTypography } from './typography';
 
-type Look = Pick<Partial<AppConfig>, 'mode' | 'presetColor' | 'fontFamily' | 'themeDirection'>;
+type Look = Pick<Partial<AppConfig>, 'mode' | 'presetColor' | 'fontFamily' | 'themeDirection' | 'i18n'>;
 
 /** The page's own theme also publishes its colours as style variables; a theme for a part of the page must not. */
 export function buildTheme(
-  { mode = 'light', presetColor, fontFamily, themeDirection = 'ltr' }: Look,
+  { mode = 'light', presetColor, fontFamily, themeDirection = 'ltr', i18n }: Look,
   { cssVariables = true } = {},
 ): Theme {
   const palette = buildPalette(mode, presetColor);
@@ -37,14 +38,26 @@ export function buildTheme(
   });
   theme.customShadows = buildShadows(theme.palette);
   theme.components = { ...actionStyles(theme), ...inputStyles(theme), ...surfaceStyles(theme) };
+  if (i18n === 'fr') addTexts(theme.components, frFR.components);
   return theme;
 }
 
+type Parts = Record<string, { defaultProps?: object } | undefined>;
+
+/** The components bring a few texts of their own, such as "No options". */
+function addTexts(components: object, texts: object = {}): void {
+  const parts = components as Parts;
+  for (const [name, text] of Object.entries(texts as Parts)) {
+    const own = parts[name];
+    parts[name] = { ...own, defaultProps: { ...text?.defaultProps, ...own?.defaultProps } };
+  }
+}
+
 export function ThemeCustomization({ children }: { children: ReactNode }) {
-  const { mode, presetColor, fontFamily, themeDirection } = useAppConfig();
+  const { mode, presetColor, fontFamily, themeDirection, i18n } = useAppConfig();
   const theme = useMemo(
-    () => buildTheme({ mode, presetColor, fontFamily, themeDirection }),
-    [mode, presetColor, fontFamily, themeDirection],
+    () => buildTheme({ mode, presetColor, fontFamily, themeDirection, i18n }),
+    [mode, presetColor, fontFamily, themeDirection, i18n],
   );
 
   return (

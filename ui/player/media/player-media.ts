@@ -78,6 +78,7 @@ export class PlayerMedia {
     this.#throttle.run(() => {
       if (!this.#held) return;
       this.#media.currentTime = this.#held.at;
+      this.#loopGuard.forget();
       this.#obey();
     });
     this.#publish();

@@ -30,7 +30,7 @@ export function setColumns(
     {
       id: 'app',
       header: text('set.dj-app'),
-      size: 125,
+      size: 105,
       value: ({ appName }) => appName,
       cell: ({ appName }) => (appName ? <Chip size="small" label={appName} /> : '—'),
     },
@@ -53,7 +53,7 @@ export function setColumns(
     {
       id: 'trackCount',
       header: text('set.tracks'),
-      size: 105,
+      size: 125,
       sort: compareNumeric,
       value: ({ trackCount }) => trackCount,
       cell: ({ trackCount, uniqueTrackCount: unique }) =>

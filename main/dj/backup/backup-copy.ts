@@ -5,6 +5,8 @@ import { isOwnCopy, removeLeftoversIn } from '../../files/leftovers';
 import { exists, isNotFound } from '../../files/not-found';
 import { logger } from '../../logger';
 
+const MOST_TRIES = 5;
+
 export interface BackupFile {
   /** Below the folder that was copied, and below the backup. */
   relativePath: string;
@@ -73,8 +75,11 @@ export class BackupCopy {
     }
   }
 
-  /** Answers false when there is no room left for the file. */
-  async #addFile(path: string): Promise<boolean> {
+  /**
+   * Answers false when there is no room left for the file. One that its program writes meanwhile is copied again: half of
+   * it would be worth nothing.
+   */
+  async #addFile(path: string, triesLeft = MOST_TRIES): Promise<boolean> {
     const source = join(this.source, path);
     const status = await ifThere(stat(source));
     if (!status) return true;
@@ -86,6 +91,11 @@ export class BackupCopy {
     } catch (error) {
       if (await exists(source)) throw error;
       return true;
+    }
+    const now = await ifThere(stat(source));
+    if (now && (now.size !== status.size || now.mtimeMs !== status.mtimeMs)) {
+      if (triesLeft === 1) throw new Error(`${source} is being changed by another program`);
+      return this.#addFile(path, triesLeft - 1);
     }
     this.#note(path, status);
     return true;

@@ -1,4 +1,5 @@
-import {
+import fs, {
+  appendFileSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -8,6 +9,7 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import Database from 'better-sqlite3';
@@ -74,6 +76,20 @@ test('a new backup stays, although the clock has gone back', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2001, 0) });
   const id = await created(backups.createBackup(join(folder, 'vdj'), 'now')).finally(vi.useRealTimers);
   expect(readdirSync(root)).toContain(id);
+});
+
+test('copies a crate again that Serato was writing', async () => {
+  write('usb/_Serato_/Subcrates/House.crate', 'half of it');
+  const { copyFile } = fs.promises;
+  const spy = vi.spyOn(fs.promises, 'copyFile').mockImplementationOnce(async (from, to) => {
+    await copyFile(from, to);
+    appendFileSync(from, ' and the rest');
+  });
+  syncBuiltinESMExports();
+  const id = await created(new SeratoBackupService(root).createBackup(join(folder, 'usb'), ''));
+  spy.mockRestore();
+  syncBuiltinESMExports();
+  expect(read(`backups/${id}/_Serato_/Subcrates/House.crate`)).toBe('half of it and the rest');
 });
 
 test('restores the oldest backup, and saves what it replaces', async () => {

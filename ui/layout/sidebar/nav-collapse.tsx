@@ -45,10 +45,12 @@ export function NavCollapse({ menu, isWide }: NavCollapseProps) {
     analytics.logNavGroupToggle(id, !isOpen);
     toggleNavigationGroup(id);
   };
-  const closeOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || !isFlyoutOpen) return;
+  const closeFlyout = () => {
     setIsFlyoutOpen(false);
     row.current?.focus();
+  };
+  const closeOnEscape = (event: KeyboardEvent) => {
+    if (event.key === 'Escape' && isFlyoutOpen) closeFlyout();
   };
 
   return (
@@ -98,7 +100,11 @@ export function NavCollapse({ menu, isWide }: NavCollapseProps) {
           popperOptions={{ strategy: 'fixed' }}
         >
           <Paper variant="outlined" sx={{ marginLeft: 1.5, minWidth: 200, boxShadow: 8 }}>
-            <List sx={{ maxHeight: '50vh', overflowY: 'auto' }} subheader={<FlyoutTitle>{text(title)}</FlyoutTitle>}>
+            <List
+              sx={{ maxHeight: '50vh', overflowY: 'auto' }}
+              subheader={<FlyoutTitle>{text(title)}</FlyoutTitle>}
+              onClick={({ target }) => (target as Element).closest('a') && closeFlyout()}
+            >
               {children.map((item) => (
                 <NavItem key={item.id} item={item} level={1} isWide />
               ))}

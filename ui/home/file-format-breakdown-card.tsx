@@ -71,6 +71,8 @@ function Formats({ formats }: { formats: FileFormatShare[] }) {
               padding: 0.75,
               borderRadius: 0.5,
               '&:hover': { backgroundColor: 'action.hover' },
+              // The list would cut it off.
+              '&:focus-visible': { outlineOffset: -2 },
             }}
           >
             <span style={{ flex: 'none', width: 10, height: 10, borderRadius: '50%', backgroundColor: color }} />

@@ -1,4 +1,4 @@
-import { readdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { DjRestoreResult } from '../../../common/dj-crates';
 import { exists } from '../../files/not-found';
@@ -6,7 +6,7 @@ import { logger } from '../../logger';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 import { BackupCopy, type BackupFile } from './backup-copy';
 import type { BackupTexts } from './backup-texts';
-import { isDraft, removeAbandonedDrafts, withDraft } from './drafts';
+import { isDraft, removeAbandonedDrafts, renameFolder, withDraft } from './drafts';
 import { findUnfinished, putBack, type Restoration } from './put-back';
 
 export type DjBackupResult =
@@ -91,7 +91,7 @@ export class BackupService {
 
   async deleteBackup(id: string): Promise<boolean> {
     try {
-      await withDraft(this.#root, (draft) => rename(this.#folderOf(id), join(draft, id)));
+      await withDraft(this.#root, (draft) => renameFolder(this.#folderOf(id), join(draft, id)));
       logger.debug(this.#texts.deleted(id));
       return true;
     } catch (error) {
@@ -205,7 +205,7 @@ export class BackupService {
       if (await exists(folder)) continue;
       await writeFile(join(draft, MANIFEST), JSON.stringify({ id, ...manifest }, null, 2));
       try {
-        await rename(draft, folder);
+        await renameFolder(draft, folder);
         return id;
       } catch (error) {
         if (!(await exists(folder))) throw error;

@@ -66,13 +66,19 @@ export async function untilWriting(user: User): Promise<void> {
   }
 }
 
-/** Waits until every change of a tag is in its file. */
+/** Waits until every change of a tag is in its file. In damaged ones it is tried again and again. */
 export async function untilWritten(user: User): Promise<void> {
   for (const limit = Date.now() + WRITE_PATIENCE_MS; ; await setTimeout(200)) {
     const status = await user.application.ask('metadata-queue:status');
-    if (status.pendingChanges === 0 && !status.isProcessing) return;
+    if (!status.isProcessing && (await areDamaged(user, status.pendingTrackIds))) return;
     if (Date.now() > limit) throw new Error(`Tags are not written: ${JSON.stringify(status)}`);
   }
+}
+
+async function areDamaged(user: User, trackIds: number[]): Promise<boolean> {
+  if (trackIds.length === 0) return true;
+  const tracks = (await user.tracks()).filter(({ id }) => trackIds.includes(id));
+  return tracks.every(({ filePath }) => isDamaged(filePath));
 }
 
 async function compareTags(

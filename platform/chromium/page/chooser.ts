@@ -1,5 +1,6 @@
 import { element, openDialog } from './elements';
 import type { ChooserAct, ChooserRequest, FolderEntry, FolderListing } from './protocol';
+import { say } from './say';
 
 let chooser: Chooser | undefined;
 
@@ -18,7 +19,7 @@ class Chooser {
   readonly dialog: HTMLDialogElement;
   readonly #path: HTMLInputElement | HTMLTextAreaElement;
   readonly #places = element('ul', { className: 'places' });
-  readonly #folders = element('ul', { className: 'folders', role: 'listbox', ariaLabel: 'Folders' });
+  readonly #folders = element('ul', { className: 'folders', role: 'listbox', ariaLabel: say('Folders') });
   readonly #here = element('span', { className: 'here' });
   readonly #up = button('Up', () => this.#listing?.parent && this.#open(this.#listing.parent));
   readonly #complaint = element('p', { role: 'alert' });
@@ -35,9 +36,9 @@ class Chooser {
     this.#path.spellcheck = false;
     const confirm = button(request.buttonLabel, () => this.#confirm());
     confirm.className = 'main';
-    const label = element('label', { className: 'field' }, element('span', {}, 'Path'), this.#path);
+    const label = element('label', { className: 'field' }, element('span', {}, say('Path')), this.#path);
     this.dialog = openDialog(
-      request.title,
+      say(request.title),
       giveUp,
       label,
       element(
@@ -60,7 +61,7 @@ class Chooser {
   }
 
   ask(listing: FolderListing, complaint: string): Promise<ChooserAct> {
-    this.#complaint.textContent = complaint;
+    this.#complaint.textContent = say(complaint);
     if (listing.path !== this.#listing?.path || listing.folders.length !== this.#listing.folders.length) {
       this.#show(listing);
     }
@@ -75,7 +76,9 @@ class Chooser {
     this.#here.title = listing.path;
     this.#up.disabled = !listing.parent;
     if (this.#request.kind !== 'file') this.#path.placeholder = listing.path;
-    this.#places.replaceChildren(...listing.places.map((place) => this.#row(place, () => this.#open(place.path))));
+    this.#places.replaceChildren(
+      ...listing.places.map(({ name, path }) => this.#row({ name: say(name), path }, () => this.#open(path))),
+    );
     this.#folders.replaceChildren(...listing.folders.map((folder) => this.#row(folder, () => this.#pick(folder.path))));
     this.#folders.scrollTop = 0;
     this.#mark();
@@ -124,7 +127,11 @@ class Chooser {
   }
 
   #nameNewFolder(): void {
-    const name = element('input', { type: 'text', ariaLabel: 'Name of the new folder', placeholder: 'New folder' });
+    const name = element('input', {
+      type: 'text',
+      ariaLabel: say('Name of the new folder'),
+      placeholder: say('New Folder'),
+    });
     const row = element('li', {}, name);
     name.addEventListener('keydown', ({ key }) => {
       if (key === 'Enter' && name.value.trim()) {
@@ -152,7 +159,7 @@ class Chooser {
 }
 
 function button(label: string, onClick: () => void): HTMLButtonElement {
-  const made = element('button', { type: 'button' }, label);
+  const made = element('button', { type: 'button' }, say(label));
   made.addEventListener('click', onClick);
   return made;
 }

@@ -1,5 +1,6 @@
 import { COLOURS, element, takePageFont } from './elements';
 import type { DrawnMenuItem } from './protocol';
+import { say } from './say';
 
 /** The application's menus in a strip over the page: shown by Alt, gone after a choice, Escape or a click elsewhere. */
 export class MenuBar {
@@ -46,7 +47,7 @@ export class MenuBar {
   }
 
   #drawMenu({ label = '', items = [] }: DrawnMenuItem): HTMLElement {
-    const title = element('button', { type: 'button', role: 'menuitem', ariaHasPopup: 'menu' }, label);
+    const title = element('button', { type: 'button', role: 'menuitem', ariaHasPopup: 'menu' }, say(label));
     const menu = element('div', { className: 'menu' }, title, this.#drawItems(items));
     menu.addEventListener('pointerenter', () => title.focus());
     return menu;
@@ -59,7 +60,7 @@ export class MenuBar {
   #drawItem({ label, shortcut, id, items }: DrawnMenuItem): HTMLElement {
     if (label === undefined) return element('hr');
     const hint = element('span', { className: 'hint' }, items ? '▸' : (shortcut ?? ''));
-    const item = element('button', { type: 'button', role: 'menuitem' }, element('span', {}, label), hint);
+    const item = element('button', { type: 'button', role: 'menuitem' }, element('span', {}, say(label)), hint);
     if (items) return element('div', { className: 'menu' }, item, this.#drawItems(items));
     item.addEventListener('click', () => {
       this.close();

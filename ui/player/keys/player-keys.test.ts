@@ -23,6 +23,7 @@ beforeEach(() => {
   };
   target = {
     player,
+    track: { id: '1' },
     slotOf: (digit) => (digit < 8 ? digit + 7 : undefined),
     cuePoints: [
       { id: 1, index: 8, positionMs: 5000 },
@@ -70,6 +71,13 @@ it('plays on when Space is pressed meanwhile, and stops when the user leaves the
   press('Digit2');
   keys.releaseAll(target);
   expect(done.slice(-2)).toEqual(['pause', 'seek 9']);
+});
+
+it('leaves a song alone that was started while a cue point of another one was held', () => {
+  press('Digit1');
+  target.track = { id: '2' };
+  release('Digit1');
+  expect(done).toEqual(['jump 1', 'play']);
 });
 
 it.each([

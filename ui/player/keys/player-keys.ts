@@ -1,5 +1,5 @@
 import type { CuePointView } from '../../../common/dj';
-import type { useMediaPlayerStore } from '../media-player-store';
+import type { PlayerTrack, useMediaPlayerStore } from '../media-player-store';
 
 /** The number row. Its position counts, not what it types. */
 const CUE_DIGIT_PATTERN = /^Digit([1-8])$/;
@@ -9,6 +9,7 @@ export interface PlayerKeysTarget {
     ReturnType<typeof useMediaPlayerStore.getState>,
     'isPlaying' | 'play' | 'pause' | 'togglePlayPause' | 'zoomIn' | 'zoomOut'
   >;
+  track: Pick<PlayerTrack, 'id'> | undefined;
   /** The slot of a digit in the bank that is shown. None where the chosen program has no such slot. */
   slotOf: (digit: number) => number | undefined;
   cuePoints: CuePointView[];
@@ -30,7 +31,7 @@ export type PlayerKey = Pick<
 /** Turns keys into actions of the player. Some work as long as they are held. */
 export class PlayerKeys {
   /** A cue point that is heard while its digit is held. */
-  #preview: { digit: number; returnTo: number } | undefined;
+  #preview: { digit: number; returnTo: number; trackId: string | undefined } | undefined;
   #legendCode: string | undefined;
 
   get isPreviewing(): boolean {
@@ -89,18 +90,20 @@ export class PlayerKeys {
     else if (!target.isSyncing) target.moveCueToPlayhead(cue);
   }
 
-  #jump(digit: number, cue: CuePointView, { player, jumpToCue }: PlayerKeysTarget): void {
+  #jump(digit: number, cue: CuePointView, { player, track, jumpToCue }: PlayerKeysTarget): void {
     jumpToCue(cue, 'key');
     if (!this.#preview && player.isPlaying) return;
-    this.#preview = { digit, returnTo: cue.positionMs / 1000 };
+    this.#preview = { digit, returnTo: cue.positionMs / 1000, trackId: track?.id };
     if (!player.isPlaying) player.play();
   }
 
-  #endPreview({ player, seek }: PlayerKeysTarget): void {
-    const { returnTo } = this.#preview ?? {};
+  #endPreview({ player, track, seek }: PlayerKeysTarget): void {
+    const preview = this.#preview;
     this.#preview = undefined;
+    // A song that was started in the meantime plays on.
+    if (!preview || preview.trackId !== track?.id) return;
     player.pause();
-    if (returnTo !== undefined) seek(returnTo);
+    seek(preview.returnTo);
   }
 
   #closeLegend({ setLegendOpen }: PlayerKeysTarget): void {

@@ -46,7 +46,8 @@ test('a start that cannot open the library says so until it is read, and is no c
   const page = await start.page();
   const dialog = await page.locator('dialog').waitHandle();
   const text = await dialog.evaluate((element) => element.textContent);
-  for (const path of [join(data, 'harbenlow.db'), join(data, 'logs')]) expect(text).toContain(path);
+  for (const word of [join(data, 'harbenlow.db'), 'begins a new library', join(data, 'logs')])
+    expect(text).toContain(word);
   // The window may be gone before it can confirm the click.
   await Promise.race([page.locator('dialog button').click(), start.ended]);
   expect(await start.ended).toBe(1);

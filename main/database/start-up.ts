@@ -4,6 +4,9 @@ import { registerFtsSanitizer } from './full-text/clean-fts';
 import { ensureFtsHealthy } from './full-text/fts-health';
 import { DatabaseWorkerService } from './worker/database-worker-service';
 
+const WAY_OUT =
+  'This file is damaged; your music is not. When you move the file to another place, Harbenlow begins a new library.';
+
 /** Opens the library, brings it up to date and starts its worker. Nothing else uses it before this is done. */
 export async function startDatabase(): Promise<void> {
   logger.startup('Initializing database configuration...');
@@ -14,7 +17,8 @@ export async function startDatabase(): Promise<void> {
   } catch (error) {
     // SQLite does not say which file it could not use.
     const reason = error instanceof Error ? error.message : String(error);
-    throw new Error(`The library ${dataSource.path} cannot be opened: ${reason}`, { cause: error });
+    const wayOut = isDamage(error) ? `\n\n${WAY_OUT}` : '';
+    throw new Error(`The library ${dataSource.path} cannot be opened: ${reason}${wayOut}`, { cause: error });
   }
 }
 
@@ -52,4 +56,8 @@ export async function stopDatabase(): Promise<void> {
   } catch (error) {
     logger.error('Error closing database connection:', error);
   }
+}
+
+function isDamage(error: unknown): boolean {
+  return /^SQLITE_(CORRUPT|NOTADB)/.test((error as { code?: string }).code ?? '');
 }

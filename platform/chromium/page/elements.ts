@@ -104,6 +104,7 @@ const STYLE = `
   .shell-dialog li[aria-selected='true'] { background: var(--accent); color: var(--on-accent); }
   .shell-dialog .here { flex: 1; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; direction: rtl;
     text-align: left; color: var(--faint); }
-  .shell-dialog [role='alert'] { flex-shrink: 0; max-height: 5em; color: var(--mui-palette-error-dark, #e66); }
+  .shell-dialog [role='alert'] { color: var(--mui-palette-error-dark, #e66); }
+  .shell-dialog:has(.browser) [role='alert'] { flex-shrink: 0; max-height: 5em; }
   .shell-dialog [role='alert']:empty { display: none; }
 `;

@@ -7,6 +7,7 @@ const REMOVED: MessageKey[] = [
   'reset.tracks',
   'reset.folders',
   'reset.edits',
+  'reset.deleted',
   'reset.duplicates',
   'reset.hidden-duplicates',
 ];

@@ -32,6 +32,8 @@ export default {
   'reset.duplicates': 'L’historique de la recherche de doublons',
   'reset.hidden-duplicates': 'Les doublons que vous avez masqués',
   'reset.edits': 'Les repères, boucles et tags modifiés ici qui ne sont pas encore dans vos fichiers',
+  'reset.deleted':
+    'La liste des morceaux supprimés : leurs fichiers restent, mais ne pourront plus être restaurés d’ici',
   'reset.kept': 'Ce qui ne changera PAS :',
   'reset.keeps-files': 'Vos fichiers de musique sur le disque',
   'reset.keeps-dj-library': 'La bibliothèque de votre logiciel DJ (Rekordbox, Serato, etc.)',

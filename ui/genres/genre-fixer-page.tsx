@@ -69,7 +69,7 @@ function GenreFixer() {
           <Typography sx={{ color: 'text.secondary' }}>{text('genres.analyzing-library')}</Typography>
         </Stack>
       )}
-      {genreStats && !isAnalyzing && (
+      {genreStats && (
         <>
           <GenreVariationsPanel />
           <InvalidGenresPanel />

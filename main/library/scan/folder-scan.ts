@@ -1,4 +1,4 @@
-import { access, stat } from 'node:fs/promises';
+import { access, lstat, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { giveWay, runWithConcurrency, withTimeLimit } from '../../concurrency';
 import { type AskDrive, askDriveOf } from '../../files/drive-calls';
@@ -129,7 +129,8 @@ export class FolderScanner {
   ): Promise<TrackChanges> {
     const found = stored.filter(({ filePath }) => files.has(filePath));
     const absent = stored.filter(({ filePath, isMissing }) => !isMissing && !files.has(filePath));
-    const missing = await findMissing(folderPath, absent, context);
+    const { missing, there } = await lookFor(absent, folderPath, context);
+    await this.#tracks.renameTracks(await files.findRenamed(there));
     const restored = found.filter(({ isMissing }) => isMissing);
     if (skipModificationCheck) {
       logger.info(`⏱ Skipping modification check for ${found.length} tracks (skipModificationCheck=true)`);
@@ -163,19 +164,20 @@ interface TrackChanges {
 }
 
 /** Only what is certainly gone is missing: not what could not be asked for, nor the files of a drive that dropped out. */
-async function findMissing(folderPath: string, tracks: TrackScanInfo[], { signal, ask }: ScanContext) {
+async function lookFor(tracks: TrackScanInfo[], folderPath: string, { signal, ask }: ScanContext) {
   let failures = 0;
-  const checked = await runWithConcurrency(
+  const there: TrackScanInfo[] = [];
+  const missing: TrackScanInfo[] = [];
+  await runWithConcurrency(
     tracks,
     async (track) => {
       signal.throwIfAborted();
       try {
         await ask(() => access(track.filePath));
-        return [];
+        there.push(track);
       } catch (error) {
-        if (isNotFound(error)) return [track];
-        failures += 1;
-        return [];
+        if (isNotFound(error)) missing.push(track);
+        else failures += 1;
       }
     },
     EXISTENCE_CHECKS,
@@ -185,7 +187,7 @@ async function findMissing(folderPath: string, tracks: TrackScanInfo[], { signal
     () => true,
     () => false,
   );
-  return isReachable ? checked.flat() : [];
+  return isReachable ? { missing, there } : { missing: [], there: [] };
 }
 
 async function findModified(tracks: TrackScanInfo[], { signal, ask }: ScanContext, report: (checked: number) => void) {
@@ -240,6 +242,31 @@ class FoundFiles implements FileTaker {
     return this.#paths.has(path);
   }
 
+  /**
+   * Where a file can be asked for with any capitals, one that got others in its name still answers to the old name. Left
+   * alone, it would be in the library twice, and go with whichever of the two is deleted.
+   */
+  async findRenamed(unlisted: TrackScanInfo[]): Promise<{ id: number; filePath: string }[]> {
+    if (unlisted.length === 0) return [];
+    const listed = new Map([...this.#paths].map((path) => [looseName(path), path]));
+    const renamed: { id: number; filePath: string }[] = [];
+    for (const { id, filePath: oldPath } of unlisted) {
+      const filePath = listed.get(looseName(oldPath));
+      if (filePath && (await this.#isOneFile(oldPath, filePath))) renamed.push({ id, filePath });
+    }
+    return renamed;
+  }
+
+  async #isOneFile(...paths: [string, string]): Promise<boolean> {
+    try {
+      const [one, other] = await Promise.all(paths.map((path) => this.#options.ask(() => lstat(path))));
+      return one?.ino === other?.ino && one?.dev === other?.dev;
+    } catch {
+      // It has just gone, or its drive has. The next scan finds out.
+      return false;
+    }
+  }
+
   async accept(path: string): Promise<void> {
     if (this.#paths.has(path)) return;
     this.#paths.add(path);
@@ -276,6 +303,9 @@ class FoundFiles implements FileTaker {
     if (filesProcessed > 0) this.#options.onProgress?.({ filesFound: this.count, filesProcessed, currentPath });
   }
 }
+
+/** The same for all names that one file can have on most systems. */
+const looseName = (path: string) => path.normalize().toLowerCase();
 
 /** Keeps reports apart by a quarter of a second. */
 class ReportClock {

@@ -225,6 +225,20 @@ export class TrackRepository {
     }
   }
 
+  /** For files whose names were changed. Each keeps its track; one that a scan has added under the new name goes. */
+  async renameTracks(renamed: { id: number; filePath: string }[]): Promise<void> {
+    for (const group of inGroups(renamed, ADD_TRACKS_BATCH_SIZE)) {
+      this.#db.transaction(() => {
+        for (const { id, filePath } of group) {
+          const twins = this.#db.query<{ id: number }>('SELECT id FROM tracks WHERE filePath = ?', [filePath]);
+          this.#remove(twins.map((twin) => twin.id));
+          this.#db.run('UPDATE OR IGNORE tracks SET filePath = ? WHERE id = ?', [filePath, id]);
+        }
+      });
+      await giveWay();
+    }
+  }
+
   /** Has these files read again. */
   async markUnread(ids: number[]): Promise<void> {
     for (const group of inGroups(ids, MOST_IDS)) {

@@ -10,6 +10,8 @@ import { analytics } from '../services/analytics';
 type SearchFieldProps = Omit<TextFieldProps, 'value' | 'variant'> & {
   value: string;
   onClear: () => void;
+  /** Where the label alone does not tell which of several lists is searched. */
+  accessibleName?: string;
   /** Names the screen in the usage event that follows each pause in typing. Without it no event is sent. */
   analyticsContext?: string;
   analyticsDebounceMs?: number;
@@ -18,6 +20,7 @@ type SearchFieldProps = Omit<TextFieldProps, 'value' | 'variant'> & {
 export function SearchField({
   value,
   onClear,
+  accessibleName,
   analyticsContext,
   analyticsDebounceMs = 300,
   ...field
@@ -46,6 +49,7 @@ export function SearchField({
       className={value ? undefined : 'collapsible'}
       sx={{ width: 300 }}
       slotProps={{
+        htmlInput: { 'aria-label': accessibleName },
         input: {
           startAdornment: (
             <InputAdornment position="start">

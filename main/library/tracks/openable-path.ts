@@ -11,6 +11,11 @@ const SYSTEM_FOLDERS = [
   '/boot',
   '/sys',
   '/proc',
+  // On macOS, where /etc and /var are links.
+  '/private/etc',
+  '/private/var',
+  '/System',
+  '/Library/System',
   'C:\\Windows\\System32',
   'C:\\Windows\\SysWOW64',
   'C:\\Program Files',

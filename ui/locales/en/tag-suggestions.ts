@@ -46,6 +46,7 @@ export default {
   'bulk-apply.all': 'All',
   'bulk-apply.none': 'None',
   'bulk-apply.invert': 'Invert',
+  'bulk-apply.search': 'Search tracks in bulk apply preview',
   'bulk-apply.no-match': 'No tracks match your search.',
   'bulk-apply.no-tracks': 'No tracks to display.',
   'bulk-apply.current': 'Current',

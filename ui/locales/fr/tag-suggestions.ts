@@ -48,6 +48,7 @@ export default {
   'bulk-apply.all': 'Tous',
   'bulk-apply.none': 'Aucun',
   'bulk-apply.invert': 'Inverser',
+  'bulk-apply.search': 'Rechercher des morceaux dans l’aperçu',
   'bulk-apply.no-match': 'Aucun morceau ne correspond à votre recherche.',
   'bulk-apply.no-tracks': 'Aucun morceau à afficher.',
   'bulk-apply.current': 'Actuel',

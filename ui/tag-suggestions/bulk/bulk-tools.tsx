@@ -31,6 +31,7 @@ export function BulkTools(props: BulkToolsProps) {
     <Stack direction="row" sx={{ flexWrap: 'wrap', alignItems: 'center', gap: 1, paddingTop: 1 }}>
       <SearchField
         label={text('search-tracks')}
+        accessibleName={text('bulk-apply.search')}
         value={searchQuery}
         onChange={({ target }) => onSearchChange(target.value)}
         onClear={() => onSearchChange('')}

@@ -1,5 +1,6 @@
 import { resolve } from 'node:path';
 import type { Folder } from '../../database/tables/library';
+import { asListed } from '../../files/as-listed';
 import { isWithin } from '../../files/paths';
 import { inBackground } from '../../in-background';
 import { jobs, StoppedError } from '../../jobs';
@@ -33,14 +34,14 @@ export class FolderService {
    * fails when these are all.
    */
   async addFolders(paths: string[]): Promise<FolderWithVolume[]> {
-    const chosen = deduplicateNestedPaths(paths);
+    const chosen = deduplicateNestedPaths(await Promise.all(paths.map((path) => asListed(resolve(path)))));
     const added: FolderWithVolume[] = [];
     for (const path of chosen) {
       const folder = await this.addFolder(path);
       if (folder) added.push(folder);
     }
     const [first] = chosen;
-    if (first && added.length === 0) throw new Error(`Already part of ${this.#findParent(resolve(first))?.path}`);
+    if (first && added.length === 0) throw new Error(`Already part of ${this.#findParent(first)?.path}`);
     return added;
   }
 

@@ -88,6 +88,12 @@ test('takes one folder in two Unicode forms for one', async () => {
   expect(await folderService.addFolder(composed)).toMatchObject({ path: decomposed });
 });
 
+test('takes one folder that is typed with other capitals for one', async () => {
+  mkdirSync(join(root, 'Music'));
+  for (const name of ['Music', 'MUSIC']) await folderService.addFolders([join(root, name)]);
+  expect(stored()).toEqual([{ path: join(root, 'Music'), tracks: 1 }]);
+});
+
 test('knows a folder by the volume that holds it', async () => {
   await folderService.addFolders(['/mnt/nas/music/Sets', '/mnt/songs']);
   volumes.markVolumeOffline('/mnt/nas/music');

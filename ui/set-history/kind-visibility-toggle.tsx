@@ -1,6 +1,7 @@
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
+import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 import { type KindVisibility, useSetHistoryUiStore } from './set-history-store';
 
@@ -20,7 +21,7 @@ export function visibilityAfterClick(now: KindVisibility, chip: 'all' | 'gig' | 
 }
 
 /** Chooses the kinds of sets that all set-history screens count. */
-export function KindVisibilityToggle() {
+export function KindVisibilityToggle({ caption = 'kinds.show' }: { caption?: MessageKey }) {
   const text = useText();
   const { kindVisibility, setKindVisibility } = useSetHistoryUiStore();
   const isAll = isEverything(kindVisibility);
@@ -32,7 +33,7 @@ export function KindVisibilityToggle() {
   return (
     <Stack role="group" aria-label={text('kinds')} direction="row" sx={{ alignItems: 'center', gap: 1 }}>
       <Typography variant="caption" sx={{ color: 'text.secondary' }}>
-        {text('kinds.show')}
+        {text(caption)}
       </Typography>
       {chips.map(({ chip, color, isOn }) => (
         <Chip

@@ -6,7 +6,6 @@ import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
-import Typography from '@mui/material/Typography';
 import { Link, useParams } from 'react-router';
 import type { TrackDetail } from '../../../common/set-history';
 import { Answer } from '../../kit/answer';
@@ -73,16 +72,10 @@ function TrackHeader({ track }: { track: TrackDetail }) {
 }
 
 function TrackHistory({ track }: { track: TrackDetail }) {
-  const text = useText();
   const { trackId, genres, familiarity, positionDistribution, mixFlow } = track;
   return (
     <>
-      <Stack direction="row" sx={{ alignItems: 'center', gap: 1 }}>
-        <Typography variant="caption" sx={{ color: 'text.secondary' }}>
-          {text('track-history.stats-for')}
-        </Typography>
-        <KindVisibilityToggle />
-      </Stack>
+      <KindVisibilityToggle caption="track-history.stats-for" />
       {genres.length > 0 && (
         <Stack direction="row" sx={{ gap: 1, flexWrap: 'wrap' }}>
           {genres.map((genre) => (

@@ -149,6 +149,21 @@ describe('with the drive away', () => {
     for (const { path, content } of songs) expect(read(path)).toBe(content);
   });
 
+  test('a song stays that the library has under the path of its drive since', async () => {
+    const song = addSong('Drive', 'Intro.mp3');
+    unplug();
+    services.volumes.markVolumeOffline(join(home, 'Drive'));
+    renameSync(join(home, 'A'), join(home, 'Drive 1'));
+    mounted = [SYSTEM_DRIVE, driveAt(join(home, 'Drive 1'), 'A')];
+    services.volumes.createOrUpdateVolume(driveAt(join(home, 'Drive 1'), 'A'));
+    tracks.addTrack(join(home, 'Drive 1', 'Intro.mp3'), 1);
+    expect(await softDelete(song.id)).toMatchObject({ success: true, fileMissing: true });
+    renameSync(join(home, 'Drive 1'), join(home, 'A'));
+    plugIn();
+    expect(await services.pendingDeletions.processAccessible()).toBe(0);
+    expect(read(song.path)).toBe(song.content);
+  });
+
   test('a song that is restored before it was moved stays where it is', async () => {
     const song = addSong('Drive', 'Intro.mp3');
     unplug();

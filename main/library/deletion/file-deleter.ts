@@ -109,8 +109,14 @@ export class FileDeleter {
     if (place !== 'there') logger.warn(`File does not exist at path: ${filePath}. Only updating database.`);
     const isMoved = place === 'there' && (await this.#moveOrWithdraw(deletion));
     // A file whose drive is away still has to be moved. What comes to the place of one that is gone is another song.
-    if (isMoved || place === 'gone') this.#with.pendingDeletions.markCompleted(deletion.id);
+    const isKept = place === 'away' && this.#isKeptElsewhere(filePath);
+    if (isMoved || place === 'gone' || isKept) this.#with.pendingDeletions.markCompleted(deletion.id);
     return { deletedPath: deletion.deletedPath, fileMissing: !isMoved };
+  }
+
+  /** Its drive was mounted at another path since, where the library has the same file. Only the old track is to go. */
+  #isKeptElsewhere(filePath: string): boolean {
+    return this.#with.tracks.hasAnyOf(this.#with.volumes.findOtherPaths(filePath));
   }
 
   async #plan(track: Track, deletionSource: DeletionSource, place: Whereabouts): Promise<DeletedFile> {

@@ -100,6 +100,12 @@ export class TrackRepository {
     return this.#db.orm.select().from(tracks).where(eq(tracks.id, id)).get() ?? null;
   }
 
+  /** Whether one of these files is in the library. */
+  hasAnyOf(filePaths: string[]): boolean {
+    const statement = `SELECT 1 FROM tracks WHERE filePath IN ${LISTED} AND ${LIVE} AND isMissing = 0 LIMIT 1`;
+    return this.#db.query(statement, [JSON.stringify(filePaths)]).length > 0;
+  }
+
   /** Deleted tracks too. */
   getTracksByIds(ids: number[]): Track[] {
     return this.#db.orm

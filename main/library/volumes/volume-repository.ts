@@ -1,4 +1,5 @@
-import { asc, eq, inArray, ne } from 'drizzle-orm';
+import { join, relative } from 'node:path';
+import { and, asc, eq, inArray, ne } from 'drizzle-orm';
 import type { VolumeInfo } from '../../../common/library';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { folders, type Volume, volumes } from '../../database/tables/library';
@@ -34,6 +35,15 @@ export class VolumeRepository {
   /** The volume that holds a path: the innermost one, since volumes are mounted within others. */
   findVolumeOf(path: string): Volume | undefined {
     return innermost(this.#db.orm.select().from(volumes).all(), path);
+  }
+
+  /** The other paths that a file has had: a drive does not always come back to the same place. */
+  findOtherPaths(path: string): string[] {
+    const own = this.findVolumeOf(path);
+    if (!own?.fileSystemId) return [];
+    const isSameDrive = and(eq(volumes.fileSystemId, own.fileSystemId), ne(volumes.id, own.id));
+    const others = this.#db.orm.select().from(volumes).where(isSameDrive).all();
+    return others.map(({ mountPath }) => join(mountPath, relative(own.mountPath, path)));
   }
 
   /** Records a volume that is mounted now. */

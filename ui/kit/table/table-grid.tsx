@@ -52,18 +52,21 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
     virtualizer,
     onEnter: onRowClick && ((index) => items[index] && onRowClick(items[index])),
   });
+  const { setCursor } = cursor;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: who searches anew begins at the first answer
+  useEffect(() => setCursor(undefined), [setCursor, searchQuery]);
 
   const onClick = (event: MouseEvent) => {
     const { index, item } = rowOf(event, items);
     if (!item) return;
-    cursor.setCursor(index);
+    setCursor(index);
     if (!(event.target as Element).closest(CONTROLS)) onRowClick?.(item);
   };
   const onContextMenu = (event: MouseEvent<HTMLTableElement>) => {
     const { index, item, cell } = rowOf(event, items);
     if (!item || !cell) return;
     event.preventDefault();
-    cursor.setCursor(index);
+    setCursor(index);
     onRowMenu(item, cell);
   };
 

@@ -3,12 +3,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { TagChange, TagValues } from '../../common/tags';
-import { installTestShell, type TestShell } from '../../platform/testing';
+import { installTestShell, type TestShell, TestWindow } from '../../platform/testing';
 import { makeSampleAudio } from '../../tests/sample-audio';
 import { openTestDatabase } from '../database/testing';
 import { readTrackFile } from '../library/tags/file-reading';
 import { extractMetadata } from '../library/tags/read-tags';
 import type { TrackRepository } from '../library/tracks/track-repository';
+import { registerMainWindow } from '../shell/main-window';
 import { setAuthenticated } from '../shell/requests';
 import type { TagEditingServices } from './tag-editing-services';
 import { openTestTagEditing } from './testing';
@@ -96,6 +97,22 @@ it('has a change in the library at once, then in the file and in the DJ programs
   expect(dj.serato.writeMetadata).not.toHaveBeenCalled();
   expect(await statuses(id)).toEqual(['written', 'written', 'written', 'written']);
   expect(tracks.getUnscannedTracks(0, 10)).toEqual([]);
+});
+
+it('tells the user of changes that wait because writing was paused before they were made', async () => {
+  const window = new TestWindow();
+  registerMainWindow(window);
+  const id = await addSong();
+  await written();
+  const told = (pendingFiles: number) =>
+    vi.waitFor(() =>
+      expect(window.payloads('metadata-queue:progress').at(-1)).toMatchObject({ isPaused: true, pendingFiles }),
+    );
+  services.queue.pause();
+  await told(0);
+  await edit(id, { title: 'New' });
+  await told(1);
+  registerMainWindow(undefined);
 });
 
 it('tells the DJ programs again when their drive was pulled before they had heard of it', async () => {

@@ -126,6 +126,8 @@ export class MetadataQueueProcessor {
   /** To be called after changes were logged. */
   enqueueChanges(): void {
     this.#figures = undefined;
+    // Nothing else tells the user that they wait.
+    if (this.#isPaused) this.#report(null);
     this.#begin();
   }
 

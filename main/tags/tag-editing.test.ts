@@ -379,3 +379,10 @@ it('takes all tracks of a batch back when one cannot be stored', async () => {
   });
   expect(tagsOf(ids[0] as number).genre).toEqual(['House', 'Techno']);
 });
+
+it('gives a track no genre that it has already', async () => {
+  const id = tracks.addTrack(join(folder, 'song.mp3'), 1)?.id ?? 0;
+  db.run(`UPDATE tracks SET tags = '{"genre":["House","1999","Pop"]}'`);
+  await shell.invoke('genres:replace', '1999', 'House');
+  expect(tagsOf(id).genre).toEqual(['House', 'Pop']);
+});

@@ -88,7 +88,7 @@ export class GenreService {
   }
 
   async replaceGenre(oldName: string, newName: string): Promise<GenreOperationResult> {
-    const replace = (genres: string[]) => genres.map((genre) => (genre === oldName ? newName : genre));
+    const replace = (genres: string[]) => unique(genres.map((genre) => (genre === oldName ? newName : genre)));
     const result = await this.#change([oldName], replace, 'replacing genre');
     return report(result, (count) => `Replaced "${oldName}" with "${newName}" in ${count} tracks`);
   }

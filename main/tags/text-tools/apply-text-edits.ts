@@ -55,5 +55,7 @@ export function editTexts(tags: TrackTags, edits: TextToolEdit[]): { values: Tag
     values[field] = isElement ? (stored as string[]).with(arrayIndex, newValue) : newValue;
     count += 1;
   }
+  // Two that were changed into the same are one.
+  for (const [field, value] of Object.entries(values)) if (Array.isArray(value)) values[field] = [...new Set(value)];
   return { values, count };
 }

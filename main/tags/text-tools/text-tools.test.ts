@@ -56,6 +56,7 @@ describe.each<[tool: string, operation: TextToolOperation, cases: Case[]]>([
       ['ПРИВЕТ 99 !', 'Привет 99 !'],
       ['Hip-Hop pop/Dance HIP-HOP www.label.com', 'Hip-Hop Pop/Dance Hip-hop www.label.com'],
       ['song_(Clean)', 'Song_(Clean)'],
+      ['get it: bit.ly/aBc or bob@label.com', 'Get It: bit.ly/aBc or bob@label.com'],
       ["2PAC: 21ST century (90S) 80's", "2Pac: 21st Century (90s) 80's"],
     ],
   ],
@@ -119,13 +120,14 @@ it('takes each text of a list by its place', () => {
 });
 
 it('edits only texts that are still what was shown', () => {
-  const tags = { title: 'Song', artist: ['Ann', 'Bob'] };
+  const tags = { title: 'Song', artist: ['Ann', 'Bob'], genre: ['House', 'house'] };
   const edits = [
     { field: 'artist', arrayIndex: 0, currentValue: 'Ann', newValue: '' },
     { field: 'artist', arrayIndex: 1, currentValue: 'Bob', newValue: 'Rob' },
     { field: 'artist', arrayIndex: 2, newValue: 'Cleo' },
+    { field: 'genre', arrayIndex: 1, currentValue: 'house', newValue: 'House' },
     { field: 'title', currentValue: 'Old', newValue: 'New' },
   ] as const;
   const all = edits.map((edit) => ({ trackId: 1, ...edit }));
-  expect(editTexts(tags, all)).toEqual({ values: { artist: ['', 'Rob'] }, count: 2 });
+  expect(editTexts(tags, all)).toEqual({ values: { artist: ['', 'Rob'], genre: ['House'] }, count: 3 });
 });

@@ -4,6 +4,8 @@ const PRESERVED_WORDS = new Set(
   ),
 );
 const MINOR_WORDS = new Set(['the', 'a', 'an', 'of', 'in', 'on', 'at', 'to', 'for', 'and', 'but', 'or', 'nor']);
+/** Capitals count in many of them, as in "bit.ly/aBc". */
+const ADDRESS = /:\/\/|^\P{L}*www\.|\w@\w|\w\.[a-z]{2,}\//iu;
 
 /** Every word with a capital, but for the short ones in the middle. Abbreviations keep theirs. */
 export function toTitleCase(text: string): string {
@@ -17,7 +19,7 @@ export function toTitleCase(text: string): string {
 }
 
 function capitalize(word: string, isInside: boolean): string {
-  if (/:\/\/|^\P{L}*www\./iu.test(word)) return word;
+  if (ADDRESS.test(word)) return word;
   // The letters of "21st" and "the 90s" belong to the number.
   if (/^\P{L}*\d['’]?(?:s|st|nd|rd|th)\P{L}*$/iu.test(word)) return word.toLowerCase();
   // What stands around the letters, such as brackets, stays.

@@ -42,6 +42,7 @@ test('finds the Serato libraries of the user and of the drives, the first twenty
   expect(foldersOf(await findSeratoVolumes(places))).toEqual([own, ...drives].sort());
   expect((await findSeratoVolumes(places))[0]?.seratoDir).toBe(own);
   expect((await findSeratoVolumes(places, 2)).map(({ seratoDir }) => seratoDir)).toEqual([own]);
+  expect(foldersOf(await findSeratoVolumes({ ...places, platform: 'win32' }))).toEqual([own]);
 });
 
 test.each<[NodeJS.Platform, string, string]>([

@@ -29,8 +29,18 @@ export async function findSeratoVolumes(
 async function seratoCandidates(places: SystemPlaces): Promise<string[]> {
   const { platform, home, path } = places;
   if (platform === 'darwin') return [home, path.join(home, 'Music'), ...(await mountedDrives(places))];
-  if (platform === 'win32') return [home, ...LETTERS.map((letter) => `${letter}:\\`)];
+  if (platform === 'win32') return [home, path.join(home, 'Music'), ...(await drivesWithLetters())];
   return [home, '/mnt', '/media'];
+}
+
+async function drivesWithLetters(): Promise<string[]> {
+  const drives = LETTERS.map((letter) => `${letter}:\\`);
+  const answers = await runWithConcurrency(
+    drives,
+    (drive) => askDrive(drive, () => isReadable(drive)).catch(() => false),
+    DRIVES_AT_ONCE,
+  );
+  return drives.filter((_drive, index) => answers[index]);
 }
 
 /** A drive that does not answer has none. */

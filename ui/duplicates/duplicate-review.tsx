@@ -48,7 +48,8 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
   }, [canLoadMore, fetchNextPage]);
 
   const clusterTotal = counts.data?.totalCount || total;
-  const isNarrowed = genre !== '' || search.trim() !== '';
+  // The search field stays while its text changes, also from one that finds nothing.
+  const isNarrowed = genre !== '' || search.trim() !== '' || !!narrowing.search || clusters.isPlaceholderData;
   const error = clusters.error ?? counts.error ?? scan.error;
   return (
     <Box sx={{ ...COLUMN, paddingBottom: 2 }}>

@@ -20,7 +20,7 @@ export function HistoryImportIndicator() {
           total: formatNumber(playsTotal),
           sessions: formatNumber(sessionsTotal),
         })
-      : message || text('history-import.reading');
+      : text(message ? 'startup.dj-sync.now' : 'history-import.reading', { stage: progress.stage, message });
   return (
     <Tooltip title={text('history-import.hint', { program: djAppName, detail })}>
       <CircularProgress size={18} thickness={5} aria-label={text('history-import.label', { program: djAppName })} />

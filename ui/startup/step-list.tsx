@@ -106,7 +106,8 @@ export function ScanDetailLine({ libraryScanProgress, djSyncProgress, currentPha
     return text('scan.tracks-scanned', { scanned: formatNumber(scannedTracks), total: formatNumber(totalTracks) });
   };
   const djDetail = ({ djAppName, stage, message, ...counts }: DjSyncProgressView) => {
-    if (stage !== 'history' || counts.playsTotal === undefined) return `${djAppName} · ${message}`;
+    if (stage !== 'history' || counts.playsTotal === undefined)
+      return `${djAppName} · ${text('startup.dj-sync.now', { stage, message })}`;
     const plays = text('startup.history-import', {
       processed: formatNumber(counts.playsProcessed ?? 0),
       total: formatNumber(counts.playsTotal),

@@ -38,6 +38,7 @@ export default {
   'startup.folder-scan': 'Scanning folders',
   'startup.metadata-scan': 'Scanning metadata',
   'startup.dj-sync': 'Syncing DJ apps',
+  'startup.dj-sync.now': '{message}',
   'startup.history-import': 'Importing {processed} / {total} plays from {sessions} sessions',
   'startup.progress': 'Start-up progress',
   'setup.title': 'Add your music folders',

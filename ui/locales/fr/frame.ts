@@ -40,6 +40,9 @@ export default {
   'startup.folder-scan': 'Analyse des dossiers',
   'startup.metadata-scan': 'Lecture des métadonnées',
   'startup.dj-sync': 'Synchronisation des logiciels DJ',
+  // The message is in English.
+  'startup.dj-sync.now':
+    '{stage, select, detecting {Recherche de la bibliothèque...} database {Lecture de la bibliothèque...} markers {Import des repères et des boucles...} crates {Import des crates...} playlists {Import des playlists...} history {Import des lectures...} other {Terminé}}',
   'startup.history-import': 'Import de {processed} / {total} lectures de {sessions} sessions',
   'startup.progress': 'Progression du démarrage',
   'setup.title': 'Ajoutez vos dossiers de musique',

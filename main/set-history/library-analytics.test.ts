@@ -77,7 +77,7 @@ test('figures of ten tracks', async () => {
   expect(await history.ask('analytics:get-library-health')).toEqual({
     missingBpm: 4,
     missingGenre: 1,
-    invalidGenres: 4,
+    invalidGenres: 3,
     lowQualityFiles: 1,
     missingCues: 8,
     setReadyTracks: 3,

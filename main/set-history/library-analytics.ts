@@ -235,13 +235,16 @@ WHERE id NOT IN (SELECT clusterId FROM duplicate_groups WHERE clusterId IS NOT N
       AND NOT EXISTS (SELECT 1 FROM tracks WHERE id IN (track1Id, track2Id) AND isDeleted = 1)
   )`;
 
+/** Nearly all that stands there is a letter. */
+const LETTERS_BEYOND_ASCII = '\u00aa-\uffdc';
+
 const HEALTH = `
 WITH checked AS MATERIALIZED (
   SELECT tags IS NOT NULL AS hasTags, ifnull(tags ->> 'bpm' > 0, 0) AS hasBpm,
     ifnull(json_array_length(tags, '$.genre') > 0, 0) AS hasGenre,
     EXISTS (
       SELECT 1 FROM json_each(tags, '$.genre')
-      WHERE length(trim(value)) < 2 OR value NOT GLOB '*[A-Za-z]*' OR value LIKE '%[%]%'
+      WHERE length(trim(value)) < 2 OR value NOT GLOB '*[A-Za-z${LETTERS_BEYOND_ASCII}]*' OR value LIKE '%[%]%'
     ) AS hasInvalidGenre,
     trim(tags ->> 'key') <> '' AND tags ->> 'year' > 0 AS hasKeyAndYear,
     CAST(tags ->> 'fileSize' AS INTEGER) AS fileSize, iif(filePath LIKE '%.mp3', tags ->> 'bitrate', NULL) AS mp3Bitrate

@@ -13,7 +13,7 @@ it.each<[filter: string, value: string | null, passing: SerializedTrack[], faili
     'invalidGenres',
     null,
     ['A', '1990', '#1', 'House [Remix]'].map((genre) => track({ genre: [genre] })),
-    [track({ genre: ['R&B', '1'] }), track({ genre: ['House ]['] }), track({})],
+    [track({ genre: ['R&B', '1'] }), track({ genre: ['Техно'] }), track({ genre: ['House ]['] }), track({})],
   ],
   [
     'lowQuality',

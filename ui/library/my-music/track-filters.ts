@@ -119,5 +119,5 @@ function extensionOf(filePath: string): string {
 
 /** A genre has two characters, a letter among them, and no remark in brackets. */
 function isGenre(genre: string): boolean {
-  return genre.length >= 2 && /[a-z]/i.test(genre) && !/\[[^\]]*\]/.test(genre);
+  return genre.length >= 2 && /\p{L}/u.test(genre) && !/\[[^\]]*\]/.test(genre);
 }

@@ -21,7 +21,8 @@ it.each([
   [formatFileSize(0, english), '-'],
   [formatStorage(1536, english), '1.5 KB'],
   [formatStorage(3 * 1024 ** 4, french), '3,0 To'],
-  [formatSampleRate(44_100), '44.1 kHz'],
-  [formatSampleRate(800), '800 Hz'],
+  [formatSampleRate(44_100, english), '44.1 kHz'],
+  [formatSampleRate(44_100, french), '44,1 kHz'],
+  [formatSampleRate(800, english), '800 Hz'],
   [ratingStars(3), '★★★☆☆'],
 ])('writes %s as %s', (shown, expected) => expect(shown).toBe(expected));

@@ -20,9 +20,9 @@ export function formatStorage(bytes: number, text: Text): string {
   return text('file-size.value', { value: bytes / 1024 ** unit, unit });
 }
 
-export function formatSampleRate(hertz: number | undefined): string {
+export function formatSampleRate(hertz: number | undefined, text: Text): string {
   if (!hertz) return '-';
-  return hertz < 1000 ? `${hertz} Hz` : `${(hertz / 1000).toFixed(1)} kHz`;
+  return hertz < 1000 ? `${hertz} Hz` : text('sample-rate.value', { value: hertz / 1000 });
 }
 
 /** Whole stars out of five. */

@@ -16,6 +16,8 @@ export function PlayerTrackInfo({ TrackMenu }: { TrackMenu: ComponentType<Player
   const shown = useMediaPlayerStore((state) => state.currentTrack ?? state.loadingTrack);
   const [menuAnchor, setMenuAnchor] = useState<HTMLElement | null>(null);
   const { bpm, key, dbTrackId } = currentTrack ?? {};
+  const title = shown && (shown.title || text('player.unknown-title'));
+  const artist = shown && (shown.artist || text('player.unknown-artist'));
 
   return (
     <Box
@@ -38,7 +40,7 @@ export function PlayerTrackInfo({ TrackMenu }: { TrackMenu: ComponentType<Player
     >
       <Box sx={{ flexGrow: 1, minWidth: 0 }}>
         <Typography
-          title={shown?.title}
+          title={title}
           sx={{
             display: '-webkit-box',
             WebkitBoxOrient: 'vertical',
@@ -48,10 +50,10 @@ export function PlayerTrackInfo({ TrackMenu }: { TrackMenu: ComponentType<Player
             fontWeight: 600,
           }}
         >
-          {shown?.title}
+          {title}
         </Typography>
-        <Typography noWrap variant="body2" title={shown?.artist} sx={{ color: 'text.secondary' }}>
-          {shown?.artist}
+        <Typography noWrap variant="body2" title={artist} sx={{ color: 'text.secondary' }}>
+          {artist}
         </Typography>
         <Stack direction="row" spacing={1} sx={{ color: 'text.secondary' }}>
           {bpm ? <Typography variant="caption">{Math.round(bpm)} BPM</Typography> : null}

@@ -302,7 +302,7 @@ export function buildMyMusicColumns({
       defaultVisible: false,
       sort: compareNumeric,
       value: ({ tags }) => tags?.sampleRate,
-      cell: ({ tags }) => formatSampleRate(tags?.sampleRate),
+      cell: ({ tags }) => formatSampleRate(tags?.sampleRate, text),
     },
     {
       id: 'trackNumber',

@@ -11,8 +11,8 @@ type PlayableTrack = Pick<SerializedTrack, 'id' | 'filePath' | 'isMissing' | 'ta
 function playerTrackOf({ id, filePath, tags }: PlayableTrack): PlayerTrack {
   return {
     id: String(id),
-    title: tags?.title || 'Unknown Title',
-    artist: tags?.artist?.join(', ') || 'Unknown Artist',
+    title: tags?.title ?? '',
+    artist: tags?.artist?.join(', ') ?? '',
     duration: tags?.duration ?? 0,
     url: audioUrl(filePath),
     bpm: tags?.bpm,

@@ -79,5 +79,6 @@ export default {
   'reclaim.view': 'View Deleted Tracks',
   'reclaim.later': 'Later',
   'file-size.value': '{value, number, ::.0} {unit, select, 0 {B} 1 {KB} 2 {MB} 3 {GB} other {TB}}',
+  'sample-rate.value': '{value, number, ::.0} kHz',
   'byte-size': '{value, number} {unit, select, 0 {Bytes} 1 {KB} 2 {MB} other {GB}}',
 };

@@ -1,5 +1,7 @@
 export default {
   player: 'Player',
+  'player.unknown-title': 'Unknown Title',
+  'player.unknown-artist': 'Unknown Artist',
   play: 'Play',
   pause: 'Pause',
   mute: 'Mute',

@@ -83,5 +83,6 @@ export default {
   'reclaim.view': 'Voir les morceaux supprimés',
   'reclaim.later': 'Plus tard',
   'file-size.value': '{value, number, ::.0} {unit, select, 0 {o} 1 {Ko} 2 {Mo} 3 {Go} other {To}}',
+  'sample-rate.value': '{value, number, ::.0} kHz',
   'byte-size': '{value, number} {unit, select, 0 {octets} 1 {Ko} 2 {Mo} other {Go}}',
 } satisfies Record<keyof typeof english, string>;

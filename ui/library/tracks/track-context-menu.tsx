@@ -82,7 +82,8 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
   const removeFromCrates = async (modifications: DjCrateModification[]) => {
     if (!track) return;
     await modifyCrates(track.id, modifications);
-    if (!(await handleDelete())) throw new Error(text('delete-file.failed'));
+    if (!(await handleDelete()))
+      throw new Error(text(modifications.length > 0 ? 'crate-picker.file-stays' : 'delete-file.failed'));
     setCrates([]);
     onDelete?.(track.id);
   };

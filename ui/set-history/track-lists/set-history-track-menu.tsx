@@ -40,7 +40,12 @@ export function SetHistoryTrackMenu({ track }: { track: MenuTrack }) {
   };
   const removeFromCrates = async (modifications: DjCrateModification[]) => {
     await modifyCrates(trackId, modifications);
-    await moveToDeleted(trackId);
+    try {
+      await moveToDeleted(trackId);
+    } catch (error) {
+      console.error('[TrackTable] soft delete failed:', error);
+      throw new Error(text(modifications.length > 0 ? 'crate-picker.file-stays' : 'delete-file.failed'));
+    }
     setCrates([]);
   };
   const remove = async () => {

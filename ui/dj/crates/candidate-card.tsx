@@ -7,7 +7,7 @@ import Paper from '@mui/material/Paper';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { DjAppIcon } from '../../kit/dj-app-icon';
-import { formatFileSize } from '../../kit/format-track';
+import { formatStorage } from '../../kit/format-track';
 import { useText } from '../../locales/use-text';
 import type { ReplacementCandidate } from './candidate-list';
 import { canReceive } from './crate-choices';
@@ -45,7 +45,7 @@ export function CandidateCard({ track, groups, chosen = new Set(), onChoose, onR
             {fileName ?? `${artist} - ${title}`}
           </Typography>
           <Typography variant="caption" color="textSecondary">
-            {[bitrate && `${bitrate} kbps`, fileSize && formatFileSize(fileSize, text)].filter(Boolean).join(' · ')}
+            {[bitrate && `${bitrate} kbps`, fileSize && formatStorage(fileSize, text)].filter(Boolean).join(' · ')}
           </Typography>
         </Box>
         {chosen.size > 0 && (

@@ -1,4 +1,5 @@
 import AudioFileRounded from '@mui/icons-material/AudioFileRounded';
+import FolderRounded from '@mui/icons-material/FolderRounded';
 import WarningAmberRounded from '@mui/icons-material/WarningAmberRounded';
 import Box from '@mui/material/Box';
 import Link from '@mui/material/Link';
@@ -7,7 +8,7 @@ import Typography from '@mui/material/Typography';
 import { askMain } from '../../kit/ask-main';
 import { DjAppIcon } from '../../kit/dj-app-icon';
 import { fileNameFromPath } from '../../kit/file-path';
-import { formatDuration, formatFileSize } from '../../kit/format-track';
+import { formatDuration, formatStorage } from '../../kit/format-track';
 import { showNotice } from '../../kit/notice';
 import { useText } from '../../locales/use-text';
 import type { CrateGroup } from './crate-tree';
@@ -46,7 +47,7 @@ export function DeletedTrackSummary({ track, count, groups, replaced }: DeletedT
     key,
     duration && formatDuration(duration),
     bitrate && `${bitrate} kbps`,
-    fileSize && formatFileSize(fileSize, text),
+    fileSize && formatStorage(fileSize, text),
   ];
   const showFile = async () => {
     if (!(await askMain('track:openInExplorer', filePath))) showNotice(text('open-file-explorer.failed'), 'error');
@@ -90,6 +91,7 @@ export function DeletedTrackSummary({ track, count, groups, replaced }: DeletedT
           )}
           {crates.map(({ id, name, depth, containsDeletedTrack }) => (
             <Box key={id} sx={{ display: 'flex', alignItems: 'center', gap: 0.5, paddingInlineStart: 3 + depth * 2 }}>
+              <FolderRounded sx={{ fontSize: 16, color: containsDeletedTrack ? 'text.secondary' : 'text.disabled' }} />
               <Typography variant="body2" color={containsDeletedTrack ? undefined : 'textDisabled'}>
                 {name}
               </Typography>

@@ -88,7 +88,7 @@ export class DjExportService {
       const write = EXPORTS[target] ?? refuse(`Unknown export target: ${target}`);
       if (request.includeParent === false && !request.childCrates?.length)
         refuse('Nothing to export: parent and children are both disabled.');
-      report({ stage: 'backing_up', percent: 5, message: 'Creating backup...' });
+      if (target !== 'm3u') report({ stage: 'backing_up', percent: 5, message: 'Creating backup...' });
       return await write(request, report, { ...this.#collaborators, places: this.#places() });
     } catch (error) {
       const message = messageOf(error);

@@ -69,7 +69,7 @@ function TargetProgress({ target, progress }: { target: DjExportTarget; progress
         aria-label={EXPORT_TARGET_NAMES[target]}
       />
       <Typography variant="caption" color="textSecondary">
-        {message || text(`export.stage.${stage}`)}
+        {message ? text('export.step', { stage, message }) : text(`export.stage.${stage}`)}
       </Typography>
     </Paper>
   );

@@ -16,13 +16,15 @@ export function ExportTargetCard({ app, isSelected, onToggle }: ExportTargetCard
   const { slug: target, installed, running } = app;
   const text = useText();
   const name = EXPORT_TARGET_NAMES[target];
-  const isDisabled = running || !installed;
+  const isClosed = running || !installed;
+  // One that was chosen earlier and is gone since can still be taken out.
+  const isDisabled = isClosed && !isSelected;
   const state = stateOf(target, installed, running);
   return (
     <Paper
       variant="outlined"
       component="label"
-      sx={{ display: 'flex', padding: 1, opacity: isDisabled ? 0.6 : 1, cursor: isDisabled ? 'default' : 'pointer' }}
+      sx={{ display: 'flex', padding: 1, opacity: isClosed ? 0.6 : 1, cursor: isDisabled ? 'default' : 'pointer' }}
     >
       <Checkbox checked={isSelected} disabled={isDisabled} onChange={onToggle} sx={{ alignSelf: 'flex-start' }} />
       <div>

@@ -7,6 +7,8 @@ import { analytics } from '../../services/analytics';
 import { useExportPreferencesStore } from './export-preferences-store';
 import { noteRunningApps } from './use-export-targets';
 
+const NOT_IN_FILE_NAMES = /[/\\:*?"<>|]/g;
+
 type Playlist = Omit<DjExportRequest, 'targets' | 'm3uSavePath'>;
 
 /** An export from its button to its results. It goes on when the user does not want to watch it. */
@@ -30,7 +32,7 @@ export function useExport() {
     }
     return askMain('file:saveDialog', {
       title: text('export.choose-file'),
-      defaultPath: `${playlistName}.m3u`,
+      defaultPath: `${playlistName.replaceAll(NOT_IN_FILE_NAMES, ' ')}.m3u`,
       filters: [
         { name: text('export.m3u-files'), extensions: ['m3u'] },
         { name: text('export.all-files'), extensions: ['*'] },

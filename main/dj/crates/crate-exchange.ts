@@ -1,6 +1,7 @@
-import { basename, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { exists } from '../../files/not-found';
 import { messageOf } from '../answering';
+import { extractVirtualDJBasePath } from '../backup/backup-coordinator';
 import { crateFileName } from '../serato/crate-writer';
 import { SeratoDatabaseWriter } from '../serato/database-writer';
 import { seratoSubcratesPath } from '../serato/serato-folders';
@@ -47,9 +48,19 @@ export class CrateExchange {
   /** The files that can list the leaving track, as far as they are there. The library knows only one of each crate. */
   async filesOf(crate: WritableCrate): Promise<string[]> {
     const files: string[] = [];
-    for (const file of new Set([...this.#filesFor(this.leaving, crate), crate.sourceFilePath]))
-      if (await exists(file)) files.push(file);
+    for (const file of this.#possibleFiles(crate)) if (await exists(file)) files.push(file);
     return files;
+  }
+
+  #possibleFiles(crate: WritableCrate): Set<string> {
+    return new Set([...this.#filesFor(this.leaving, crate), crate.sourceFilePath]);
+  }
+
+  /** Whether its program has deleted it. A library that is away says nothing about its crates. */
+  async #isDeleted(crate: WritableCrate): Promise<boolean> {
+    const folderOf = crate.djAppSlug === 'serato' ? dirname : extractVirtualDJBasePath;
+    for (const file of this.#possibleFiles(crate)) if (!(await exists(folderOf(file)))) return false;
+    return true;
   }
 
   /**
@@ -63,7 +74,11 @@ export class CrateExchange {
     onlyInItsPlace: boolean,
   ): Promise<ExchangeResult> {
     const files = await this.filesOf(crate);
-    if (files.length === 0) throw new Error(`Could not access crate file: ${crate.sourceFilePath}`);
+    if (files.length === 0) {
+      const hasNothingToDo = onlyInItsPlace || arriving.length === 0;
+      if (hasNothingToDo && (await this.#isDeleted(crate))) return { wasListed: true, arrived: [], problems: [] };
+      throw new Error(`Could not access crate file: ${crate.sourceFilePath}`);
+    }
     const listing = await this.#findListing(files, crate);
     if (onlyInItsPlace && listing.length === 0) return { wasListed: false, arrived: [], problems: [] };
     const problems: string[] = [];

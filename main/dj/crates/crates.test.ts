@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DjProgramSlug } from '../../../common/dj';
@@ -238,4 +238,20 @@ test('tells of each crate that could not be changed, and leaves its tracks in th
   ensureDailyBackup.mockRejectedValue(new Error('Serato backup failed: disk full'));
   await expect(service.replaceTrackInAllCrates(kept, gone)).rejects.toThrow('disk full');
   expect(await listed(mac.home, 'Fine')).toEqual(['kept']);
+});
+
+test('a track leaves a playlist that its program has deleted, but not one whose drive is away', async () => {
+  const [gone, kept] = [addTrack(mac.home, 'gone'), addTrack(mac.home, 'kept')] as const;
+  const lists = join(mac.home, 'VirtualDJ', 'MyLists');
+  mkdirSync(lists, { recursive: true });
+  const deleted = addRow('virtualdj', 'Deleted', join(lists, 'Old', 'Deleted.vdjfolder'), [gone]);
+  const away = addRow('virtualdj', 'Away', join(mac.root, 'away', 'VirtualDJ', 'MyLists', 'Away.vdjfolder'), [gone]);
+  const remove = (crateId: number) => ({ crateId, action: 'remove' }) as const;
+  expect(await service.modifyCrates(gone, [remove(deleted), remove(away)])).toMatchObject({
+    errors: [{ crateId: away, error: expect.stringContaining('Could not access') }],
+  });
+  expect([deleted, away].map(known)).toEqual([[], ['gone']]);
+  expect(await service.modifyCrates(gone, [{ crateId: deleted, action: 'add', addTrackIds: [kept] }])).toMatchObject({
+    success: false,
+  });
 });

@@ -8,9 +8,13 @@ const REASONS: [codes: string, meaning: MessageKey][] = [
   ['EROFS', 'tag-queue.read-only'],
 ];
 
-/** Why a file could not be changed: plain words in place of a text of the system. Our own texts stay as they are. */
+/** What our own code says of files that are not what they should be. */
+const DAMAGED = /no sound|damaged|unknown kind|of this kind|This is no|file ended/;
+
+/** Why a file could not be changed: plain words in place of a text of the system. Other texts stay as they are. */
 export function explainWriteFailure(message: string, text: (key: MessageKey) => string): string {
   if (message === FILE_NOT_FOUND) return text('file-missing');
+  if (DAMAGED.test(message)) return text('tag-queue.damaged');
   const [, code] = /\b(E[A-Z]{2,}): /.exec(message) ?? [];
   if (!code) return message;
   const reason = REASONS.find(([codes]) => codes.split(' ').includes(code));

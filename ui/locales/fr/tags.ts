@@ -16,6 +16,7 @@ export default {
   'tag-queue.locked': 'Un fichier est protégé en écriture, ou un autre programme l’utilise.',
   'tag-queue.disk-full': 'Le disque est plein.',
   'tag-queue.read-only': 'Le disque est en lecture seule.',
+  'tag-queue.damaged': 'Un fichier est endommagé, ou d’un autre type que son nom ne l’indique.',
   'tag-queue.system-failure': 'Un fichier n’a pas pu être lu ou écrit. Son disque est-il en bon état ?',
   'tag-queue.complete': 'Terminé',
 } satisfies Record<keyof typeof english, string>;

@@ -14,9 +14,8 @@ const DAMAGED = /no sound|damaged|unknown kind|of this kind|This is no|file ende
 /** Why a file could not be changed: plain words in place of a text of the system. Other texts stay as they are. */
 export function explainWriteFailure(message: string, text: (key: MessageKey) => string): string {
   if (message === FILE_NOT_FOUND) return text('file-missing');
-  if (DAMAGED.test(message)) return text('tag-queue.damaged');
   const [, code] = /\b(E[A-Z]{2,}): /.exec(message) ?? [];
-  if (!code) return message;
+  if (!code) return DAMAGED.test(message) ? text('tag-queue.damaged') : message;
   const reason = REASONS.find(([codes]) => codes.split(' ').includes(code));
   return text(reason?.[1] ?? 'tag-queue.system-failure');
 }

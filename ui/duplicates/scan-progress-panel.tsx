@@ -2,7 +2,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useId } from 'react';
-import { FormattedNumber } from 'react-intl';
+import { FormattedNumber, useIntl } from 'react-intl';
 import type { DuplicateScanProgress } from '../../common/duplicates';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
@@ -15,6 +15,7 @@ const HEADINGS: Partial<Record<DuplicateScanProgress['stage'], MessageKey>> = {
 
 export function ScanProgressPanel({ progress }: { progress: DuplicateScanProgress }) {
   const text = useText();
+  const { locale } = useIntl();
   const headingId = useId();
   const { stage, totalTracks, clustersProcessed, totalClusters, duplicatesFound, message } = progress;
   const percent = percentOf(progress);
@@ -41,7 +42,8 @@ export function ScanProgressPanel({ progress }: { progress: DuplicateScanProgres
           <FormattedNumber value={percent / 100} style="percent" minimumFractionDigits={1} maximumFractionDigits={1} />
         </Figure>
       </Stack>
-      {message && (
+      {/* It comes in English. The heading and the figures say the same in the window's language. */}
+      {locale === 'en' && message && (
         <Typography variant="body2" color="textSecondary" sx={{ fontStyle: 'italic' }}>
           {message}
         </Typography>

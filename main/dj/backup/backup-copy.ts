@@ -15,8 +15,9 @@ export interface BackupFile {
 }
 
 /**
- * Copies files into a backup and keeps the list of them. What an earlier start left behind beside them is removed. A program may remove one meanwhile, which is as if it had never
- * been there. Whatever else keeps a file from being copied fails the backup: changes must not rely on half of one.
+ * Copies files into a backup and keeps the list of them. A program may remove one meanwhile, which is as if it had never
+ * been there. Whatever else keeps a file from being copied fails the backup: changes must not rely on half of one. What
+ * an earlier start left behind beside the files goes on the way.
  */
 export class BackupCopy {
   readonly list: BackupFile[] = [];

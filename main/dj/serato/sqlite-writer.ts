@@ -227,7 +227,9 @@ function updateAsset(
   const values = new Map<string, Value>();
   for (const [field, value] of Object.entries(fields)) {
     const column = METADATA_COLUMNS.get(field);
-    if (column && columns.has(column) && value !== undefined) values.set(column, value);
+    if (!column || !columns.has(column) || value === undefined) continue;
+    // A cleared tempo arrives as an empty text, which is no number.
+    values.set(column, field === 'bpm' ? value || null : value);
   }
   if (stars !== undefined) values.set('rating', ratingToSeratoFormat(stars));
   if (values.size === 0) return { success: true, assetId };

@@ -5,6 +5,7 @@ import type { DjAppSyncResult } from '../../../common/dj-sync';
 import { installTestShell, type TestShell, type TestWindow } from '../../../platform/testing';
 import { openConnection } from '../../database/connection';
 import { openTestDatabase } from '../../database/testing';
+import { StoppedError } from '../../jobs';
 import { setAuthenticated } from '../../shell/requests';
 import { DjSyncService } from './dj-sync-service';
 import type { ProgramLocation, ProgramSync } from './program-sync';
@@ -115,6 +116,13 @@ test('a library that fails keeps no other from being read', async () => {
   expect(tracksFound).toBe(20);
   expect(window.payloads('dj:app:scan-end')).toMatchObject([{ success: false }, { success: true }]);
   expect(window.payloads('dj:sync:complete')).toEqual([]);
+});
+
+test('the window does not show a program as being read any longer once that was stopped', async () => {
+  outcomes = { '/usb': new StoppedError() };
+  await expect(service.runFullSync()).rejects.toThrow(StoppedError);
+  expect(window.payloads('dj:app:scan-start')).toHaveLength(1);
+  expect(window.payloads('dj:app:scan-end')).toMatchObject([{ djAppSlug: 'serato', success: false }]);
 });
 
 test('one job runs at a time, but one program alone can be read beside it, after its turn', async () => {

@@ -86,25 +86,29 @@ export class SyncJobs {
     sendToMainWindow('dj:app:scan-start', { djAppSlug: slug, djAppName: DJ_PROGRAM_NAMES[slug] });
     let program: DjAppSyncResult | undefined;
     const failures: string[] = [];
-    for (const [index, location] of all.entries()) {
-      if (location.slug !== slug) continue;
-      try {
-        const synced = await this.#on.turns.take(slug, () => pass.open(location).fullSync(reportAs(index)));
-        program = mergeLocation(program, synced);
-      } catch (error) {
-        if (error instanceof StoppedError) throw error;
-        logger.error(`Failed to sync ${library} ${location.path}:`, error);
-        failures.push(`Failed to sync ${library} ${location.path}: ${messageOf(error)}`);
+    try {
+      for (const [index, location] of all.entries()) {
+        if (location.slug !== slug) continue;
+        try {
+          const synced = await this.#on.turns.take(slug, () => pass.open(location).fullSync(reportAs(index)));
+          program = mergeLocation(program, synced);
+        } catch (error) {
+          failures.push(`Failed to sync ${library} ${location.path}: ${messageOf(error)}`);
+          if (error instanceof StoppedError) throw error;
+          logger.error(`Failed to sync ${library} ${location.path}:`, error);
+        }
       }
+    } finally {
+      // The window shows that the program is being read until it hears this.
+      sendToMainWindow('dj:app:scan-end', {
+        djAppSlug: slug,
+        success: failures.length === 0 && program?.errors.length === 0,
+        cuePointsImported: program?.cuePointsImported,
+        loopsImported: program?.loopsImported,
+      });
     }
     result.errors.push(...failures);
     if (program) addProgram(result, slug, program);
-    sendToMainWindow('dj:app:scan-end', {
-      djAppSlug: slug,
-      success: failures.length === 0 && program?.errors.length === 0,
-      cuePointsImported: program?.cuePointsImported,
-      loopsImported: program?.loopsImported,
-    });
   }
 
   /** What has changed since the last time. Yields no result when nothing has. */

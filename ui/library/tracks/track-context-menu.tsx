@@ -81,7 +81,7 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
   };
   const removeFromCrates = async (modifications: DjCrateModification[]) => {
     if (!track) return;
-    await modifyCrates(track.id, modifications);
+    await modifyCrates(track.id, modifications, text);
     if (!(await handleDelete()))
       throw new Error(text(modifications.length > 0 ? 'crate-picker.file-stays' : 'delete-file.failed'));
     setCrates([]);

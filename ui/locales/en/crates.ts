@@ -26,6 +26,8 @@ export default {
   'crate-picker.confirm': 'Confirm & Delete',
   'crate-picker.applying': 'Applying...',
   'crate-picker.not-changed': 'Not all went well, and nothing was deleted yet:',
+  'crate-picker.some-changed':
+    '{count, plural, one {One crate has} other {# crates have}} changed already, and will stay so if you cancel.',
   'crate-picker.file-stays':
     'The file could not be moved to the Deleted folder. Its crates have changed already: if you keep it, put it back there in your DJ program.',
   'crate-picker.dead-entries': 'A crate that still lists the track will show it as missing.',

@@ -26,6 +26,8 @@ export default {
   'crate-picker.confirm': 'Confirmer et supprimer',
   'crate-picker.applying': 'En cours...',
   'crate-picker.not-changed': 'Tout ne s’est pas bien passé, et rien n’a encore été supprimé :',
+  'crate-picker.some-changed':
+    '{count, plural, one {Un crate a déjà été modifié, et le restera} other {# crates ont déjà été modifiés, et le resteront}} si vous annulez.',
   'crate-picker.file-stays':
     'Le fichier n’a pas pu être déplacé vers le dossier des fichiers supprimés. Ses crates ont déjà changé : si vous le gardez, remettez-le dans ceux-ci avec votre logiciel DJ.',
   'crate-picker.dead-entries': 'Un crate qui contient encore le morceau l’affichera comme manquant.',

@@ -39,7 +39,7 @@ export function SetHistoryTrackMenu({ track }: { track: MenuTrack }) {
     }
   };
   const removeFromCrates = async (modifications: DjCrateModification[]) => {
-    await modifyCrates(trackId, modifications);
+    await modifyCrates(trackId, modifications, text);
     try {
       await moveToDeleted(trackId);
     } catch (error) {

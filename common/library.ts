@@ -141,6 +141,8 @@ export interface FolderInfo {
   isVolumeOnline: boolean;
   /** Always false while the folder's volume is offline. */
   isWritable: boolean;
+  /** Its drive is there without it: it was deleted, renamed or moved. */
+  isMissing?: true;
 }
 
 export type VolumeType = 'local' | 'removable' | 'network';

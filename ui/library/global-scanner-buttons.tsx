@@ -5,12 +5,14 @@ import Tooltip from '@mui/material/Tooltip';
 import { dateLocale } from '../locales/date-locale';
 import { useText } from '../locales/use-text';
 import { useLibraryScanStore } from './library-scan-store';
+import { useUnreadNotice } from './use-unread-notice';
 
 /** Starts a scan of the whole library, and shows how far a running one has come. */
 export function GlobalScannerButtons({ sx, ...button }: ButtonProps) {
   const text = useText();
   const { scanning, overallProgress, lastScanTime } = useLibraryScanStore((state) => state.libraryScanProgress);
   const startLibraryScan = useLibraryScanStore((state) => state.startLibraryScan);
+  const tellUnread = useUnreadNotice();
   if (!globalThis.RendererBridge) return null;
 
   const time = lastScanTime ? new Date(lastScanTime).toLocaleString(dateLocale()) : text('never');
@@ -21,7 +23,7 @@ export function GlobalScannerButtons({ sx, ...button }: ButtonProps) {
           variant="contained"
           startIcon={scanning ? <SyncRounded /> : <RadarRounded />}
           disabled={scanning}
-          onClick={() => void startLibraryScan()}
+          onClick={() => void startLibraryScan().then(tellUnread)}
           sx={[
             { whiteSpace: 'nowrap', minWidth: 150, fontVariantNumeric: 'tabular-nums' },
             scanning && {

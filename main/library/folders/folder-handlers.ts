@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { FolderInfo } from '../../../common/library';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { askDrive } from '../../files/drive-calls';
+import { exists } from '../../files/not-found';
 import { logger } from '../../logger';
 import { handleWithAuth } from '../../shell/requests';
 import type { FolderRepository, FolderWithVolume } from './folder-repository';
@@ -59,7 +60,13 @@ export function setupFolderHandlers({ folders, folderService }: FolderServices):
 
 async function toFolderInfo({ id, path, volumeId, isVolumeOnline }: FolderWithVolume): Promise<FolderInfo> {
   const isWritable = isVolumeOnline && (await askDrive(path, () => checkFolderWritable(path)).catch(() => false));
-  return { id, path, volumeId, isVolumeOnline, isWritable };
+  const folder = { id, path, volumeId, isVolumeOnline, isWritable };
+  return isVolumeOnline && !isWritable && (await isGone(path)) ? { ...folder, isMissing: true } : folder;
+}
+
+/** Only when that is certain. */
+function isGone(path: string): Promise<boolean> {
+  return askDrive(path, async () => !(await exists(path))).catch(() => false);
 }
 
 /** Rights alone do not tell: only writing shows what a drive allows. */

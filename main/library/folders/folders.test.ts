@@ -148,7 +148,7 @@ test('answers the window for folders, writable or not, online or not', async () 
   mkdirSync(writable);
   shell.dialogs.folders.push([writable, gone], undefined);
   expect(await shell.invoke('folder:showDialog')).toMatchObject([
-    { id: 1, path: gone, isVolumeOnline: true, isWritable: false },
+    { id: 1, path: gone, isVolumeOnline: true, isWritable: false, isMissing: true },
     { id: 2, path: writable, isVolumeOnline: true, isWritable: true },
   ]);
   expect(readdirSync(writable)).toEqual([]);

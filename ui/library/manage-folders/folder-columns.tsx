@@ -16,8 +16,9 @@ interface FolderTable {
 }
 
 export function buildFolderColumns({ text, intl, isScanning, openMenu }: FolderTable): TableColumn<FolderRow>[] {
-  const warningOf = ({ isVolumeOnline, isWritable }: FolderRow) => {
+  const warningOf = ({ isVolumeOnline, isWritable, isMissing }: FolderRow) => {
     if (!isVolumeOnline) return text('drive-not-found');
+    if (isMissing) return text('folder.missing');
     return isWritable ? undefined : text('folder.read-only');
   };
 

@@ -13,6 +13,7 @@ import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { useMetadataSuggestionsStore } from '../../tag-suggestions/suggestions-store';
 import { useLibraryScanStore } from '../library-scan-store';
+import { useUnreadNotice } from '../use-unread-notice';
 import { FolderTable } from './folder-table';
 import { FolderTools } from './folder-tools';
 import { RemoveFolderDialog } from './remove-folder-dialog';
@@ -31,6 +32,8 @@ export default function ManageFolders() {
   const [isResetOpen, setResetOpen] = useState(false);
   const [removed, setRemoved] = useState<FolderRow>();
   useAddOnArrival(addFolders);
+  const tellUnread = useUnreadNotice();
+  const rescan = (ids: number[]) => void rescanFolders(ids).then(tellUnread);
 
   const selected = rows?.filter(({ id }) => selection[id]).map(({ id }) => id) ?? [];
   const addButton = { isAdding, onClick: () => void addFolders() };
@@ -51,7 +54,7 @@ export default function ManageFolders() {
       <PageHeader description={text('manage-folders.description')}>
         <AddButton {...addButton} />
         {selected.length > 0 && (
-          <Button variant="outlined" color="secondary" disabled={isScanning} onClick={() => void rescan(selected)}>
+          <Button variant="outlined" color="secondary" disabled={isScanning} onClick={() => rescan(selected)}>
             {text('folder.rescan-selected', { count: selected.length })}
           </Button>
         )}
@@ -77,7 +80,7 @@ export default function ManageFolders() {
             isScanning={isScanning}
             selection={selection}
             onSelectionChange={setSelection}
-            onRescan={(id) => void rescan([id])}
+            onRescan={(id) => rescan([id])}
             onRemove={setRemoved}
           />
         </>
@@ -121,11 +124,12 @@ function useAddOnArrival(addFolders: () => Promise<void>): void {
 }
 
 /** Answers at the end of the scan, whose progress the window shows meanwhile. */
-async function rescan(folderIds: number[]): Promise<void> {
+async function rescanFolders(folderIds: number[]): Promise<boolean> {
   analytics.logFolderRescan(folderIds.length);
   try {
-    await askMain('library:scanStart', folderIds);
+    return await askMain('library:scanStart', folderIds);
   } catch (error) {
     console.error('Error rescanning folders:', error);
+    return false;
   }
 }

@@ -12,6 +12,9 @@ export default {
   'folder.location': 'Folder Location',
   'folder.tracks': 'Total Tracks',
   'folder.read-only': 'Folder is read-only — metadata changes cannot be saved',
+  'scan-library.unread':
+    '{count, plural, one {A folder or file} other {# folders and files}} could not be read: {names}',
+  'folder.missing': 'Folder not found. Was it moved or renamed?',
   'folder.scanning': 'Scanning...',
   'folder.not-scanned': 'Not scanned yet',
   'folder.menu': 'Actions for {path}',

@@ -14,6 +14,9 @@ export default {
   'folder.location': 'Emplacement',
   'folder.tracks': 'Morceaux',
   'folder.read-only': 'Dossier en lecture seule : les changements de tags ne peuvent pas être enregistrés',
+  'scan-library.unread':
+    '{count, plural, one {Un dossier ou un fichier n’a pas pu être lu} other {# dossiers et fichiers n’ont pas pu être lus}} : {names}',
+  'folder.missing': 'Dossier introuvable. A-t-il été déplacé ou renommé ?',
   'folder.scanning': 'Analyse en cours…',
   'folder.not-scanned': 'Pas encore analysé',
   'folder.menu': 'Actions pour {path}',

@@ -47,6 +47,8 @@ export interface MetadataQueueStatus {
   pendingFiles: number;
   pendingChanges: number;
   failedChanges: number;
+  /** Those that the failed changes were for. */
+  failedFiles: number;
   /** Named by the event before its file is written, and by nothing else. */
   currentFile: string | null;
   isPaused: boolean;

@@ -331,7 +331,7 @@ describe('a file that cannot be written now', () => {
     const id = await addSong();
     const path = join(folder, 'song.mp3');
     writeFileSync(path, '\0\0\0\x18ftyp');
-    await edit(id, { title: 'New' });
+    await edit(id, { title: 'New', album: 'New' });
     await written();
     expect(await latest(id)).toMatchObject({ fileWriteStatus: 'pending', writeAttempts: 1 });
     const waiting = { failedChanges: 0, pendingFiles: 1, lastError: expect.stringContaining('ID3') };
@@ -341,7 +341,8 @@ describe('a file that cannot be written now', () => {
     services.queue.start();
     await written();
     const status = await shell.invoke('metadata-queue:status');
-    expect(status).toMatchObject({ failedChanges: 1, pendingFiles: 0, lastError: expect.stringContaining('ID3') });
+    const failed = { failedChanges: 2, failedFiles: 1, pendingFiles: 0, lastError: expect.stringContaining('ID3') };
+    expect(status).toMatchObject(failed);
 
     await services.stop();
     copyFileSync(join(samples, 'song.mp3'), path);

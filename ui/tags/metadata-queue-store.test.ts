@@ -5,6 +5,7 @@ const STATUS: MetadataQueueStatus = {
   pendingFiles: 0,
   pendingChanges: 0,
   failedChanges: 0,
+  failedFiles: 0,
   currentFile: null,
   isPaused: false,
   isProcessing: false,

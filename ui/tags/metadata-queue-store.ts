@@ -37,6 +37,7 @@ export const useMetadataQueueStore = create<MetadataQueueState>((set, get) => {
     pendingFiles: 0,
     pendingChanges: 0,
     failedChanges: 0,
+    failedFiles: 0,
     currentFile: null,
     isPaused: false,
     isProcessing: false,

@@ -28,13 +28,13 @@ export function MetadataWriteProgressCard() {
   }, [registerProgressListener, removeProgressListener]);
   if (!isCardShown(queue)) return null;
 
-  const { pendingFiles, failedChanges, isPaused, isProcessing, isMuted, lastError } = queue;
+  const { pendingFiles, failedFiles, isPaused, isProcessing, isMuted, lastError } = queue;
   const isTurning = isProcessing && !isPaused;
   const status = () => {
     if (isPaused) return text('tag-queue.paused');
     if (pendingFiles > 0 && !isProcessing && lastError) return text('tag-queue.waiting', { count: pendingFiles });
     if (pendingFiles > 0) return text('tag-queue.remaining', { count: pendingFiles });
-    if (failedChanges > 0) return text('tag-queue.failed', { count: failedChanges });
+    if (failedFiles > 0) return text('tag-queue.failed', { count: failedFiles });
     return text('tag-queue.complete');
   };
 

@@ -148,12 +148,13 @@ export class MetadataQueueProcessor {
   }
 
   getQueueStatus(): MetadataQueueStatus {
-    const { pending, failedChanges, lastError } = this.#count();
+    const { pending, failedChanges, failedFiles, lastError } = this.#count();
     const lostChanges = [...this.#lost.values()].reduce((sum, changes) => sum + changes, 0);
     return {
       pendingFiles: pending.size,
       pendingChanges: [...pending.values()].reduce((sum, changes) => sum + changes, 0),
       failedChanges: failedChanges + lostChanges,
+      failedFiles: failedFiles + this.#lost.size,
       currentFile: null,
       isPaused: this.#isPaused,
       isProcessing: this.#isActive && !this.#isPaused,
@@ -233,6 +234,7 @@ export class MetadataQueueProcessor {
         figures.lastError = outcome.error;
         if (this.#isTriedAgain(trackId, changes)) return;
         figures.failedChanges += changes.length;
+        figures.failedFiles += 1;
       }
     }
     figures.pending.delete(trackId);

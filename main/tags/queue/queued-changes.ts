@@ -9,6 +9,7 @@ export interface QueueFigures {
   /** The tracks whose files have to be written, with the number of their changes. */
   pending: Map<number, number>;
   failedChanges: number;
+  failedFiles: number;
   lastError: string | null;
 }
 
@@ -56,14 +57,16 @@ export class QueuedChanges {
       `SELECT trackId, count(*) AS changes FROM metadata_change_log
       WHERE fileWriteStatus = 'pending' AND ${WITHIN_REACH} GROUP BY trackId`,
     );
-    const [failed] = this.#db.query<{ count: number; lastError: string | null }>(
-      `SELECT count(*) FILTER (WHERE fileWriteStatus = 'failed') AS count, writeError AS lastError, max(id)
+    const [failed] = this.#db.query<{ changes: number; files: number; lastError: string | null }>(
+      `SELECT count(*) FILTER (WHERE fileWriteStatus = 'failed') AS changes,
+        count(DISTINCT trackId) FILTER (WHERE fileWriteStatus = 'failed') AS files, writeError AS lastError, max(id)
       FROM metadata_change_log
       WHERE fileWriteStatus = 'failed' OR (fileWriteStatus = 'pending' AND writeError IS NOT NULL AND ${WITHIN_REACH})`,
     );
     return {
       pending: new Map(pending.map(({ trackId, changes }) => [trackId, changes])),
-      failedChanges: failed?.count ?? 0,
+      failedChanges: failed?.changes ?? 0,
+      failedFiles: failed?.files ?? 0,
       lastError: failed?.lastError ?? null,
     };
   }

@@ -13,7 +13,7 @@ export const CardFrame = styled(Paper)(({ theme: { palette } }) => ({
   '& header': { gap: 8, padding: '8px 16px', borderBottom: `1px solid ${palette.divider}` },
   // In line with the buttons of the files.
   '& header > button': { marginInlineEnd: -7 },
-  '& h2, & .names > span': {
+  '& h2, & .names > .song': {
     flex: '1 1 0',
     margin: 0,
     overflow: 'hidden',
@@ -26,6 +26,8 @@ export const CardFrame = styled(Paper)(({ theme: { palette } }) => ({
   '& section[data-tint=stays]': { backgroundColor: alpha(palette.success.main, 0.19) },
   '& section[data-tint=goes]': { backgroundColor: alpha(palette.error.main, 0.19) },
   '& .names': { gap: 4, marginInline: -6 },
+  // As wide as the button that stands there for other files.
+  '& .cell-warning': { paddingInline: 4 },
   '& .facts': { flexWrap: 'wrap', gap: 4, marginBlock: 4 },
   '& .fact': {
     display: 'inline-flex',

@@ -52,8 +52,8 @@ export const DuplicateTrackRow = memo(function DuplicateTrackRow(props: Duplicat
   return (
     <section data-tint={tint}>
       <div className="names">
-        <TrackPreviewCell track={{ id: trackId, isVolumeOffline }} onPlay={() => playFile(file)} />
-        <span>
+        <TrackPreviewCell track={{ id: trackId, isVolumeOffline }} tabIndex={0} onPlay={() => playFile(file)} />
+        <span className="song">
           {artist || text('duplicates.unknown-artist')} - {title || text('duplicates.unknown-title')}
         </span>
         <RowButton

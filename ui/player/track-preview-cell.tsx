@@ -12,10 +12,13 @@ interface TrackPreviewCellProps<Track> {
   track: Track;
   /** Starts a track that is not in the player. */
   onPlay: (track: Track) => void;
+  /** In a table, its row takes the keys. */
+  tabIndex?: 0 | -1;
 }
 
 /** Plays and pauses the track of a row. One stands in every row, so it is made of plain elements. */
-export function TrackPreviewCell<Track extends PreviewableTrack>({ track, onPlay }: TrackPreviewCellProps<Track>) {
+export function TrackPreviewCell<Track extends PreviewableTrack>(props: TrackPreviewCellProps<Track>) {
+  const { track, onPlay, tabIndex = -1 } = props;
   const text = useText();
   const id = String(track.id);
   const state = useMediaPlayerStore(({ currentTrack, loadingTrack, isPlaying }) => {
@@ -59,7 +62,7 @@ export function TrackPreviewCell<Track extends PreviewableTrack>({ track, onPlay
     <button
       type="button"
       className="cell-button"
-      tabIndex={-1}
+      tabIndex={tabIndex}
       aria-busy={state === 'loading'}
       data-active={state !== 'elsewhere' || undefined}
       aria-label={text(canPause ? 'pause' : 'play')}

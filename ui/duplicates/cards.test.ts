@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ClusterTrackMetadata, DuplicateClusterView } from '../../common/duplicates';
 import { buildCards, countGenres, estimateReclaimable, findRemovals, listFiles } from './cards';
+import { withoutFiles } from './clusters';
 
 /** A cluster of files named by the letters of the pairs that link them: "ab bc". */
 function cluster(id: number, links: string, metadata: Record<string, ClusterTrackMetadata> = {}): DuplicateClusterView {
@@ -78,6 +79,17 @@ test('a kept file takes the place of those that are like it, never of files that
 
   const [combined] = buildCards([cluster(1, 'ab bc'), cluster(2, 'de')], true);
   expect(combined && findRemovals(combined).get('a')).toHaveLength(1);
+});
+
+test('a file no longer counts as heard alike once its copy has gone', () => {
+  const heard = cluster(1, 'ab ac bc');
+  const groups = heard.groups.map((pair, index) => ({ ...pair, fingerprintScore: index === 0 ? 100 : 50 }));
+  const [left] = withoutFiles(heard.tracks.slice(1, 2))([{ ...heard, groups }]);
+  expect(left?.tracks.map(({ path, metadata }) => [path, metadata.bestFingerprintScore])).toEqual([
+    ['a', 50],
+    ['c', 50],
+  ]);
+  expect(left).toMatchObject({ audioMatchCount: 0, metadataOnlyCount: 1 });
 });
 
 test('files that cannot be reached stand last, and each once', () => {

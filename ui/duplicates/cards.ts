@@ -1,3 +1,4 @@
+import { withAudioMatches } from '../../common/audio-matches';
 import type { ClusterTrack, DuplicateClusterView, ResolveRequest } from '../../common/duplicates';
 
 /** What one card shows: a cluster, several of them together, or one version out of a cluster. */
@@ -63,7 +64,7 @@ function splitVersions(cluster: DuplicateClusterView): DuplicateCard[] {
   const versions = groupBy(cluster.tracks, versionOf);
   if (versions.size === 1) return [cluster];
   return [...versions].flatMap(([version, tracks]) =>
-    tracks.length > 1 ? { ...cluster, id: `${cluster.id}-${version}`, tracks } : [],
+    tracks.length > 1 ? withAudioMatches({ ...cluster, id: `${cluster.id}-${version}`, tracks }) : [],
   );
 }
 

@@ -1,4 +1,5 @@
 import { type InfiniteData, keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query';
+import { withAudioMatches } from '../../common/audio-matches';
 import type { ClusterFilters, ClusterPage, ClusterTrack, DuplicateClusterView } from '../../common/duplicates';
 import { askMain } from '../kit/ask-main';
 import { queryClient } from '../services/query-client';
@@ -95,7 +96,7 @@ export function withoutFiles(files: ClusterTrack[]): Change {
       if (tracks.length === cluster.tracks.length) return cluster;
       const left = new Set(tracks.map(({ path }) => path));
       const isOpen = cluster.groups.some(({ track1Path, track2Path }) => left.has(track1Path) && left.has(track2Path));
-      return isOpen ? { ...cluster, tracks } : [];
+      return isOpen ? withAudioMatches({ ...cluster, tracks }) : [];
     });
 }
 

@@ -2,11 +2,12 @@ import GraphicEqRounded from '@mui/icons-material/GraphicEqRounded';
 import Box from '@mui/material/Box';
 import { alpha, type Theme } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
+import { SIMILAR_SOUND } from '../../common/audio-matches';
 import type { ClusterGroupScore, ClusterTrack } from '../../common/duplicates';
 import { fileNameFromPath } from '../kit/file-path';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
-import { levelOf, SIMILAR_SOUND } from './match-chips';
+import { levelOf } from './match-chips';
 
 interface DuplicateScoreMatrixProps {
   tracks: ClusterTrack[];

@@ -1,9 +1,8 @@
 import GraphicEqRounded from '@mui/icons-material/GraphicEqRounded';
+import { SIMILAR_SOUND } from '../../common/audio-matches';
 import { useText } from '../locales/use-text';
 import type { DuplicateCard } from './cards';
 
-/** From this score on, of 100, two files sound alike. */
-export const SIMILAR_SOUND = 70;
 /** From this score on they are taken for the same recording. */
 const SAME_SOUND = 85;
 

@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { asc, inArray } from 'drizzle-orm';
+import { withAudioMatches } from '../../../common/audio-matches';
 import type {
   ClusterGroupScore,
   ClusterTrack,
@@ -37,8 +38,6 @@ interface LibraryTrack {
 }
 
 const FILES_AT_A_TIME = 10;
-/** The lowest score of two songs that sound alike. */
-const AUDIO_MATCH = 70;
 const LISTED = '(SELECT value FROM json_each(?))';
 
 /** Puts together what the cards of the duplicates show. */
@@ -62,18 +61,17 @@ export class ClusterViews {
       const shown = filesOf(groups).flatMap(({ path }) => tracks.get(path) ?? []);
       if (shown.length < 2) return [];
       const hiddenDate = hiddenDates?.get(id);
-      return {
+      return withAudioMatches({
         id: String(id),
         scanId,
         confidence,
         avgConfidenceScore,
         trackCount: shown.length,
-        tracks: shown.map((track) => withBestScore(track, groups)).sort(byWorth),
+        tracks: shown.sort(byWorth),
         groupIds: groups.map((group) => group.id),
         groups: groups.map(toScores),
-        ...countAudioMatches(groups),
         ...(hiddenDate && { hiddenDate }),
-      };
+      });
     });
   }
 
@@ -184,22 +182,6 @@ async function describeFile(path: string): Promise<ClusterTrackMetadata> {
     logger.debug(`Could not stat file: ${path}`);
     return {};
   }
-}
-
-function withBestScore({ metadata, ...track }: ClusterTrack, pairs: DuplicateGroup[]): ClusterTrack {
-  const ofTrack = pairs.filter(({ track1Path, track2Path }) => [track1Path, track2Path].includes(track.path));
-  const bestFingerprintScore = bestAudioScore(ofTrack);
-  return { ...track, metadata: { ...metadata, ...(bestFingerprintScore > 0 && { bestFingerprintScore }) } };
-}
-
-function bestAudioScore(pairs: DuplicateGroup[]): number {
-  return pairs.reduce((best, { fingerprintScore }) => Math.max(best, fingerprintScore ?? 0), 0);
-}
-
-function countAudioMatches(pairs: DuplicateGroup[]) {
-  const audioMatchCount = pairs.filter(({ fingerprintScore }) => (fingerprintScore ?? 0) >= AUDIO_MATCH).length;
-  const matched = audioMatchCount > 0 && ({ hasAudioMatch: true, maxFingerprintScore: bestAudioScore(pairs) } as const);
-  return { audioMatchCount, metadataOnlyCount: pairs.length - audioMatchCount, ...matched };
 }
 
 function toScores(pair: DuplicateGroup): ClusterGroupScore {

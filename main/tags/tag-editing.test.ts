@@ -387,3 +387,10 @@ it('gives a track no genre that it has already', async () => {
   await shell.invoke('genres:replace', '1999', 'House');
   expect(tagsOf(id).genre).toEqual(['House', 'Pop']);
 });
+
+it('knows the genres of songs that were scanned since the last analysis', async () => {
+  const countGenres = async () => (await shell.invoke('genres:get-statistics')).totalUniqueGenres;
+  expect(await countGenres()).toBe(0);
+  await addSong();
+  expect(await countGenres()).toBe(1);
+});

@@ -11,11 +11,15 @@ interface Collaborators {
 
 interface CachedAnalysis {
   analysis: Promise<GenreAnalysis>;
+  /** What the library was then. */
+  state: string;
   builtMs: number;
 }
 
 const GENRE_CACHE_TTL_MS = 300_000;
 
+/** Another one once tracks were read, came or went. */
+const STATE = `SELECT count(*) || ' ' || ifnull(max(scannedAt), '') AS state FROM tracks`;
 /** A track without genres has one row, with none. */
 const COUNT_GENRES = `SELECT genre.value AS name, count(*) AS count
   FROM tracks LEFT JOIN json_each(tracks.tags, '$.genre') genre GROUP BY genre.value`;
@@ -43,9 +47,11 @@ export class GenreService {
   }
 
   /** Whoever asks at the same time shares one analysis. */
-  getAnalysis(): Promise<GenreAnalysis> {
-    if (this.#cache && performance.now() - this.#cache.builtMs < GENRE_CACHE_TTL_MS) return this.#cache.analysis;
-    const cache = { analysis: this.analyze(), builtMs: performance.now() };
+  async getAnalysis(): Promise<GenreAnalysis> {
+    const [{ state = '' } = {}] = await this.#worker.query<{ state?: string }>(STATE);
+    const isFresh = this.#cache?.state === state && performance.now() - this.#cache.builtMs < GENRE_CACHE_TTL_MS;
+    if (this.#cache && isFresh) return this.#cache.analysis;
+    const cache = { analysis: this.analyze(), state, builtMs: performance.now() };
     this.#cache = cache;
     cache.analysis.catch(() => {
       if (this.#cache === cache) this.#cache = undefined;
@@ -60,7 +66,7 @@ export class GenreService {
     return analyzeGenres(Object.fromEntries(named), tracksWithoutGenres);
   }
 
-  /** For a change of genres anywhere. */
+  /** For tags that were edited. What a scan has read is noticed without it. */
   invalidateCache(): void {
     if (this.#cache) logger.debug('[GENRES IPC] Cache invalidated');
     this.#cache = undefined;

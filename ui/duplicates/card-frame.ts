@@ -27,7 +27,7 @@ export const CardFrame = styled(Paper)(({ theme: { palette } }) => ({
   '& section[data-tint=goes]': { backgroundColor: alpha(palette.error.main, 0.19) },
   '& .names': { gap: 4, marginInline: -6 },
   // As wide as the button that stands there for other files.
-  '& .cell-warning': { paddingInline: 4 },
+  '& .names > .cell-warning': { paddingInline: 4 },
   '& .facts': { flexWrap: 'wrap', gap: 4, marginBlock: 4 },
   '& .fact': {
     display: 'inline-flex',

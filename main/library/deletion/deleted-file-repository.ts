@@ -1,6 +1,7 @@
 import { dirname } from 'node:path';
-import { and, asc, type Column, count, desc, eq, getTableColumns, or, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, getTableColumns, inArray, sql } from 'drizzle-orm';
 import type { DeletedFilesQuery, DeletionSource } from '../../../common/library';
+import { toSearchText } from '../../../common/search-text';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import {
   type DeletedFile,
@@ -65,10 +66,8 @@ export class DeletedFileRepository {
   }
 
   findWithPagination({ page = 1, limit = 50, search = '', sortBy = '', sortOrder, source }: DeletedFilesQuery) {
-    const text = `%${search.trim().replace(/[\\%_]/g, '\\$&')}%`;
-    const holdsText = (path: Column) => sql`${path} LIKE ${text} ESCAPE '\\'`;
     const matches = and(
-      or(holdsText(deletedFiles.originalPath), holdsText(deletedFiles.deletedPath)),
+      search.trim() ? inArray(deletedFiles.id, this.#findByText(search.trim())) : undefined,
       source && eq(deletedFiles.deletionSource, source),
     );
     const columns = getTableColumns(deletedFiles);
@@ -84,6 +83,14 @@ export class DeletedFileRepository {
       .all();
     const total = this.#db.orm.select({ total: count() }).from(deletedFiles).where(matches).get()?.total ?? 0;
     return { items, total, page, limit };
+  }
+
+  /** As in all other lists, without regard to capitals and accents. */
+  #findByText(search: string) {
+    const text = toSearchText(search);
+    const rows = this.#db.query<DeletedPaths>('SELECT id, originalPath, deletedPath FROM deleted_files');
+    const found = rows.filter((row) => toSearchText(`${row.originalPath}\n${row.deletedPath}`).includes(text));
+    return sql`(SELECT value FROM json_each(${JSON.stringify(found.map(({ id }) => id))}))`;
   }
 
   /**

@@ -51,7 +51,7 @@ test('lists deleted files by page, search and order', async () => {
   });
   const namesOf = async (query: object) =>
     (await shell.invoke('deleted-files:get-all', query)).items.map(({ filename }) => filename);
-  expect(await namesOf({ search: ' beta ' })).toEqual(['Beta.mp3']);
+  expect(await namesOf({ search: ' bêta ' })).toEqual(['Beta.mp3']);
   expect(await namesOf({ search: '%' })).toEqual([]);
   expect(await namesOf({ sortBy: 'originalPath', sortOrder: 'asc', limit: 2, page: 2 })).toEqual(['Gamma.mp3']);
   expect(await namesOf({ sortBy: 'id; DROP TABLE tracks' })).toEqual(['Gamma.mp3', 'Beta.mp3', 'Alpha.mp3']);

@@ -11,8 +11,6 @@ export class SyncLibrary {
   readonly writes: ShortWrites;
   readonly locations: readonly ProgramLocation[];
   readonly programs: Pick<RunningPrograms, 'isSeratoRunning' | 'isVirtualDJRunning'>;
-  /** The tracks whose markers a library of the same program has brought in this pass. */
-  readonly #claimed = new Map<string, string>();
   #matcher: Promise<DjTrackMatcher> | undefined;
 
   constructor(
@@ -34,14 +32,6 @@ export class SyncLibrary {
   /** The libraries of one program that are there, always in the same order. */
   locationsOf<Slug extends DjProgramSlug>(program: Slug): LocationOf<Slug>[] {
     return this.locations.filter(({ slug }) => slug === program) as LocationOf<Slug>[];
-  }
-
-  /** Of several libraries that know a track, only the first brings its markers. */
-  claim({ slug, path }: ProgramLocation, trackId: number): boolean {
-    const key = `${slug} ${trackId}`;
-    const owner = this.#claimed.get(key) ?? path;
-    this.#claimed.set(key, owner);
-    return owner === path;
   }
 
   /** Whatever a sync writes goes through here, so that nobody waits long for the library. */

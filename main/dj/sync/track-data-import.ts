@@ -1,9 +1,11 @@
 import { hash } from 'node:crypto';
+import { isWithin } from '../../files/paths';
 import { messageOf } from '../answering';
 import { addMissingMarkers, type Markers, replaceMarkers } from '../marker-rows';
 import type { DjLoopMarker } from '../markers';
 import type { ProgramLocation } from './program-sync';
 import type { SyncLibrary } from './sync-library';
+import type { DjTrackMatcher } from './track-matcher';
 
 /** What VirtualDJ or djay Pro holds for one file. */
 export interface ProgramTrack extends Markers {
@@ -22,6 +24,8 @@ interface StoredData {
   id: number;
   trackId: number;
   trackColor: string | null;
+  /** The file of the program's entry that the markers came from. */
+  sourceFilePath: string | null;
   sourceHash: string | null;
   lastSyncedAt: string | null;
 }
@@ -31,6 +35,8 @@ interface Change {
   track: ProgramTrack;
   sourceHash: string;
   stored?: StoredData;
+  /** The program knows the file by its own path now. */
+  isFound: boolean;
 }
 
 const TRACKS_BETWEEN_REPORTS = 50;
@@ -57,7 +63,7 @@ export class TrackDataImport {
     onProgress?: (done: number, total: number, path: string) => void,
   ): Promise<TrackDataResult> {
     const result: TrackDataResult = { cuePoints: 0, loops: 0, errors: [] };
-    const changes = this.#findChanges(tracks);
+    const changes = this.#findChanges(tracks, await this.#library.matcher);
     let done = tracks.size - changes.length;
     await this.#library.write(changes, (change) => {
       const { filePath } = change.track;
@@ -75,20 +81,41 @@ export class TrackDataImport {
     return result;
   }
 
-  #findChanges(tracks: ReadonlyMap<number, ProgramTrack>): Change[] {
+  #findChanges(tracks: ReadonlyMap<number, ProgramTrack>, matcher: Pick<DjTrackMatcher, 'findTrackAt'>): Change[] {
     const rows = this.#library.db.query<StoredData>(
-      'SELECT id, trackId, trackColor, sourceHash, lastSyncedAt FROM dj_track_data WHERE djAppId = ?',
+      'SELECT id, trackId, trackColor, sourceFilePath, sourceHash, lastSyncedAt FROM dj_track_data WHERE djAppId = ?',
       [this.#programId],
     );
     const storedRows = new Map(rows.map((row) => [row.trackId, row]));
     const changes: Change[] = [];
-    const isAlone = this.#library.locationsOf(this.#location.slug).length === 1;
+    const foreign = this.#findForeign([...tracks.keys()]);
     for (const [trackId, track] of tracks) {
-      if (!isAlone && !this.#library.claim(this.#location, trackId)) continue;
-      const change = { trackId, track, stored: storedRows.get(trackId), sourceHash: hashOf(track) };
-      if (!change.stored || hasNewMarkers(change) || hasNewColor(change)) changes.push(change);
+      const stored = storedRows.get(trackId);
+      const isExact = matcher.findTrackAt(track.filePath) === trackId;
+      const wasExact = matcher.findTrackAt(stored?.sourceFilePath ?? '') === trackId;
+      // The library of the drive that has the file can be away by now. What it said still holds.
+      if (stored && (foreign.has(trackId) || (wasExact && !isExact))) continue;
+      const change = { trackId, track, stored, sourceHash: hashOf(track), isFound: isExact && !wasExact };
+      if (!change.stored || change.isFound || hasNewMarkers(change) || hasNewColor(change)) changes.push(change);
     }
     return changes;
+  }
+
+  /**
+   * Those that another library is there for. VirtualDJ keeps what it knows of a file on the drive of that file, and an
+   * entry elsewhere is often left from before the file was moved. It only counts while nothing else is known.
+   */
+  #findForeign(trackIds: number[]): Set<number> {
+    const driveOf = (location: ProgramLocation) => ('volumePath' in location ? location.volumePath : undefined);
+    const drives = this.#library.locationsOf(this.#location.slug).flatMap((location) => driveOf(location) ?? []);
+    if (drives.length === 0) return new Set();
+    const own = driveOf(this.#location);
+    const rows = this.#library.db.query<{ id: number; filePath: string }>(
+      'SELECT id, filePath FROM tracks WHERE id IN (SELECT value FROM json_each(?))',
+      [JSON.stringify(trackIds)],
+    );
+    const isForeign = (path: string) => (own ? !isWithin(own, path) : drives.some((drive) => isWithin(drive, path)));
+    return new Set(rows.filter(({ filePath }) => isForeign(filePath)).map(({ id }) => id));
   }
 
   #save(change: Change, errors: string[]): { cuePoints: number; loops: number } {
@@ -119,8 +146,8 @@ export class TrackDataImport {
     const now = new Date();
     this.#library.db.run(
       `UPDATE dj_track_data SET trackColor = coalesce(?, trackColor), bpmLock = 0, lastSyncedAt = ?, updatedAt = ?,
-        sourceHash = ? WHERE id = ?`,
-      [track.color ?? null, now, now, sourceHash, id],
+        sourceFilePath = ?, sourceHash = ? WHERE id = ?`,
+      [track.color ?? null, now, now, track.filePath, sourceHash, id],
     );
     return id;
   }

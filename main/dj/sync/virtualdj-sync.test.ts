@@ -78,6 +78,33 @@ test('the entry of a file that was moved gives way to that of the track itself',
   expect(markers()).toEqual(['cue 0 1000']);
 });
 
+test('the cue points of a song on a drive come from the library of that drive, not from where the song once was', async () => {
+  const [a] = bench.addDrive('MUSIC', 'a.mp3');
+  const database = writeDatabase(song('../old/a.mp3', cue(1, 1)));
+  const volumePath = join(bench.folder, 'MUSIC');
+  const basePath = join(volumePath, 'VirtualDJ');
+  const onDrive: ProgramLocation = {
+    ...{ slug: 'virtualdj', path: join(basePath, 'database.xml'), type: 'local', basePath, volumePath },
+  };
+  const own = '<Song FilePath="\\a.mp3"><Poi Pos="2" Type="cue" Num="1" /></Song>';
+  bench.write('MUSIC/VirtualDJ/database.xml', `<VirtualDJ_Database>${own}</VirtualDJ_Database>`);
+  await bench.run('fullSync', vdj, onDrive);
+  expect(markers()).toEqual(['cue 0 2000']);
+
+  // Also when only the other one has changed. What was set here stays as well.
+  bench.db.run(
+    'INSERT INTO dj_cue_points (djTrackDataId, "index", positionMs) SELECT id, 5, 50 FROM dj_track_data WHERE trackId = ?',
+    [a ?? 0],
+  );
+  const later = new Date(Date.now() + 5000);
+  utimesSync(database, later, later);
+  await bench.run('incrementalSync', vdj, onDrive);
+  // And while the drive is away.
+  await bench.run('fullSync', vdj);
+  await bench.run('fullSync', vdj, onDrive);
+  expect(markers()).toEqual(['cue 0 2000', 'cue 5 50']);
+});
+
 test('mirrors playlists, which stay when their file is gone', async () => {
   bench.addDrive('MUSIC', 'a.mp3', 'b.mp3');
   const database = writeDatabase(song('a.mp3'));

@@ -362,6 +362,15 @@ it('keeps edits of files without tags in the library', async () => {
   expect(dj.virtualDj.writeMetadata).toHaveBeenCalledWith(join(folder, 'song.mp2'), { stars: 3 });
   expect(await changes(id)).toEqual([]);
   expect(statSync(join(folder, 'song.mp2')).mtimeMs).toBe(modified);
+
+  await edit(id, { genre: null });
+  await readAgain(id);
+  expect(tagsOf(id)).toMatchObject({ title: 'New', rating: 3, duration: expect.any(Number) });
+  expect(tagsOf(id).genre).toBeUndefined();
+  // Another program has given the file new tags.
+  utimesSync(join(folder, 'song.mp2'), new Date(), new Date(modified + 60_000));
+  await readAgain(id);
+  expect(tagsOf(id).title).not.toBe('New');
 });
 
 it('takes all tracks of a batch back when one cannot be stored', async () => {

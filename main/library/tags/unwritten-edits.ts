@@ -3,6 +3,7 @@ import { FILE_NOT_FOUND } from '../../../common/tags';
 import type { DataSource } from '../../database/data-source';
 import { toStoredTime } from '../../database/stored-time';
 import type { MetadataChangeLog } from '../../database/tables/tag-changes';
+import { EXTENSIONS_WITHOUT_TAGS } from '../tracks/file-types';
 
 /** A file as it was read. */
 interface ReadFile {
@@ -37,6 +38,22 @@ export function findUnwrittenEdits(db: DataSource, files: ReadFile[]): Map<numbe
     values.set(edit.trackId, { ...values.get(edit.trackId), [edit.field]: value });
   }
   return values;
+}
+
+/**
+ * The tags of tracks whose files never get them, as long as those files are what they were when they were read last.
+ * Nothing tells which of the tags the user has changed.
+ */
+export function findLibraryTags(db: DataSource, files: ReadFile[]): Map<number, TrackTags> {
+  const stored = db.query<{ id: number; tags: string; fileModifiedAt: string }>(
+    `SELECT id, tags, fileModifiedAt FROM tracks
+    WHERE id IN (SELECT value FROM json_each(?)) AND lower(substr(filePath, -4)) IN (SELECT value FROM json_each(?))
+      AND tags ->> '$.fileSize' IS NOT NULL AND fileModifiedAt IS NOT NULL`,
+    [JSON.stringify(files.map(({ id }) => id)), JSON.stringify(EXTENSIONS_WITHOUT_TAGS.map((name) => `.${name}`))],
+  );
+  const times = new Map(files.map(({ id, fileModifiedAt }) => [id, fileModifiedAt && toStoredTime(fileModifiedAt)]));
+  const unchanged = stored.filter(({ id, fileModifiedAt }) => times.get(id) === fileModifiedAt);
+  return new Map(unchanged.map(({ id, tags }) => [id, JSON.parse(tags)]));
 }
 
 /**

@@ -20,6 +20,8 @@ export const VALID_EXTENSIONS = [
   'mov',
   'vob',
 ];
+/** Nobody writes the tags of these files: what the user has changed in them is in the library alone. */
+export const EXTENSIONS_WITHOUT_TAGS = ['mp2', 'm4p', 'cdg', 'vob'];
 const VIDEO_EXTENSIONS = ['mp4', 'm4v', 'mov', 'vob'];
 
 const extensionOf = (path: string) => extname(path).slice(1).toLowerCase();

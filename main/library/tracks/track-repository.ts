@@ -9,7 +9,7 @@ import { type Track, tracks } from '../../database/tables/library';
 import type { Rewriting } from '../../files/rewrite-file';
 import { logger } from '../../logger';
 import type { TrackFile } from '../tags/file-reading';
-import { closeEdits, findUnwrittenEdits } from '../tags/unwritten-edits';
+import { closeEdits, findLibraryTags, findUnwrittenEdits } from '../tags/unwritten-edits';
 import { isLibraryFile, isVideoFile } from './file-types';
 
 /** What a folder scan compares with the disk. */
@@ -339,12 +339,14 @@ export class TrackRepository {
     );
     const stored = new Map(rows.map((row) => [row.id, row]));
     const edits = findUnwrittenEdits(this.#db, updates);
+    const libraryTags = findLibraryTags(this.#db, updates);
     const written: Pick<TrackTagsUpdate, 'id' | 'tags'>[] = [];
     for (const { id, tags: inFile, isGuess, fileModifiedAt } of updates) {
       const previous = stored.get(id);
       // A track can leave the library while its file is being read.
       if (!previous) continue;
-      const read = { ...inFile, ...edits.get(id) };
+      const known = libraryTags.get(id);
+      const read = known ? { ...known, ...technicalData(inFile) } : { ...inFile, ...edits.get(id) };
       const tags = 'color' in read || !previous.color ? read : { ...read, color: previous.color };
       const isKept = isGuess && previous.hasTags === 1;
       if (!isKept) written.push({ id, tags });
@@ -375,6 +377,10 @@ export class TrackRepository {
       return hidden.size + this.#db.run(`DELETE FROM tracks WHERE id IN ${LISTED}`, [JSON.stringify(gone)]).changes;
     });
   }
+}
+
+function technicalData({ sampleRate, bitrate, duration, fileSize }: TrackTags): TrackTags {
+  return { sampleRate, bitrate, duration, fileSize };
 }
 
 /** Whether the user has taken the very file out of the Deleted folder by hand. */

@@ -22,7 +22,7 @@ export class ServiceManager {
 
   /** Who does what a feature sets off in later ones. */
   readonly later: LaterFeatures = {
-    syncDjPrograms: () => this.dj.sync.service.runFullSync(),
+    syncDjPrograms: () => this.dj.sync.service.runFullSyncInTurn(),
     isWritingTags: () => this.tags.queue.isActive,
     writeWaitingTags: () => this.tags.queue.writeAll(),
     forgetTracks: () => this.tags.forgetTracks(),

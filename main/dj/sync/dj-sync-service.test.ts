@@ -148,6 +148,22 @@ test('one job runs at a time, but one program alone can be read beside it, after
   expect(await shell.invoke('dj:djay:sync')).toMatchObject({ errors: ['No djay Pro installations found'] });
 });
 
+test('after a scan of the library everything is read once more, however many ask for it while a job runs', async () => {
+  let go = () => {};
+  proceed = new Promise((resolve) => {
+    go = resolve;
+  });
+  const other = service.runIncrementalSync();
+  const scans = [service.runFullSyncInTurn(), service.runFullSyncInTurn()];
+  expect(window.payloads('dj:app:scan-start')).toEqual([]);
+  go();
+  await other;
+  expect(await Promise.all(scans)).toMatchObject([{ tracksFound: 30 }, { tracksFound: 30 }]);
+  expect(window.payloads('dj:app:scan-start')).toHaveLength(2);
+  expect(await service.runFullSyncInTurn()).toMatchObject({ tracksFound: 30 });
+  expect(window.payloads('dj:app:scan-start')).toHaveLength(4);
+});
+
 test('a look for changes that finds none leaves the last result as it is', async () => {
   locations = locations.slice(0, 1);
   await service.runIncrementalSync();

@@ -35,6 +35,9 @@ export class DjSyncService {
     currentProgress: null,
   };
   readonly #pending = new Set<Promise<unknown>>();
+  /** The last job that runs alone. It never rejects. */
+  #current: Promise<unknown> = Promise.resolve();
+  #next: Promise<DjSyncResult> | undefined;
   #report: ReportProgress | undefined;
   #timer: NodeJS.Timeout | undefined;
   #isShuttingDown = false;
@@ -142,6 +145,19 @@ export class DjSyncService {
     });
   }
 
+  /** The same after a job that runs now: it may not have seen the latest tracks of the library. */
+  runFullSyncInTurn(): Promise<DjSyncResult> {
+    this.#next ??= this.#runFullSyncWhenFree();
+    return this.#next;
+  }
+
+  async #runFullSyncWhenFree(): Promise<DjSyncResult> {
+    do await this.#current;
+    while (this.#status.isRunning);
+    this.#next = undefined;
+    return this.runFullSync();
+  }
+
   /** Only what has changed since the last time. */
   async runIncrementalSync(): Promise<DjSyncResult> {
     if (this.#status.isRunning) {
@@ -202,7 +218,9 @@ export class DjSyncService {
   async #runAlone<Result>(work: (signal: AbortSignal) => Promise<Result>): Promise<Result> {
     this.#status.isRunning = true;
     try {
-      return await this.#tellOfNews(() => jobs.run(work));
+      const job = this.#tellOfNews(() => jobs.run(work));
+      this.#current = Promise.allSettled([job]);
+      return await job;
     } finally {
       this.#status.isRunning = false;
     }

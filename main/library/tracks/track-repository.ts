@@ -11,6 +11,7 @@ import { logger } from '../../logger';
 import type { TrackFile } from '../tags/file-reading';
 import { closeEdits, findLibraryTags, findUnwrittenEdits } from '../tags/unwritten-edits';
 import { isLibraryFile, isVideoFile } from './file-types';
+import { renameInPairs } from './rename-in-pairs';
 
 /** What a folder scan compares with the disk. */
 export type TrackScanInfo = Pick<Track, 'id' | 'filePath' | 'isMissing' | 'fileModifiedAt'>;
@@ -239,6 +240,7 @@ export class TrackRepository {
           const twins = this.#db.query<{ id: number }>('SELECT id FROM tracks WHERE filePath = ?', [filePath]);
           this.#remove(twins.map((twin) => twin.id));
           this.#db.run('UPDATE OR IGNORE tracks SET filePath = ? WHERE id = ?', [filePath, id]);
+          renameInPairs(this.#db, id, filePath);
         }
       });
       await giveWay();

@@ -11,8 +11,8 @@ export function renameInPairs(db: DataSource, trackId: number, filePath: string)
       db.run(`UPDATE OR IGNORE ${table} SET track${side}Path = ? WHERE track${side}Id = ?`, [filePath, trackId]);
     db.run(
       `UPDATE OR IGNORE ${table} SET (${first}, ${second}) = (${second}, ${first})
-      WHERE track1Path > track2Path AND ? IN (track1Id, track2Id)`,
-      [trackId],
+      WHERE track1Path > track2Path AND (track1Id = ? OR track2Id = ?)`,
+      [trackId, trackId],
     );
   }
 }

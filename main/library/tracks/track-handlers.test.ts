@@ -157,7 +157,11 @@ describe('a single track', () => {
       ),
     ).toEqual([{ trackColor: '#ABCDEF' }]);
     expect(await shell.invoke('track:setColor', id(0), 'red')).toBeNull();
-    expect((await shell.invoke('track:setColor', id(0)))?.tags).not.toHaveProperty('color');
+    database.run('UPDATE tracks SET scannedAt = NULL WHERE id = ?', [id(0)]);
+    const colorless = await shell.invoke('track:setColor', id(0));
+    expect(colorless?.tags).not.toHaveProperty('color');
+    // Its file still waits to be read.
+    expect(colorless?.scannedAt).toBeNull();
     expect(writeBackMarkers).toHaveBeenCalledTimes(2);
   });
 

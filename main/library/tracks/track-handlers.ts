@@ -174,7 +174,9 @@ async function setColor({ tracks, later }: TrackServices, id: number, color: str
     return false;
   }
   const track = tracks.getTrackById(id);
-  if (!track || !tracks.updateTrackTags(id, { ...track.tags, color })) return false;
+  if (!track) return false;
+  // Not as tags that were read: a track may get its colour while its file still waits for that.
+  AppDataSource.transaction(() => tracks.storeEditedTags([{ id, tags: { ...track.tags, color } }]));
   try {
     await later.takeInMarkers?.(id);
     const isInSerato = setSeratoColor(AppDataSource, id, color);

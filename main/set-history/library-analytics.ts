@@ -232,7 +232,8 @@ SELECT count(*) AS count FROM duplicate_clusters
 WHERE id NOT IN (SELECT clusterId FROM duplicate_groups WHERE clusterId IS NOT NULL)
   OR id IN (
     SELECT clusterId FROM duplicate_groups WHERE status = 'pending'
-      AND NOT EXISTS (SELECT 1 FROM tracks WHERE id IN (track1Id, track2Id) AND isDeleted = 1)
+      AND track1Id NOT IN (SELECT id FROM tracks WHERE isDeleted = 1)
+      AND track2Id NOT IN (SELECT id FROM tracks WHERE isDeleted = 1)
   )`;
 
 /** Nearly all that stands there is a letter. */

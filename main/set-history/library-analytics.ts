@@ -232,8 +232,8 @@ SELECT count(*) AS count FROM duplicate_clusters
 WHERE id NOT IN (SELECT clusterId FROM duplicate_groups WHERE clusterId IS NOT NULL)
   OR id IN (
     SELECT clusterId FROM duplicate_groups WHERE status = 'pending'
-      AND track1Id NOT IN (SELECT id FROM tracks WHERE isDeleted = 1)
-      AND track2Id NOT IN (SELECT id FROM tracks WHERE isDeleted = 1)
+      AND ifnull(track1Id, 0) NOT IN (SELECT id FROM tracks WHERE isDeleted = 1)
+      AND ifnull(track2Id, 0) NOT IN (SELECT id FROM tracks WHERE isDeleted = 1)
   )`;
 
 /** Nearly all that stands there is a letter. */

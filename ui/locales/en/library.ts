@@ -22,7 +22,7 @@ export default {
   'folder.remove': 'Remove Folder',
   'folder.remove.explanation': 'This folder and its tracks will leave your library:',
   'folder.remove.lost':
-    'Your music files stay where they are. The track colours that you chose here are lost, also when you add the folder again.',
+    'Your music files stay where they are. The track colours that you chose here are lost, also when you add the folder again. So are cue points, loops and tag changes that have not reached your files yet.',
   'folder.not-added': 'No folder was added: {message}',
   'folder.part-of': 'Already part of {folder}',
   'reset-library': 'Reset Library',

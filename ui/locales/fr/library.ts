@@ -24,7 +24,7 @@ export default {
   'folder.remove': 'Retirer le dossier',
   'folder.remove.explanation': 'Ce dossier et ses morceaux quitteront votre bibliothèque :',
   'folder.remove.lost':
-    'Vos fichiers restent où ils sont. Les couleurs que vous avez données ici aux morceaux seront perdues, même si vous ajoutez à nouveau le dossier.',
+    'Vos fichiers restent où ils sont. Les couleurs que vous avez données ici aux morceaux seront perdues, même si vous ajoutez à nouveau le dossier, comme les repères, boucles et tags modifiés qui ne sont pas encore dans vos fichiers.',
   'folder.not-added': 'Aucun dossier n’a été ajouté : {message}',
   'folder.part-of': 'il fait déjà partie de {folder}',
   'reset-library': 'Réinitialiser la bibliothèque',

@@ -7,6 +7,8 @@ import type { DuplicateScans } from './scan/duplicate-scans';
 
 const FIRST_SCAN_MS = 30_000;
 const AUTO_SCAN_INTERVAL_MS = 12 * 60 * 60_000;
+/** A scan ends some time after its timer. The next timer must not find it too young for that, and leave out its turn. */
+const LONGEST_SCAN_MS = 10 * 60_000;
 const DUPLICATE_SCAN_COOLDOWN_MS = 10_000;
 const LARGEST_HEAP_MB = 1500;
 const MB = 1024 * 1024;
@@ -82,16 +84,19 @@ export class ScanSchedule {
     if (!this.#isScanDue()) return 'recent scan exists (< 12 hours old)';
     const usedMb = Math.round(process.memoryUsage().heapUsed / MB);
     if (usedMb > LARGEST_HEAP_MB) return `heap usage too high (${usedMb}MB)`;
-    const [counts] = await this.#with.worker.query<{ total: number; scanned: number }>(
-      'SELECT count(*) AS total, count(scannedAt) AS scanned FROM tracks WHERE +isMissing = 0 AND +isDeleted = 0',
+    // Nobody knows when those on a drive that is away can be read.
+    const [counts] = await this.#with.worker.query<{ total: number; unread: number }>(
+      `SELECT count(*) AS total, count(*) FILTER (WHERE scannedAt IS NULL AND v.isOnline IS NOT 0) AS unread FROM tracks
+      LEFT JOIN folders f ON f.id = folderId LEFT JOIN volumes v ON v.id = volumeId
+      WHERE +isMissing = 0 AND +isDeleted = 0`,
     );
-    const { total = 0, scanned = 0 } = counts ?? {};
+    const { total = 0, unread = 0 } = counts ?? {};
     if (total === 0) return 'no tracks in library';
-    return scanned < total ? `${total - scanned} tracks have not been scanned for metadata yet` : undefined;
+    return unread > 0 ? `${unread} tracks have not been scanned for metadata yet` : undefined;
   }
 
   #isScanDue(): boolean {
     const last = this.#with.scans.findLastCompletion();
-    return !last || Date.now() - last.getTime() >= AUTO_SCAN_INTERVAL_MS;
+    return !last || Date.now() - last.getTime() >= AUTO_SCAN_INTERVAL_MS - LONGEST_SCAN_MS;
   }
 }

@@ -146,7 +146,12 @@ it('scans by itself when the last scan is old, and after other work', async () =
   await services.schedule.performAutoScan();
   await services.schedule.performAutoScan();
   expect(scan).toHaveBeenCalledTimes(1);
-  db.run("UPDATE duplicate_scans SET completedAt = datetime('now', '-13 hours')");
+  // Twelve hours after the timer that had begun it. One track waits to be read until its drive is back.
+  db.run("UPDATE duplicate_scans SET completedAt = datetime('now', '-718 minutes')");
+  db.run(`INSERT INTO volumes (id, mountPath, volumeName, volumeType, isOnline, lastSeenAt)
+    VALUES (9, '/gig', 'USB', 'removable', 0, 0)`);
+  db.run("INSERT INTO folders (id, path, volumeId) VALUES (9, '/gig/music', 9)");
+  db.run("INSERT INTO tracks (filePath, folderId) VALUES ('/gig/music/new.mp3', 9)");
   await services.schedule.performAutoScan();
   expect(scan).toHaveBeenCalledTimes(2);
 

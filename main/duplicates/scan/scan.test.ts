@@ -151,7 +151,7 @@ it('scans by itself when the last scan is old, and after other work', async () =
   db.run(`INSERT INTO volumes (id, mountPath, volumeName, volumeType, isOnline, lastSeenAt)
     VALUES (9, '/gig', 'USB', 'removable', 0, 0)`);
   db.run("INSERT INTO folders (id, path, volumeId) VALUES (9, '/gig/music', 9)");
-  db.run("INSERT INTO tracks (filePath, folderId) VALUES ('/gig/music/new.mp3', 9)");
+  db.run("INSERT INTO tracks (filePath, folderId, isVideo) VALUES ('/gig/music/new.mp3', 9, 0)");
   await services.schedule.performAutoScan();
   expect(scan).toHaveBeenCalledTimes(2);
 

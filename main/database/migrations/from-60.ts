@@ -83,4 +83,12 @@ export const migrationsFrom60: Migration[] = [
       )`,
     ],
   },
+  {
+    // After each scan and each restored song, the files that are to be read are looked for. Mostly there are none.
+    name: 'IndexUnreadTracks0000000000067',
+    steps: [
+      `CREATE INDEX idx_tracks_unread ON tracks (id)
+        WHERE scannedAt IS NULL OR isMissing = 0 AND (fileModifiedAt IS NULL OR fileModifiedAt > scannedAt)`,
+    ],
+  },
 ];

@@ -144,7 +144,8 @@ export class TrackRepository {
 
   /** Tracks whose files have to be read, by ascending id. Those on a drive that is away wait until it is back. */
   getUnscannedTracks(afterId: number, limit: number): UnreadTrack[] {
-    return this.#findTracks(UNREAD, afterId, limit);
+    // There are few, mostly none: without this index, which answers only this very condition, every track would be read.
+    return this.#findTracks(UNREAD, afterId, limit, 'INDEXED BY idx_tracks_unread');
   }
 
   /** Tracks that were read before the library kept technical data such as the sample rate. */
@@ -323,11 +324,11 @@ export class TrackRepository {
     return deleted.filter(({ filePath }) => existsSync(filePath));
   }
 
-  #findTracks(condition: string, afterId: number, limit: number): UnreadTrack[] {
+  #findTracks(condition: string, afterId: number, limit: number, index = ''): UnreadTrack[] {
     return this.#db.query<UnreadTrack>(
-      `SELECT t.id, t.filePath, t.fileModifiedAt, f.path AS folderPath FROM tracks t
+      `SELECT t.id, t.filePath, t.fileModifiedAt, f.path AS folderPath FROM tracks t ${index}
       JOIN folders f ON f.id = t.folderId LEFT JOIN volumes v ON v.id = f.volumeId
-      WHERE t.id > ? AND t.isDeleted = 0 AND v.isOnline IS NOT 0 AND ${condition} ORDER BY t.id LIMIT ?`,
+      WHERE t.id > ? AND +t.isDeleted = 0 AND v.isOnline IS NOT 0 AND ${condition} ORDER BY t.id LIMIT ?`,
       [afterId, limit],
     );
   }

@@ -17,6 +17,8 @@ interface DuplicateScoreMatrixProps {
 /** How alike each two files of a card are. */
 export function DuplicateScoreMatrix({ tracks, groups }: DuplicateScoreMatrixProps) {
   const text = useText();
+  const songOf = ({ metadata: { artist, title } }: ClusterTrack) =>
+    `${artist || text('duplicates.unknown-artist')} - ${title || text('duplicates.unknown-title')}`;
   const pairs = new Map(groups.map((group) => [pairKey(group.track1Path, group.track2Path), group]));
   return (
     <Box sx={{ overflowX: 'auto' }}>
@@ -35,7 +37,7 @@ export function DuplicateScoreMatrix({ tracks, groups }: DuplicateScoreMatrixPro
         <tbody>
           {tracks.map((track, index) => (
             <tr key={track.path}>
-              <th title={`${track.metadata.artist} - ${track.metadata.title}\n${track.path}`}>
+              <th title={`${songOf(track)}\n${track.path}`}>
                 <Typography variant="body2" noWrap>
                   {labelOf(track)}
                 </Typography>

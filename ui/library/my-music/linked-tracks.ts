@@ -1,31 +1,38 @@
 import { useEffect } from 'react';
 import { useSearchParams } from 'react-router';
 import type { SerializedTrack } from '../../../common/library';
+import { fileNameFromPath } from '../../kit/file-path';
 import type { SuggestionFilter } from '../../tag-suggestions/review/tag-suggestion-review-bar';
 import { EVERYTHING, isValueFilter, type TrackChoice } from './track-filters';
 
 interface Linked {
-  search?: string;
-  choice?: TrackChoice;
-  suggestionFilter?: SuggestionFilter;
+  search: string;
+  choice: TrackChoice;
+  suggestionFilter: SuggestionFilter;
 }
 
-/** What an address asks for: one track, a key, or a filter with its value or its file type. */
-export function readLink(parameters: URLSearchParams, tracks: readonly SerializedTrack[]): Linked {
+const ALL_TRACKS: Linked = { search: '', choice: EVERYTHING, suggestionFilter: 'none' };
+
+/**
+ * What an address asks for: one track, a key, or a filter with its value or its file type. It takes the place of all that
+ * was searched and filtered before, which could hide the very tracks that it leads to.
+ */
+export function readLink(parameters: URLSearchParams, tracks: readonly SerializedTrack[]): Linked | undefined {
   const trackId = parameters.get('trackId');
   const linked = trackId === null ? undefined : tracks.find(({ id }) => id === Number(trackId));
-  if (linked) return { search: linked.tags?.title ?? '' };
+  if (linked) return { ...ALL_TRACKS, search: linked.tags?.title || fileNameFromPath(linked.filePath) };
 
+  const filtered = (choice: Partial<TrackChoice>) => ({ ...ALL_TRACKS, choice: { ...EVERYTHING, ...choice } });
   const key = parameters.get('key');
-  if (key) return { choice: { ...EVERYTHING, filter: 'byKey', value: key } };
+  if (key) return filtered({ filter: 'byKey', value: key });
 
   const filter = parameters.get('filter');
   const value = parameters.get('value');
   const format = parameters.get('format');
-  if (!filter) return {};
-  if (filter === 'suggestions') return { suggestionFilter: 'all' };
-  if (filter === 'fileFormat' && format) return { choice: { ...EVERYTHING, fileTypes: [format.toLowerCase()] } };
-  return { choice: { ...EVERYTHING, filter, value: isValueFilter(filter) ? value : null } };
+  if (!filter) return undefined;
+  if (filter === 'suggestions') return { ...ALL_TRACKS, suggestionFilter: 'all' };
+  if (filter === 'fileFormat' && format) return filtered({ fileTypes: [format.toLowerCase()] });
+  return filtered({ filter, value: isValueFilter(filter) ? value : null });
 }
 
 /** Follows the link by which the screen was opened, once there are tracks, and clears it from the address. */
@@ -40,8 +47,9 @@ export function useLinkedTracks(
     if (!tracks?.length || parameters.size === 0) return;
     const link = readLink(parameters, tracks);
     setParameters({}, { replace: true });
-    if (link.search !== undefined) search(link.search);
-    if (link.choice) choose(link.choice);
-    if (link.suggestionFilter) filterBySuggestions(link.suggestionFilter);
+    if (!link) return;
+    search(link.search);
+    choose(link.choice);
+    filterBySuggestions(link.suggestionFilter);
   }, [tracks, parameters, setParameters, choose, search, filterBySuggestions]);
 }

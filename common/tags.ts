@@ -284,8 +284,9 @@ export interface GenreStatistics {
   genreFrequency: Record<string, number>;
 }
 
+/** A failed one has changed some tracks only when it could not take that back. */
 export type GenreOperationResult =
-  { success: true; tracksUpdated: number } | { success: false; tracksUpdated: 0; error: string };
+  { success: true; tracksUpdated: number } | { success: false; tracksUpdated: number; error: string };
 
 export interface TagRequests {
   'metadata-queue:pause': () => { success: true };

@@ -30,18 +30,20 @@ export const useGenreStore = create<GenreState>((set, get) => {
   /** One edit after the other, whatever comes of each. The first failure is told when all are through. */
   async function edit(requests: (() => Promise<GenreOperationResult>)[]): Promise<void> {
     const failures: unknown[] = [];
+    let hasChanged = false;
     set({ isUpdating: true });
     for (const request of requests) {
       try {
         const answer = await request();
-        if (!answer.success) throw new Error(answer.error);
+        hasChanged ||= answer.success || answer.tracksUpdated > 0;
         if (answer.tracksUpdated > 0) useMetadataQueueStore.getState().setManualWriteActive();
+        if (!answer.success) throw new Error(answer.error);
       } catch (error) {
         failures.push(error);
       }
     }
     set({ isUpdating: false });
-    if (failures.length < requests.length) await get().analyzeGenres();
+    if (hasChanged) await get().analyzeGenres();
     if (failures.length > 0) throw failures[0];
   }
 

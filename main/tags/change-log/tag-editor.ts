@@ -6,6 +6,7 @@ import type { DataSource } from '../../database/data-source';
 import type { Track } from '../../database/tables/library';
 import { jobs } from '../../jobs';
 import type { TrackRepository } from '../../library/tracks/track-repository';
+import { logger } from '../../logger';
 import { WRITABLE_FIELDS } from '../writer/field-texts';
 import { isSupported } from '../writer/metadata-writer';
 import type { ChangeLogRepository } from './change-log-repository';
@@ -51,6 +52,17 @@ interface Collaborators {
 
 const TRACKS_AT_ONCE = 50;
 
+/** An edit has failed midway, and what it had changed by then stays changed. */
+export class PartlyEditedError extends Error {
+  constructor(
+    readonly changed: number,
+    unchanged: number,
+    cause: Error,
+  ) {
+    super(`${changed} tracks were changed, ${unchanged} were not: ${cause.message}`, { cause });
+  }
+}
+
 /**
  * The one road for every change of tags: the library has it at once, the log remembers it, and the file gets it as soon
  * as its turn comes.
@@ -68,17 +80,35 @@ export class TagEditor {
     this.#db = db;
   }
 
-  /** One action of the user: all of its changes share a batch. When one fails, the others are taken back. */
+  /**
+   * One action of the user: all of its changes share a batch. When one fails, the others are taken back. On a full disk
+   * that can fail too, which a `PartlyEditedError` tells.
+   */
   async edit(edits: TrackEdit[], options: EditOptions): Promise<void> {
     const batchId = randomUUID();
     const inverse: TrackEdit[] = [];
     try {
       await this.#run(edits, { ...options, batchId, inverse });
     } catch (error) {
-      await this.undo(inverse.reverse());
-      this.#log.markBatchReverted(batchId);
-      throw error;
+      const changed = await this.#takeBack(inverse, batchId);
+      throw changed > 0 ? new PartlyEditedError(changed, edits.length - changed, error as Error) : error;
     }
+  }
+
+  /** Yields how many edits had to stay. */
+  async #takeBack(inverse: TrackEdit[], batchId: string): Promise<number> {
+    let left = inverse.length;
+    if (left === 0) return 0;
+    const onProgress = (done: number) => {
+      left = inverse.length - done;
+    };
+    try {
+      await this.#run(inverse.reverse(), { source: 'undo', batchId: randomUUID(), onProgress });
+      this.#log.markBatchReverted(batchId);
+    } catch (error) {
+      logger.error('[TagEditor] Failed to take changes back:', error);
+    }
+    return left;
   }
 
   /** Edits that have nothing to do with each other: what was done before one fails stays, as `onProgress` has told. */

@@ -1,7 +1,7 @@
 import type { GenreOperationResult } from '../../../common/tags';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import { logger } from '../../logger';
-import type { EditedTrack, TagEditor } from '../change-log/tag-editor';
+import { type EditedTrack, PartlyEditedError, type TagEditor } from '../change-log/tag-editor';
 import { analyzeGenres, type GenreAnalysis, parseCompoundGenre } from './genre-analyzer';
 
 interface Collaborators {
@@ -83,7 +83,8 @@ export class GenreService {
   async consolidateGenres(variations: string[], canonical: string): Promise<GenreOperationResult> {
     const merge = (genres: string[]) =>
       unique(genres.map((genre) => (variations.includes(genre) ? canonical : genre))).filter((genre) => genre.trim());
-    const result = await this.#change(variations, merge, 'consolidating genres');
+    const others = variations.filter((genre) => genre !== canonical);
+    const result = await this.#change(others, merge, 'consolidating genres');
     const doing = `Consolidated ${variations.length} variations into "${canonical}"`;
     return report(result, (count) => `${doing} across ${count} tracks`);
   }
@@ -127,7 +128,8 @@ export class GenreService {
       return { success: true, tracksUpdated };
     } catch (error) {
       logger.error(`[GENRE SERVICE] Error ${doing}:`, error);
-      return { success: false, tracksUpdated: 0, error: (error as Error).message };
+      const left = error instanceof PartlyEditedError ? error.changed : 0;
+      return { success: false, tracksUpdated: left, error: (error as Error).message };
     }
   }
 }

@@ -10,7 +10,10 @@ export interface TextEditCounts {
 }
 
 /** Carries out what the user has chosen of a preview. An edit fails when its text is no longer what it was there. */
-export async function applyTextEdits(editor: Pick<TagEditor, 'edit'>, edits: TextToolEdit[]): Promise<TextEditCounts> {
+export async function applyTextEdits(
+  editor: Pick<TagEditor, 'editEach'>,
+  edits: TextToolEdit[],
+): Promise<TextEditCounts> {
   const start = performance.now();
   logger.info(`[TEXT-TOOLS IPC] Apply: ${edits.length} changes to process`);
   const byTrack = new Map<number, TextToolEdit[]>();
@@ -19,22 +22,26 @@ export async function applyTextEdits(editor: Pick<TagEditor, 'edit'>, edits: Tex
     if (ofTrack) ofTrack.push(edit);
     else byTrack.set(edit.trackId, [edit]);
   }
-  let successCount = 0;
-  const tracks = [...byTrack].map(([trackId, ofTrack]) => ({
+  const counts: number[] = [];
+  const tracks = [...byTrack].map(([trackId, ofTrack], index) => ({
     trackId,
     plan: ({ tags }: { tags: TrackTags }) => {
       const { values, count } = editTexts(tags, ofTrack);
-      successCount += count;
+      counts[index] = count;
       return count > 0 ? { values } : undefined;
     },
   }));
+  let done = 0;
+  const onProgress = (tracksDone: number) => {
+    done = tracksDone;
+  };
   try {
-    await editor.edit(tracks, { source: 'text_tools' });
+    await editor.editEach(tracks, { source: 'text_tools', onProgress });
   } catch (error) {
-    // Nothing was changed, which the counts tell.
+    // The counts tell how far it came.
     logger.error('[TEXT-TOOLS IPC] Failed to apply changes:', error);
-    successCount = 0;
   }
+  const successCount = counts.slice(0, done).reduce((sum, count) => sum + count, 0);
   const failedCount = edits.length - successCount;
   const ms = Math.round(performance.now() - start);
   logger.info(`[TEXT-TOOLS IPC] Apply complete: ${successCount} success, ${failedCount} failed (${ms}ms)`);

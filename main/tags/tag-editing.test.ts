@@ -405,7 +405,7 @@ describe('when the disk is full', () => {
 
   it('tells how many tracks stay changed when they cannot be taken back', async () => {
     leaveRoomFor(100);
-    const error = '100 tracks were changed, 20 were not: disk full';
+    const error = '100 of 120 tracks were changed, 20 were not: disk full';
     const result = await shell.invoke('genres:consolidate', ['house', 'House'], 'House');
     expect(result).toEqual({ success: false, tracksUpdated: 100, error });
     expect(genres().filter((genre) => genre === 'House,Techno')).toHaveLength(100);

@@ -4,6 +4,7 @@ import { modifyCrates } from '../dj/crates/modify-crates';
 import { askMain } from '../kit/ask-main';
 import { showAnswer, showNotice } from '../kit/notice';
 import { tracksChanged } from '../library/tracks-changed';
+import { explainFailure } from '../locales/explain-failure';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 import { useMediaPlayerStore } from '../player/media-player-store';
@@ -39,7 +40,7 @@ export function useDuplicateActions() {
         await action();
       } catch (error) {
         console.error(`${text(failure)}:`, error);
-        showNotice(`${text(failure)}: ${(error as Error).message}`, 'error');
+        showNotice(`${text(failure)}: ${explainFailure((error as Error).message, text)}`, 'error');
         reloadAfterFailure();
       }
       reloadCounts();
@@ -50,7 +51,8 @@ export function useDuplicateActions() {
       for (const { trackId, modifications } of decisions) {
         await modifyCrates(trackId, modifications).catch(({ message }) => errors.add(message));
       }
-      if (errors.size > 0) showNotice(`${text('duplicates.crates-failed')} ${[...errors].join('\n')}`, 'error');
+      if (errors.size > 0)
+        showNotice(`${text('duplicates.crates-failed')} ${explainFailure([...errors].join('\n'), text)}`, 'error');
     };
 
     return {

@@ -3,6 +3,7 @@ import type { DuplicateScanProgress } from '../../common/duplicates';
 import { askMain } from '../kit/ask-main';
 import { onMainEvent } from '../kit/main-events';
 import { showNotice } from '../kit/notice';
+import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 import { reloadFromStart } from './clusters';
@@ -46,7 +47,7 @@ export function useDuplicateScan() {
     setScanning(true);
     try {
       const answer = await askMain('duplicates:scan-start', { threshold: THRESHOLD });
-      if (!answer.success) showNotice(answer.error, 'error');
+      if (!answer.success) showNotice(explainFailure(answer.error, text), 'error');
       // It was refused because another one runs: that is the one to follow.
       await findRunningScan();
     } catch (error) {

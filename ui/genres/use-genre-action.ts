@@ -1,5 +1,6 @@
 import { useCallback } from 'react';
 import { showNotice, TOOL_NOTICE } from '../kit/notice';
+import { explainFailure } from '../locales/explain-failure';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 
@@ -14,7 +15,7 @@ export function useGenreAction() {
         return true;
       } catch (error) {
         console.error(`${text(failure)}:`, error);
-        showNotice((error as Error).message || text(failure), 'error', TOOL_NOTICE);
+        showNotice(explainFailure((error as Error).message, text) || text(failure), 'error', TOOL_NOTICE);
         return false;
       }
     },

@@ -1,6 +1,7 @@
 import Alert from '@mui/material/Alert';
 import Button from '@mui/material/Button';
 import Typography from '@mui/material/Typography';
+import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 
 interface ReadFailureProps {
@@ -27,7 +28,7 @@ export function ReadFailure({ message, error, onRetry }: ReadFailureProps) {
       {message}
       {error && (
         <Typography variant="caption" component="p" sx={{ overflowWrap: 'anywhere' }}>
-          {error.message}
+          {explainFailure(error.message, text)}
         </Typography>
       )}
     </Alert>

@@ -3,6 +3,7 @@ import { useCallback, useState } from 'react';
 import type { FolderInfo } from '../../common/library';
 import { askMain } from '../kit/ask-main';
 import { showNotice } from '../kit/notice';
+import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 import { queryClient } from '../services/query-client';
 
@@ -21,9 +22,8 @@ export function useFolderChooser() {
     try {
       return await askMain('folder:showDialog');
     } catch (error) {
-      const { message } = error as Error;
-      const folder = /^Already part of (.+)$/.exec(message)?.[1];
-      showNotice(text('folder.not-added', { message: folder ? text('folder.part-of', { folder }) : message }), 'error');
+      const message = explainFailure((error as Error).message, text);
+      showNotice(text('folder.not-added', { message }), 'error');
       return [];
     } finally {
       setChoosing(false);

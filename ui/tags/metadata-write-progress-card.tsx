@@ -11,9 +11,9 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useEffect } from 'react';
 import { FloatingCard } from '../kit/floating-card';
+import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 import { isCardShown, useMetadataQueueStore } from './metadata-queue-store';
-import { explainWriteFailure } from './write-failure';
 
 const TURNING = { animation: 'turn 2s linear infinite', '@keyframes turn': { to: { rotate: '1turn' } } };
 
@@ -60,7 +60,7 @@ export function MetadataWriteProgressCard() {
       </Stack>
       <Typography
         variant="body2"
-        title={lastError ? explainWriteFailure(lastError, text) : undefined}
+        title={lastError ? explainFailure(lastError, text) : undefined}
         sx={{ marginBottom: 1 }}
       >
         {status()}

@@ -1,4 +1,5 @@
 import { showNotice, TOOL_NOTICE } from '../kit/notice';
+import { explainFailure } from '../locales/explain-failure';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 import { useTextToolsStore } from './text-tools-store';
@@ -8,7 +9,7 @@ export function useTextToolActions() {
   const text = useText();
   const { runPreview, applyChanges } = useTextToolsStore.getState();
   const tellFailure = (error: Error, otherwise: MessageKey) =>
-    showNotice(error.message || text(otherwise), 'error', TOOL_NOTICE);
+    showNotice(explainFailure(error.message, text) || text(otherwise), 'error', TOOL_NOTICE);
 
   const preview = () => runPreview().catch((error) => tellFailure(error, 'text-tools.preview-failed'));
 

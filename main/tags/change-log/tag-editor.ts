@@ -56,10 +56,10 @@ const TRACKS_AT_ONCE = 50;
 export class PartlyEditedError extends Error {
   constructor(
     readonly changed: number,
-    unchanged: number,
+    total: number,
     cause: Error,
   ) {
-    super(`${changed} tracks were changed, ${unchanged} were not: ${cause.message}`, { cause });
+    super(`${changed} of ${total} tracks were changed, ${total - changed} were not: ${cause.message}`, { cause });
   }
 }
 
@@ -91,7 +91,7 @@ export class TagEditor {
       await this.#run(edits, { ...options, batchId, inverse });
     } catch (error) {
       const changed = await this.#takeBack(inverse, batchId);
-      throw changed > 0 ? new PartlyEditedError(changed, edits.length - changed, error as Error) : error;
+      throw changed > 0 ? new PartlyEditedError(changed, edits.length, error as Error) : error;
     }
   }
 

@@ -13,6 +13,7 @@ import { useState } from 'react';
 import { askMain } from '../../kit/ask-main';
 import { ReadFailure } from '../../kit/read-failure';
 import { SearchField } from '../../kit/search-field';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import type { ReplacementCandidate } from './candidate-list';
 import type { DeletedTrackFacts } from './deleted-track-summary';
@@ -63,7 +64,7 @@ export function CandidateSearch({ deletedTrack, hiddenIds, picked, onToggle }: C
           {isFetching ? <CircularProgress size={18} /> : text('crate-picker.search')}
         </Button>
       </Stack>
-      {error && <ReadFailure message={error.message} onRetry={refetch} />}
+      {error && <ReadFailure message={explainFailure(error.message, text)} onRetry={refetch} />}
       <List
         dense
         disablePadding

@@ -12,6 +12,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
 import type { DjCrateMembership, DjCrateModification } from '../../../common/dj';
 import { askMain } from '../../kit/ask-main';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { CandidateList, type ReplacementCandidate } from './candidate-list';
@@ -144,7 +145,9 @@ function Failure({ message }: { message: string }) {
   return (
     <Alert severity="warning">
       {text('crate-picker.not-changed')}
-      <Typography sx={{ whiteSpace: 'pre-line', overflowWrap: 'anywhere', marginBlock: 1 }}>{message}</Typography>
+      <Typography sx={{ whiteSpace: 'pre-line', overflowWrap: 'anywhere', marginBlock: 1 }}>
+        {explainFailure(message, text)}
+      </Typography>
       {text('crate-picker.dead-entries')}
     </Alert>
   );

@@ -14,6 +14,7 @@ import {
   type DjMultiExportResult,
   EXPORT_TARGET_NAMES,
 } from '../../../common/dj-export';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 
 interface ExportResultsViewProps {
@@ -63,7 +64,7 @@ function TargetResult({ target, result }: { target: DjExportTarget; result: DjEx
       <Typography variant="body2">
         {success
           ? text(added > 0 ? 'export.added' : 'export.exported', { count, added })
-          : result.error || text('error.unknown')}
+          : explainFailure(result.error ?? '', text) || text('error.unknown')}
       </Typography>
       {success && target === 'm3u' && (
         <Typography variant="body2" color="textSecondary">
@@ -80,11 +81,14 @@ function TargetResult({ target, result }: { target: DjExportTarget; result: DjEx
           <Typography variant="body2" sx={{ color: isDone ? undefined : 'error.dark' }}>
             {isDone
               ? text('export.sections.section', { name, count: tracksExported })
-              : text('export.section-failed', { name, error: error || text('export.stage.error') })}
+              : text('export.section-failed', {
+                  name,
+                  error: explainFailure(error ?? '', text) || text('export.stage.error'),
+                })}
           </Typography>
           {ofSection.map((warning) => (
             <Typography key={warning} variant="caption" sx={{ color: 'warning.dark' }}>
-              {warning}
+              {explainFailure(warning, text)}
             </Typography>
           ))}
         </div>
@@ -92,7 +96,7 @@ function TargetResult({ target, result }: { target: DjExportTarget; result: DjEx
       {warnings.length > 0 && (
         <Alert severity="warning" sx={{ marginTop: 1 }}>
           {warnings.map((warning) => (
-            <div key={warning}>{warning}</div>
+            <div key={warning}>{explainFailure(warning, text)}</div>
           ))}
         </Alert>
       )}

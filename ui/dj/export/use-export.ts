@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import type { DjExportProgress, DjExportRequest, DjExportTarget, DjMultiExportResult } from '../../../common/dj-export';
 import { askMain } from '../../kit/ask-main';
 import { onMainEvent } from '../../kit/main-events';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { useExportPreferencesStore } from './export-preferences-store';
@@ -58,7 +59,7 @@ export function useExport() {
       setView('results');
     } catch (failure) {
       console.error('Export error:', failure);
-      setError((failure as Error).message);
+      setError(explainFailure((failure as Error).message, text));
       setView('form');
     }
   };

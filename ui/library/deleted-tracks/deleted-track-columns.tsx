@@ -7,6 +7,7 @@ import { askMain } from '../../kit/ask-main';
 import { getDirectory } from '../../kit/file-path';
 import { showNotice } from '../../kit/notice';
 import type { TableColumn } from '../../kit/table/columns';
+import { explainFailure } from '../../locales/explain-failure';
 import type { useText } from '../../locales/use-text';
 import { TrackPreviewCell } from '../../player/track-preview-cell';
 import { playDeletedCopy, playerIdOf } from './deleted-copy';
@@ -20,7 +21,7 @@ interface DeletedTrackTable {
 export function buildDeletedTrackColumns({ text, intl, onRestore }: DeletedTrackTable): TableColumn<DeletedFileItem>[] {
   const openFolder = (path: string) =>
     askMain('track:openInExplorer', path).catch((error) =>
-      showNotice(text('deleted-tracks.open-failed', { message: error.message }), 'error'),
+      showNotice(text('deleted-tracks.open-failed', { message: explainFailure(error.message, text) }), 'error'),
     );
 
   return [

@@ -5,6 +5,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { PageHeader } from '../../kit/page/page-header';
 import { ReadFailure } from '../../kit/read-failure';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { DeletedTracksTable } from './deleted-tracks-table';
@@ -49,7 +50,10 @@ export default function DeletedTracksPage() {
         {data && data.total > 0 && <PageSwitch {...data} onChange={(next) => change({ page: next })} />}
       </Stack>
       {error ? (
-        <ReadFailure message={text('deleted-tracks.failed', { message: error.message })} onRetry={refetch} />
+        <ReadFailure
+          message={text('deleted-tracks.failed', { message: explainFailure(error.message, text) })}
+          onRetry={refetch}
+        />
       ) : (
         <DeletedTracksTable files={data?.items} isFiltered={search.trim() !== '' || !!source} onRestore={restoreOne} />
       )}

@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react';
 import type { RestoreConflict, RestoreDeletedRequest } from '../../../common/library';
 import { showNotice } from '../../kit/notice';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { stopDeletedCopies } from './deleted-copy';
@@ -46,7 +47,7 @@ export function useRestore() {
         if (conflicts.length > 0) setWalk({ ...after, conflicts, current: 0, toOverwrite: [] });
         else report(after);
       } catch (error) {
-        const message = error instanceof Error ? error.message : String(error);
+        const message = explainFailure((error as Error).message, text);
         showNotice(text('restore.failed', { count: files.deletedFileIds.length, message }), 'error');
       }
     },

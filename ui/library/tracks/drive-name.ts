@@ -1,20 +1,18 @@
 import type { SerializedTrack, VolumeInfo } from '../../../common/library';
 
-const UNKNOWN_DRIVE = 'Unknown Drive';
-
-/** The name of the drive that holds a track, as the system shows it. */
+/** The name of the drive that holds a track, as the system shows it. Nothing for a drive that nobody knows. */
 export function getDriveNameForTrack(
   { filePath }: Pick<SerializedTrack, 'filePath'>,
   volumes: readonly Pick<VolumeInfo, 'mountPath' | 'volumeName'>[] = [],
-): string {
+): string | undefined {
   if (volumes.length === 0) {
     const [, parent, name] = filePath.split('/');
-    return (parent === 'Volumes' && name) || UNKNOWN_DRIVE;
+    return parent === 'Volumes' ? name : undefined;
   }
   const slashed = (path: string) => path.replaceAll('\\', '/');
   const path = slashed(filePath);
   const holding = volumes
     .toSorted((one, other) => other.mountPath.length - one.mountPath.length)
     .find(({ mountPath }) => `${path}/`.startsWith(`${slashed(mountPath).replace(/\/$/, '')}/`));
-  return holding?.volumeName ?? UNKNOWN_DRIVE;
+  return holding?.volumeName;
 }

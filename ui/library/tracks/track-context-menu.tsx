@@ -11,6 +11,7 @@ import { CratePickerDialog } from '../../dj/crates/crate-picker-dialog';
 import { modifyCrates } from '../../dj/crates/modify-crates';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { showNotice } from '../../kit/notice';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { getDriveNameForTrack } from './drive-name';
@@ -39,7 +40,7 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
   const { isRescanning, handleOpenExplorer, handleRescanTrack, findCrates, handleDelete } = useTrackActions(track);
   const [isAskingToDelete, setAskingToDelete] = useState(false);
   const [crates, setCrates] = useState<DjCrateMembership[]>([]);
-  const drive = track ? getDriveNameForTrack(track, volumes) : '';
+  const drive = (track && getDriveNameForTrack(track, volumes)) ?? text('unknown-drive');
   const isOffline = track?.isVolumeOffline ?? false;
   const isMissing = track?.isMissing ?? false;
 
@@ -71,7 +72,7 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
       setCrates(found);
       setAskingToDelete(found.length === 0);
     } catch (error) {
-      showNotice(`${text('crates.failed')} ${(error as Error).message}`, 'error');
+      showNotice(`${text('crates.failed')} ${explainFailure((error as Error).message, text)}`, 'error');
     }
   };
   const remove = async () => {

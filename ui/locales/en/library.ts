@@ -24,7 +24,6 @@ export default {
   'folder.remove.lost':
     'Your music files stay where they are. The track colours that you chose here are lost, also when you add the folder again. So are cue points, loops and tag changes that have not reached your files yet.',
   'folder.not-added': 'No folder was added: {message}',
-  'folder.part-of': 'Already part of {folder}',
   'reset-library': 'Reset Library',
   'reset.explanation': 'This will clear your Harbenlow library and start fresh.',
   'reset.removed': 'What will be removed:',

@@ -1,6 +1,7 @@
 export default {
   confirm: 'Confirm',
   'open-file-explorer': 'Open File Explorer',
+  'unknown-drive': 'Unknown Drive',
   'open-file-explorer.offline': 'Cannot open explorer - track on offline drive {drive}',
   'open-file-explorer.failed': 'The file could not be found.',
   'file-is-missing': 'File is missing from filesystem',

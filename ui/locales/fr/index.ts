@@ -10,6 +10,7 @@ export { default as library } from './library';
 export { default as myMusic } from './my-music';
 export { default as navigation } from './navigation';
 export { default as player } from './player';
+export { default as reasons } from './reasons';
 export { default as setHistory } from './set-history';
 export { default as table } from './table';
 export { default as tagSuggestions } from './tag-suggestions';

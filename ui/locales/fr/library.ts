@@ -26,7 +26,6 @@ export default {
   'folder.remove.lost':
     'Vos fichiers restent où ils sont. Les couleurs que vous avez données ici aux morceaux seront perdues, même si vous ajoutez à nouveau le dossier, comme les repères, boucles et tags modifiés qui ne sont pas encore dans vos fichiers.',
   'folder.not-added': 'Aucun dossier n’a été ajouté : {message}',
-  'folder.part-of': 'il fait déjà partie de {folder}',
   'reset-library': 'Réinitialiser la bibliothèque',
   'reset.explanation': 'Votre bibliothèque Harbenlow sera vidée et repartira de zéro.',
   'reset.removed': 'Ce qui sera supprimé :',

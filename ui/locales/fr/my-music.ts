@@ -3,6 +3,8 @@ import type english from '../en/my-music';
 export default {
   confirm: 'Confirmer',
   'open-file-explorer': 'Ouvrir l’explorateur de fichiers',
+  // Follows « le disque ».
+  'unknown-drive': 'inconnu',
   'open-file-explorer.offline': 'Impossible d’ouvrir l’explorateur : le morceau est sur le disque {drive}, hors ligne',
   'open-file-explorer.failed': 'Le fichier est introuvable.',
   'file-is-missing': 'Le fichier est introuvable',

@@ -13,10 +13,5 @@ export default {
     '{count, plural, one {# fichier n’a pas encore pu être mis à jour} other {# fichiers n’ont pas encore pu être mis à jour}}. Nouvel essai bientôt.',
   'tag-queue.failed':
     '{count, plural, one {# fichier n’a pas pu être mis à jour} other {# fichiers n’ont pas pu être mis à jour}}',
-  'tag-queue.locked': 'Un fichier est protégé en écriture, ou un autre programme l’utilise.',
-  'tag-queue.disk-full': 'Le disque est plein.',
-  'tag-queue.read-only': 'Le disque est en lecture seule.',
-  'tag-queue.damaged': 'Un fichier est endommagé, ou d’un autre type que son nom ne l’indique.',
-  'tag-queue.system-failure': 'Un fichier n’a pas pu être lu ou écrit. Son disque est-il en bon état ?',
   'tag-queue.complete': 'Terminé',
 } satisfies Record<keyof typeof english, string>;

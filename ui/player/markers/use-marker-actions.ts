@@ -1,5 +1,6 @@
 import type { CuePointView, LoopView } from '../../../common/dj';
 import { showNotice } from '../../kit/notice';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { beatLoopFromPlayhead, countBeats, type LoopBounds } from '../geometry/beats';
@@ -21,7 +22,7 @@ export function useMarkerActions({ cuePoints, loops, edits, isSyncing }: DjMarke
   const text = useText();
   const { emit } = useMarkerFeedbackStore.getState();
 
-  const tellWhyNot = ({ message }: Error) => showNotice(message, 'error');
+  const tellWhyNot = ({ message }: Error) => showNotice(explainFailure(message, text), 'error');
 
   const addLoop = async (bounds: LoopBounds, source: 'quick' | 'manual', beats: number | undefined) => {
     if (!edits || isSyncing || !hasPlayhead()) return;

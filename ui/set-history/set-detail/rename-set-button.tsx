@@ -2,6 +2,7 @@ import EditOutlined from '@mui/icons-material/EditOutlined';
 import IconButton from '@mui/material/IconButton';
 import Tooltip from '@mui/material/Tooltip';
 import { useState } from 'react';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { NameDialog } from '../name-dialog';
 import { useSetMetadataMutation } from '../set-history-changes';
@@ -40,7 +41,7 @@ function RenameSetDialog({ setId, customName, dates, onClose }: RenameSetProps &
       onNameChange={setName}
       placeholder={dates}
       hint={text('set.rename.hint')}
-      failure={error ? text('set.not-changed', { message: error.message }) : undefined}
+      failure={error ? text('set.not-changed', { message: explainFailure(error.message, text) }) : undefined}
       isSaving={isPending}
       onSave={() => mutate({ setId, patch: { customName: name.trim() || null } }, { onSuccess: onClose })}
       onClose={onClose}

@@ -5,6 +5,7 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { SetKind } from '../../../common/set-history';
 import { showNotice } from '../../kit/notice';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { useSetMetadataMutation } from '../set-history-changes';
 import { useSetMetadata } from '../set-history-queries';
@@ -25,7 +26,8 @@ export function SetTypeControl({ setId }: { setId: string }) {
 
   const choose = (kindOverride: SetKind | null) => {
     if (isPending) return;
-    const onError = (error: Error) => showNotice(text('set.not-changed', { message: error.message }), 'error');
+    const onError = (error: Error) =>
+      showNotice(text('set.not-changed', { message: explainFailure(error.message, text) }), 'error');
     mutate({ setId, patch: { kindOverride } }, { onError });
   };
 

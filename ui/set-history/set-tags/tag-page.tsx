@@ -15,6 +15,7 @@ import { BaseTable } from '../../kit/table/base-table';
 import { CellButton } from '../../kit/table/cell-button';
 import type { TableColumn } from '../../kit/table/columns';
 import { TableCard } from '../../kit/table/table-card';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 
 interface Tag {
@@ -62,7 +63,7 @@ export function TagPage<Edited extends Tag>({ kind, query, columns, onDelete, di
       setFailure(undefined);
       close();
     } catch (error) {
-      setFailure((error as Error).message);
+      setFailure(explainFailure((error as Error).message, text));
       setDialogFailed(edited !== undefined);
     } finally {
       setSaving(false);

@@ -11,6 +11,7 @@ import { askMain } from '../../kit/ask-main';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { showNotice } from '../../kit/notice';
 import { tracksChanged } from '../../library/tracks-changed';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { useMediaPlayerStore } from '../../player/media-player-store';
 import { trackLinks } from './track-links';
@@ -35,7 +36,7 @@ export function SetHistoryTrackMenu({ track }: { track: MenuTrack }) {
       if (found.some(({ djAppSlug }) => djAppSlug !== 'djay')) setCrates(found);
       else show('question');
     } catch (error) {
-      showNotice(`${text('crates.failed')} ${(error as Error).message}`, 'error');
+      showNotice(`${text('crates.failed')} ${explainFailure((error as Error).message, text)}`, 'error');
     }
   };
   const removeFromCrates = async (modifications: DjCrateModification[]) => {

@@ -3,8 +3,8 @@ import type { MouseEvent } from 'react';
 import { CellButton } from '../../kit/table/cell-button';
 import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { createSelectionColumn } from '../../kit/table/selection-column';
+import { explainFailure } from '../../locales/explain-failure';
 import type { useText } from '../../locales/use-text';
-import { explainWriteFailure } from '../../tags/write-failure';
 import { valueKey } from '../review/alternatives';
 import { shownValue } from '../review/shown-value';
 import type { SuggestedField, SuggestedValue } from '../suggested-field';
@@ -110,7 +110,7 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
         outcome && (
           <span
             data-outcome={outcome}
-            title={error && (track.isMissing ? text('file-missing') : explainWriteFailure(error, text))}
+            title={error && (track.isMissing ? text('file-missing') : explainFailure(error, text))}
           >
             {text(`bulk-apply.status.${outcome}`)}
           </span>

@@ -6,6 +6,7 @@ import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import Typography from '@mui/material/Typography';
 import { useMemo, useReducer, useState } from 'react';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { isApplied } from '../applied-tags';
@@ -77,7 +78,7 @@ export function BulkReviewPanel({ field, tracks, onClose }: BulkReviewPanelProps
           checkedCount={toApply(rows, checked).length}
           onAutoApply={() => void apply(toApply(rows, checked))}
         />
-        {error && <Alert severity="error">{error.message || text('bulk-apply.failed')}</Alert>}
+        {error && <Alert severity="error">{explainFailure(error.message, text) || text('bulk-apply.failed')}</Alert>}
         {offlineCount > 0 && <Alert severity="info">{text('bulk-apply.offline', { count: offlineCount })}</Alert>}
         {isAutoApplied && !isDone && !isRunning && <Alert severity="info">{text('auto-apply.on', { field })}</Alert>}
         {!isRunning && hasOutcomes && (

@@ -3,8 +3,8 @@ import { useRef } from 'react';
 import type { SerializedTrack } from '../../../common/library';
 import type { TagSuggestion } from '../../../common/tags';
 import { showNotice } from '../../kit/notice';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
-import { explainWriteFailure } from '../../tags/write-failure';
 import type { SuggestedField, SuggestedValue } from '../suggested-field';
 import { useMetadataSuggestionsStore } from '../suggestions-store';
 import { GenreChoice } from './genre-choice';
@@ -38,7 +38,7 @@ export function SuggestionReviewPopover({ reviewed, onClose, onAccepted }: Sugge
     onClose();
     acceptSuggestion(track.id, field, value).then(onAccepted, (error) => {
       console.error('Failed to apply suggestion:', error);
-      const message = track.isMissing ? text('file-missing') : explainWriteFailure(error.message, text);
+      const message = track.isMissing ? text('file-missing') : explainFailure(error.message, text);
       showNotice(text('suggestion.failed', { message }), 'error');
     });
   };

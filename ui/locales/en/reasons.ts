@@ -1,0 +1,86 @@
+/**
+ * Why something failed, in the words of the main process. They are also how `explainFailure` knows them: change one here
+ * when it changes there. A text that stands in none of these is shown as it is.
+ */
+export default {
+  // What the codes of the system mean for the user
+  'reason.locked': 'A file is write-protected, or another program is using it.',
+  'reason.disk-full': 'The drive is full.',
+  'reason.read-only': 'The drive can only be read.',
+  'reason.damaged': 'A file is damaged, or of another kind than its name says.',
+  'reason.system-failure': 'A file could not be read or written. Is its drive all right?',
+  // Files and drives
+  'reason.left-damaged': 'The file is damaged and was left as it is',
+  'reason.drive-away': 'The drive of {path} is not connected',
+  'reason.drive-silent': 'The drive at {path} does not answer',
+  'reason.path-gone': '{path} is not there',
+  'reason.place-taken': 'A file already exists at {path}',
+  'reason.changed-meanwhile': '{path} was changed by another program while it was being written',
+  'reason.being-changed': '{path} is being changed by another program',
+  'reason.not-verified': 'Verification failed: written content does not match',
+  'reason.not-now': 'This cannot be started now.',
+  'reason.stopped': 'This work was stopped.',
+  'reason.part-of': 'Already part of {path}',
+  // Crates and playlists
+  'reason.crate-file-away': 'Could not access crate file: {reason}',
+  'reason.crate-gone': 'Crate not found in database',
+  'reason.crate-there': 'There is a crate "{name}" already',
+  'reason.crate-file-there': 'There is a crate file {path} already',
+  'reason.crate-name': 'No crate can be named "{name}"',
+  'reason.crate-without-track': 'Track not found in crate: {path}',
+  'reason.no-crates': 'Cannot determine volume path - no existing Serato crates found',
+  'reason.track-gone': 'Could not find deleted track record',
+  'reason.replacement-gone': 'Replacement track not found',
+  'reason.some-gone': 'Some of the chosen tracks are gone',
+  'reason.not-added': '{name} could not be added: {reason}',
+  'reason.not-made': '{path} could not be made: {reason}',
+  'reason.no-serato-there': 'there is no Serato library on its drive',
+  'reason.track-list': "Serato's track list on {path} could not be updated: {reason}",
+  'reason.playlist-gone': 'Playlist not found: {path}',
+  'reason.playlist-damaged': 'Invalid playlist format: {details}',
+  'reason.no-backup': 'Backup failed: {reason}',
+  'reason.no-program-backup': '{program} backup failed: {reason}',
+  // Exports
+  'reason.no-serato': 'No Serato data found. Please ensure Serato DJ is installed and has been opened at least once.',
+  'reason.no-virtualdj':
+    'No VirtualDJ data found. Please ensure VirtualDJ is installed and has been opened at least once.',
+  'reason.no-tracks-there': 'No tracks on any Serato volume',
+  'reason.tracks-skipped': '{count} track(s) not on any Serato volume and were skipped: {names}',
+  'reason.crates-not-written': 'Failed to write crate on {count} volume(s): {reason}',
+  'reason.database-v2': 'Serato database V2 update failed on {path}: {reason}',
+  'reason.whole-not-written': 'Failed to write parent {kind}: {reason}',
+  'reason.folder-gone': 'Selected folder does not exist',
+  'reason.no-folder': 'Selected path is not a folder',
+  'reason.no-playlist-name': 'Save path must have .m3u or .m3u8 extension',
+  // Deletions and duplicates
+  'reason.deleted-already': 'Track {id} is already deleted',
+  'reason.no-track': 'Track with ID {id} not found',
+  'reason.no-deletion': 'Deleted file record {id} not found',
+  'reason.not-deleted': 'Failed to soft delete track: {reason}',
+  'reason.unsafe-path': 'Invalid or unsafe file path',
+  'reason.system-folder': 'Access to system directories is not allowed',
+  'reason.kept-gone': 'Kept file is missing: {path}',
+  'reason.one-file': 'Both are the same file: {path}',
+  'reason.no-group': 'Duplicate group {id} not found',
+  'reason.scan-running': 'Scan already in progress',
+  // Tags
+  'reason.partly-edited': '{changed} of {total} tracks were changed, {unchanged} were not: {reason}',
+  'reason.unsupported': 'Unsupported file format: {kind}',
+  'reason.tags-too-large': 'The tags of AIFF and WAV files of 4 GB and more cannot be changed',
+  'reason.mp4-fixed': 'The tags of this MP4 file cannot be changed',
+  'reason.mp4-full': 'The tags of this MP4 file have no more room',
+  'reason.ogg-codec': 'Only the tags of Vorbis and Opus can be changed in an Ogg file',
+  // Cue points and loops
+  'reason.slots-used': 'All {count} slots are used',
+  'reason.slot-used': 'Slot {slot} is already used',
+  'reason.slot-beyond': 'Slot {slot} is beyond the {count}-slot limit',
+  'reason.loop-order': 'Loop must end after it starts',
+  'reason.loop-locked': 'Loop is locked in the DJ app',
+  'reason.markers-unread': 'The markers that the file has cannot be read',
+  // Venues and event types
+  'reason.venue-taken': 'There is already another venue named "{name}"',
+  'reason.event-type-taken': 'There is already another event type named "{name}"',
+  'reason.name-deleted': '"{name}" was deleted in the meantime',
+  // What it is about, and then one of the above
+  'reason.about': '{name}: {reason}',
+};

@@ -58,7 +58,7 @@ export class DuplicateServices implements Feature {
       libraryScan: library.libraryScan,
       worker,
     });
-    this.views = new ClusterViews(db, new TrackPrograms(db, dj.crates.crates));
+    this.views = new ClusterViews(db, worker, new TrackPrograms(db, dj.crates.crates));
     this.clusters = new DuplicateClusters(worker, this.views);
     this.hiddenPairs = new HiddenPairs(db);
     this.resolver = new DuplicateResolver(db, {

@@ -1,13 +1,12 @@
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { asc, inArray } from 'drizzle-orm';
 import { withAudioMatches } from '../../../common/audio-matches';
 import type {
   ClusterGroupScore,
   ClusterTrack,
   ClusterTrackMetadata,
   DuplicateClusterView,
-  DuplicateGroup,
+  DuplicateGroupStatus,
   EnrichedDuplicateGroup,
   PairTrackMetadata,
 } from '../../../common/duplicates';
@@ -15,17 +14,24 @@ import type { TrackTags } from '../../../common/library';
 import { runWithConcurrency } from '../../concurrency';
 import type { DataSource } from '../../database/data-source';
 import { fromStoredTime } from '../../database/stored-time';
-import { duplicateGroups } from '../../database/tables/duplicates';
+import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import { askDrive } from '../../files/drive-calls';
 import { logger } from '../../logger';
 import type { TrackPrograms } from './track-programs';
 
 export type StoredCluster = Pick<DuplicateClusterView, 'scanId' | 'confidence' | 'avgConfidenceScore'> & { id: number };
 
-/** A file of a cluster as one of its pairs names it. */
+interface StoredPair extends ClusterGroupScore {
+  clusterId: number;
+  status: DuplicateGroupStatus;
+}
+
+/** A file of a cluster as the first of its pairs names it. */
 interface NamedFile {
+  clusterId: number;
   path: string;
-  trackId: number;
+  /** Null when the track has left the library. */
+  trackId: number | null;
   metadata: PairTrackMetadata;
 }
 
@@ -40,25 +46,36 @@ interface LibraryTrack {
 const FILES_AT_A_TIME = 10;
 const LISTED = '(SELECT value FROM json_each(?))';
 
+const PAIRS = `SELECT id, clusterId, status, track1Path, track2Path, confidenceScore, confidence,
+    artistScore, titleScore, bpmScore, fingerprintScore
+  FROM duplicate_groups WHERE clusterId IN ${LISTED} ORDER BY id`;
+const sideOfPairs = (side: 1 | 2) => `SELECT id, clusterId, track${side}Path AS path, track${side}Id AS trackId,
+  track${side}Metadata AS metadata FROM duplicate_groups WHERE clusterId IN ${LISTED}`;
+const FILES = `SELECT clusterId, path, trackId, metadata, min(id) FROM (${sideOfPairs(1)} UNION ALL ${sideOfPairs(2)})
+  GROUP BY clusterId, path`;
+
 /** Puts together what the cards of the duplicates show. */
 export class ClusterViews {
   readonly #db: DataSource;
+  /** Hundreds of songs can share one name, such as "Track 1": their pairs are too many for the main thread. */
+  readonly #worker: SqlQueryRunner;
   readonly #programs: TrackPrograms;
 
-  constructor(db: DataSource, programs: TrackPrograms) {
+  constructor(db: DataSource, worker: SqlQueryRunner, programs: TrackPrograms) {
     this.#db = db;
+    this.#worker = worker;
     this.#programs = programs;
   }
 
   /** Leaves out clusters of which fewer than two files are still in the library. */
   async build(clusters: StoredCluster[], { withHiddenDate = false } = {}): Promise<DuplicateClusterView[]> {
     const ids = clusters.map(({ id }) => id);
-    const pairs = this.#findPairs(ids);
+    const [pairs, files] = await Promise.all([this.#findPairs(ids), this.#findFiles(ids)]);
     const hiddenDates = withHiddenDate ? this.#findHiddenDates(ids) : undefined;
-    const tracks = await this.#describe(filesOf(pairs));
+    const tracks = await this.#describe(files);
     return clusters.flatMap(({ id, scanId, confidence, avgConfidenceScore }) => {
       const groups = pairs.filter(({ clusterId }) => clusterId === id);
-      const shown = filesOf(groups).flatMap(({ path }) => tracks.get(path) ?? []);
+      const shown = files.flatMap(({ clusterId, path }) => (clusterId === id && tracks.get(path)) || []);
       if (shown.length < 2) return [];
       const hiddenDate = hiddenDates?.get(id);
       return withAudioMatches({
@@ -77,29 +94,26 @@ export class ClusterViews {
 
   /** The pairs of some clusters, by cluster id, with what is known of their files today. */
   async enrichPairs(clusterIds: number[]): Promise<Record<number, EnrichedDuplicateGroup[]>> {
-    const pairs = this.#findPairs(clusterIds);
-    const tracks = await this.#describe(filesOf(pairs));
-    const describe = (path: string, metadata: PairTrackMetadata) => ({
-      path,
-      metadata: tracks.get(path)?.metadata ?? metadata,
-    });
+    const [pairs, files] = await Promise.all([this.#findPairs(clusterIds), this.#findFiles(clusterIds)]);
+    const tracks = await this.#describe(files);
+    const stored = new Map(files.map(({ path, metadata }) => [path, metadata]));
+    const describe = (path: string) => ({ path, metadata: tracks.get(path)?.metadata ?? stored.get(path) ?? {} });
     const enriched: Record<number, EnrichedDuplicateGroup[]> = Object.fromEntries(clusterIds.map((id) => [id, []]));
     for (const { id: groupId, clusterId, confidence, confidenceScore, status, ...pair } of pairs) {
-      const track1 = describe(pair.track1Path, pair.track1Metadata);
-      const track2 = describe(pair.track2Path, pair.track2Metadata);
-      const group = { groupId, clusterId, track1, track2, confidence, confidenceScore, status };
-      if (clusterId !== null) enriched[clusterId]?.push(group);
+      const [track1, track2] = [describe(pair.track1Path), describe(pair.track2Path)];
+      enriched[clusterId]?.push({ groupId, clusterId, track1, track2, confidence, confidenceScore, status });
     }
     return enriched;
   }
 
-  #findPairs(clusterIds: number[]): DuplicateGroup[] {
-    return this.#db.orm
-      .select()
-      .from(duplicateGroups)
-      .where(inArray(duplicateGroups.clusterId, clusterIds))
-      .orderBy(asc(duplicateGroups.id))
-      .all();
+  #findPairs(clusterIds: number[]): Promise<StoredPair[]> {
+    return this.#worker.query<StoredPair>(PAIRS, [JSON.stringify(clusterIds)]);
+  }
+
+  async #findFiles(clusterIds: number[]): Promise<NamedFile[]> {
+    const ids = JSON.stringify(clusterIds);
+    const rows = await this.#worker.query<Omit<NamedFile, 'metadata'> & { metadata: string }>(FILES, [ids, ids]);
+    return rows.map((file) => ({ ...file, metadata: JSON.parse(file.metadata) }));
   }
 
   /** When the first pair of each cluster was hidden. */
@@ -115,13 +129,13 @@ export class ClusterViews {
 
   /** By path, without files that have left the library. */
   async #describe(files: NamedFile[]): Promise<Map<string, ClusterTrack>> {
-    const ids = files.map(({ trackId }) => trackId);
+    const ids = files.flatMap(({ trackId }) => trackId ?? []);
     const known = new Map(this.#findTracks(ids).map((track) => [track.id, track]));
     const programs = this.#programs.summarize(ids);
     const tracks = await runWithConcurrency(
       files,
       async ({ path, trackId, metadata }): Promise<ClusterTrack[]> => {
-        const track = known.get(trackId);
+        const track = trackId !== null && known.get(trackId);
         if (!track) return [];
         const djAppsData = programs.get(trackId) ?? [];
         const described = {
@@ -151,19 +165,6 @@ export class ClusterViews {
   }
 }
 
-/** Each file once, in the order in which the pairs name them. */
-function filesOf(pairs: DuplicateGroup[]): NamedFile[] {
-  const files = new Map<string, NamedFile>();
-  const add = (path: string, trackId: number | null, metadata: PairTrackMetadata) => {
-    if (trackId !== null && !files.has(path)) files.set(path, { path, trackId, metadata });
-  };
-  for (const pair of pairs) {
-    add(pair.track1Path, pair.track1Id, pair.track1Metadata);
-    add(pair.track2Path, pair.track2Id, pair.track2Metadata);
-  }
-  return [...files.values()];
-}
-
 function describeTags(text: string | null): ClusterTrackMetadata {
   const { album, key, genre, year, bitrate }: TrackTags = JSON.parse(text ?? '{}');
   return { album, key, genre, year, bitrate };
@@ -184,12 +185,7 @@ async function describeFile(path: string): Promise<ClusterTrackMetadata> {
   }
 }
 
-function toScores(pair: DuplicateGroup): ClusterGroupScore {
-  const { id, track1Path, track2Path, confidenceScore, confidence } = pair;
-  const { artistScore, titleScore, bpmScore, fingerprintScore } = pair;
-  const scores = { artistScore, titleScore, bpmScore, fingerprintScore };
-  return { id, track1Path, track2Path, confidenceScore, confidence, ...scores };
-}
+const toScores = ({ clusterId: _, status: __, ...scores }: StoredPair): ClusterGroupScore => scores;
 
 /** The file that most work went into comes first, then the one of the best quality. */
 function byWorth(one: ClusterTrack, other: ClusterTrack): number {

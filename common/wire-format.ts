@@ -15,7 +15,12 @@ export interface Encoded {
 export function encode(value: unknown): Encoded {
   const marks = findMarks(value);
   if (marks === undefined) return { json: JSON.stringify(value) };
-  return { json: JSON.stringify(value, writeBytes) ?? 'null', marks };
+  // Nothing else needs the help of a function, which slows down the writing of long lists.
+  return { json: JSON.stringify(value, holdsBytes(marks) ? writeBytes : undefined) ?? 'null', marks };
+}
+
+function holdsBytes(marks: Marks): boolean {
+  return typeof marks === 'string' ? marks === 'B' : Object.values(marks).some(holdsBytes);
 }
 
 /** Gives the marked places of a parsed text their own values back. */

@@ -124,17 +124,24 @@ async function resolveAll(requests: ResolveRequest[]): Promise<void> {
   if (errors.length > 0) throw new Error([...new Set(errors)].join('\n'));
 }
 
+/** A card of a hundred files has thousands of pairs to hide, and the way to the main process takes the longest. */
+const REQUESTS_AT_A_TIME = 50;
+
 /** What fails does not keep the others from being resolved. */
 async function resolveEach(requests: ResolveRequest[]): Promise<string[]> {
   const errors: string[] = [];
-  for (const request of requests) {
-    try {
-      const answer = await askMain('duplicates:group-resolve', request);
-      if (!answer.success) errors.push(answer.error);
-    } catch (error) {
-      errors.push((error as Error).message);
+  const waiting = requests.values();
+  const resolveWaiting = async () => {
+    for (const request of waiting) {
+      try {
+        const answer = await askMain('duplicates:group-resolve', request);
+        if (!answer.success) errors.push(answer.error);
+      } catch (error) {
+        errors.push((error as Error).message);
+      }
     }
-  }
+  };
+  await Promise.all(Array.from({ length: REQUESTS_AT_A_TIME }, resolveWaiting));
   return errors;
 }
 

@@ -49,6 +49,12 @@ export interface MetadataQueueStatus {
   failedChanges: number;
   /** Those that the failed changes were for. */
   failedFiles: number;
+  /** The first few of them, the latest failure first. */
+  failedPaths: string[];
+  /** Of the latest change that failed, or 0. With their number it tells whether more have failed since. */
+  newestFailedId: number;
+  /** The first few files that have failed and will be tried again. */
+  retriedPaths: string[];
   /** Named by the event before its file is written, and by nothing else. */
   currentFile: string | null;
   isPaused: boolean;

@@ -323,7 +323,8 @@ describe('a file that cannot be written now', () => {
     services.queue.resume();
     await written();
     expect(await latest(id)).toMatchObject({ fileWriteStatus: 'skipped', writeError: 'File not found' });
-    const told = { pendingFiles: 0, failedChanges: 1, lastError: 'File not found' };
+    const failedPaths = [join(folder, 'song.mp3')];
+    const told = { pendingFiles: 0, failedChanges: 1, failedPaths, lastError: 'File not found' };
     expect(await shell.invoke('metadata-queue:status')).toMatchObject(told);
   });
 
@@ -334,15 +335,19 @@ describe('a file that cannot be written now', () => {
     await edit(id, { title: 'New', album: 'New' });
     await written();
     expect(await latest(id)).toMatchObject({ fileWriteStatus: 'pending', writeAttempts: 1 });
-    const waiting = { failedChanges: 0, pendingFiles: 1, lastError: expect.stringContaining('ID3') };
+    const lastError = expect.stringContaining('ID3');
+    const waiting = { failedChanges: 0, newestFailedId: 0, pendingFiles: 1, retriedPaths: [path], lastError };
     expect(await shell.invoke('metadata-queue:status')).toMatchObject(waiting);
     await services.stop();
     db.run("UPDATE metadata_change_log SET fileWriteStatus = 'failed', writeAttempts = 5");
     services.queue.start();
     await written();
     const status = await shell.invoke('metadata-queue:status');
-    const failed = { failedChanges: 2, failedFiles: 1, pendingFiles: 0, lastError: expect.stringContaining('ID3') };
-    expect(status).toMatchObject(failed);
+    const failed = { failedChanges: 2, failedFiles: 1, failedPaths: [path], newestFailedId: (await latest(id)).id };
+    expect(status).toMatchObject({ ...failed, pendingFiles: 0, retriedPaths: [], lastError });
+    // Counted anew.
+    services.queue.enqueueChanges();
+    expect(await shell.invoke('metadata-queue:status')).toMatchObject(failed);
 
     await services.stop();
     copyFileSync(join(samples, 'song.mp3'), path);

@@ -6,6 +6,9 @@ const STATUS: MetadataQueueStatus = {
   pendingChanges: 0,
   failedChanges: 0,
   failedFiles: 0,
+  failedPaths: [],
+  newestFailedId: 0,
+  retriedPaths: [],
   currentFile: null,
   isPaused: false,
   isProcessing: false,
@@ -13,8 +16,8 @@ const STATUS: MetadataQueueStatus = {
   lastError: null,
 };
 
-async function openCard({ muted = 'false' } = {}) {
-  const settings = new Map([['harbenlow-metadata-queue-muted', muted]]);
+async function openCard({ muted = 'false', settings = new Map<string, string>() } = {}) {
+  settings.set('harbenlow-metadata-queue-muted', muted);
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => settings.get(key) ?? null,
     setItem: (key: string, value: string) => void settings.set(key, value),
@@ -54,9 +57,29 @@ test('a muted card shows only what the user changed, until that is written, and 
   report({ pendingChanges: 2, isProcessing: true });
   expect(isShown()).toBe(false);
   dismiss();
-  report({ pendingChanges: 9, failedChanges: 1 });
+  report({ pendingChanges: 9 });
   expect(isShown()).toBe(false);
-  setManualWriteActive();
-  report({ failedChanges: 1 });
+  report({ failedChanges: 1, newestFailedId: 59 });
+  expect(isShown()).toBe(true);
+});
+
+test('a closed card stays closed at the next starts, until something else fails', async () => {
+  const settings = new Map<string, string>();
+  const first = await openCard({ settings });
+  first.report({ failedChanges: 2, newestFailedId: 7 });
+  first.dismiss();
+  expect(first.isShown()).toBe(false);
+
+  const { isShown, report } = await openCard({ settings });
+  report({ failedChanges: 2, newestFailedId: 7 });
+  expect(isShown()).toBe(false);
+  report({ pendingChanges: 1, failedChanges: 1, newestFailedId: 6, isProcessing: true });
+  expect(isShown()).toBe(true);
+  report({ failedChanges: 2, newestFailedId: 7 });
+  expect(isShown()).toBe(false);
+  // One that was made before, on a drive that was away.
+  report({ failedChanges: 3, newestFailedId: 7 });
+  expect(isShown()).toBe(true);
+  report({ failedChanges: 2, newestFailedId: 8 });
   expect(isShown()).toBe(true);
 });

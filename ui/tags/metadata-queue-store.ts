@@ -1,11 +1,16 @@
 import { create } from 'zustand';
 import type { MetadataQueueStatus, TagEditAnswer } from '../../common/tags';
-import { askMain } from '../kit/ask-main';
+import { askMain, onRequestDone } from '../kit/ask-main';
 import { onMainEvent } from '../kit/main-events';
 import { throttleLatest } from '../kit/throttle';
 
 const PROGRESS_SPAN_MS = 100;
 const MUTED_KEY = 'harbenlow-metadata-queue-muted';
+const SEEN_FAILURES_KEY = 'harbenlow-metadata-queue-seen-failures';
+
+type Failures = Pick<MetadataQueueStatus, 'failedChanges' | 'newestFailedId'>;
+
+const NO_FAILURES: Failures = { failedChanges: 0, newestFailedId: 0 };
 
 interface MetadataQueueState extends MetadataQueueStatus {
   /** The user hid the card. */
@@ -14,6 +19,8 @@ interface MetadataQueueState extends MetadataQueueStatus {
   manualWriteActive: boolean;
   /** The card shows only what the user did, and what failed. */
   isMuted: boolean;
+  /** What had failed when the card was closed. Damaged files fail again at every start, which is no news. */
+  seenFailures: Failures;
 
   updateProgress(status: MetadataQueueStatus): void;
   dismiss(): void;
@@ -32,12 +39,19 @@ interface MetadataQueueState extends MetadataQueueStatus {
 export const useMetadataQueueStore = create<MetadataQueueState>((set, get) => {
   const throttle = throttleLatest(PROGRESS_SPAN_MS);
   let stopListening: (() => void) | undefined;
+  const rememberFailures = (seenFailures: Failures) => {
+    localStorage.setItem(SEEN_FAILURES_KEY, JSON.stringify(seenFailures));
+    set({ seenFailures });
+  };
 
   return {
     pendingFiles: 0,
     pendingChanges: 0,
     failedChanges: 0,
     failedFiles: 0,
+    failedPaths: [],
+    newestFailedId: 0,
+    retriedPaths: [],
     currentFile: null,
     isPaused: false,
     isProcessing: false,
@@ -46,6 +60,7 @@ export const useMetadataQueueStore = create<MetadataQueueState>((set, get) => {
     isDismissed: false,
     manualWriteActive: false,
     isMuted: localStorage.getItem(MUTED_KEY) === 'true',
+    seenFailures: { ...NO_FAILURES, ...JSON.parse(localStorage.getItem(SEEN_FAILURES_KEY) ?? '{}') },
 
     updateProgress: (status) =>
       set(({ pendingChanges, isDismissed, isMuted, manualWriteActive }) => {
@@ -56,7 +71,11 @@ export const useMetadataQueueStore = create<MetadataQueueState>((set, get) => {
           manualWriteActive: manualWriteActive && status.pendingChanges > 0,
         };
       }),
-    dismiss: () => set({ isDismissed: true }),
+    dismiss: () => {
+      const { failedChanges, newestFailedId } = get();
+      if (failedChanges > 0) rememberFailures({ failedChanges, newestFailedId });
+      set({ isDismissed: true });
+    },
     resetDismissed: () => set({ isDismissed: false }),
     toggleMute: () => {
       const isMuted = !get().isMuted;
@@ -72,9 +91,14 @@ export const useMetadataQueueStore = create<MetadataQueueState>((set, get) => {
 
     registerProgressListener: () => {
       stopListening?.();
-      stopListening = onMainEvent('metadata-queue:progress', (status) =>
-        throttle.run(() => get().updateProgress(status)),
-      );
+      const subscriptions = [
+        onMainEvent('metadata-queue:progress', (status) => throttle.run(() => get().updateProgress(status))),
+        // The changes of the next library are counted from 1 again.
+        onRequestDone((name) => name === 'library:reset' && rememberFailures(NO_FAILURES)),
+      ];
+      stopListening = () => {
+        for (const unsubscribe of subscriptions) unsubscribe();
+      };
       // What was tried again at the start can have failed before the window listened.
       askMain('metadata-queue:status')
         .then(get().updateProgress)
@@ -89,7 +113,13 @@ export const useMetadataQueueStore = create<MetadataQueueState>((set, get) => {
 });
 
 export function isCardShown(queue: MetadataQueueState): boolean {
-  const { pendingChanges, failedChanges, isProcessing, isDismissed, isMuted, manualWriteActive } = queue;
-  if (isDismissed || (pendingChanges === 0 && failedChanges === 0 && !isProcessing)) return false;
-  return !isMuted || manualWriteActive || failedChanges > 0;
+  const { pendingChanges, isProcessing, isDismissed, isMuted, manualWriteActive } = queue;
+  if (hasNewFailure(queue)) return true;
+  if (isDismissed || (pendingChanges === 0 && !isProcessing)) return false;
+  return !isMuted || manualWriteActive;
+}
+
+/** Whether anything has failed since the card was last closed. */
+export function hasNewFailure({ failedChanges, newestFailedId, seenFailures }: MetadataQueueState): boolean {
+  return failedChanges > seenFailures.failedChanges || newestFailedId > seenFailures.newestFailedId;
 }

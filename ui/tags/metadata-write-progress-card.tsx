@@ -10,10 +10,11 @@ import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useEffect } from 'react';
+import { fileNameFromPath } from '../kit/file-path';
 import { FloatingCard } from '../kit/floating-card';
 import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
-import { isCardShown, useMetadataQueueStore } from './metadata-queue-store';
+import { hasNewFailure, isCardShown, useMetadataQueueStore } from './metadata-queue-store';
 
 const TURNING = { animation: 'turn 2s linear infinite', '@keyframes turn': { to: { rotate: '1turn' } } };
 
@@ -30,13 +31,17 @@ export function MetadataWriteProgressCard() {
 
   const { pendingFiles, failedFiles, isPaused, isProcessing, isMuted, lastError } = queue;
   const isTurning = isProcessing && !isPaused;
+  const isWaiting = pendingFiles > 0 && !isProcessing && lastError !== null;
   const status = () => {
     if (isPaused) return text('tag-queue.paused');
-    if (pendingFiles > 0 && !isProcessing && lastError) return text('tag-queue.waiting', { count: pendingFiles });
+    if (isWaiting) return text('tag-queue.waiting', { count: pendingFiles });
     if (pendingFiles > 0) return text('tag-queue.remaining', { count: pendingFiles });
-    if (failedFiles > 0) return text('tag-queue.failed', { count: failedFiles });
+    if (hasNewFailure(queue)) return text('tag-queue.failed', { count: failedFiles });
     return text('tag-queue.complete');
   };
+  const troubled = isWaiting
+    ? { count: pendingFiles, paths: queue.retriedPaths }
+    : { count: failedFiles, paths: pendingFiles === 0 && hasNewFailure(queue) ? queue.failedPaths : [] };
 
   return (
     <FloatingCard>
@@ -65,6 +70,7 @@ export function MetadataWriteProgressCard() {
       >
         {status()}
       </Typography>
+      {!isPaused && <FileNames {...troubled} />}
       <LinearProgress
         variant={isTurning && pendingFiles > 0 ? 'indeterminate' : 'determinate'}
         value={100}
@@ -72,6 +78,21 @@ export function MetadataWriteProgressCard() {
         sx={{ height: 3 }}
       />
     </FloatingCard>
+  );
+}
+
+/** The first few of so many files. */
+function FileNames({ count, paths }: { count: number; paths: string[] }) {
+  if (paths.length === 0) return null;
+  return (
+    <Typography variant="caption" component="div" sx={{ marginBottom: 1 }}>
+      {paths.map((path) => (
+        <Typography key={path} variant="inherit" noWrap title={path}>
+          {fileNameFromPath(path)}
+        </Typography>
+      ))}
+      {count > paths.length && '…'}
+    </Typography>
   );
 }
 

@@ -1,6 +1,7 @@
 import { dirname } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { FILE_NOT_FOUND, type MetadataQueueStatus } from '../../../common/tags';
+import type { Track } from '../../database/tables/library';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { askDrive } from '../../files/drive-calls';
 import { removeLeftoversIn } from '../../files/leftovers';
@@ -10,7 +11,7 @@ import type { TrackRepository } from '../../library/tracks/track-repository';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
 import type { DjHandOver } from './dj-hand-over';
-import type { QueuedChange, QueuedChanges, QueueFigures } from './queued-changes';
+import { NAMED_FILES, type QueuedChange, type QueuedChanges, type QueueFigures } from './queued-changes';
 import type { TrackWriter } from './track-writer';
 
 interface Collaborators {
@@ -51,10 +52,10 @@ export class MetadataQueueProcessor {
   #figures: QueueFigures | undefined;
   /** Tracks whose drive is not there. They wait until one returns. */
   readonly #away = new Set<number>();
-  /** How many changes were lost with the files of these tracks. The user is told of them until the application ends. */
-  readonly #lost = new Map<number, number>();
+  /** The changes that were lost with the files of these tracks. The user is told of them until the application ends. */
+  readonly #lost = new Map<number, { filePath: string; changes: QueuedChange[] }>();
   /** When the next try of a track is due. */
-  readonly #retries = new Map<number, number>();
+  readonly #retries = new Map<number, { filePath: string; dueMs: number }>();
   #retryTimer: NodeJS.Timeout | undefined;
 
   constructor({ changes, handOver, tracks, writer, pauseMs = PAUSE_MS }: Collaborators) {
@@ -148,13 +149,17 @@ export class MetadataQueueProcessor {
   }
 
   getQueueStatus(): MetadataQueueStatus {
-    const { pending, failedChanges, failedFiles, lastError } = this.#count();
-    const lostChanges = [...this.#lost.values()].reduce((sum, changes) => sum + changes, 0);
+    const { pending, failedChanges, failedFiles, failedPaths, newestFailedId, lastError } = this.#count();
+    const lost = [...this.#lost.values()];
+    const lostChanges = lost.reduce((sum, { changes }) => sum + changes.length, 0);
     return {
       pendingFiles: pending.size,
       pendingChanges: [...pending.values()].reduce((sum, changes) => sum + changes, 0),
       failedChanges: failedChanges + lostChanges,
-      failedFiles: failedFiles + this.#lost.size,
+      failedFiles: failedFiles + lost.length,
+      failedPaths: [...failedPaths, ...lost.slice(0, NAMED_FILES).map(pathOf)].slice(0, NAMED_FILES),
+      newestFailedId: lost.reduce((newest, { changes }) => Math.max(newest, newestOf(changes)), newestFailedId),
+      retriedPaths: [...this.#retries.values()].slice(0, NAMED_FILES).map(pathOf),
       currentFile: null,
       isPaused: this.#isPaused,
       isProcessing: this.#isActive && !this.#isPaused,
@@ -228,13 +233,15 @@ export class MetadataQueueProcessor {
         return;
       }
       if (outcome === 'away') this.#away.add(trackId);
-      if (outcome === 'gone') this.#lost.set(trackId, changes.length);
+      if (outcome === 'gone') this.#lost.set(trackId, { filePath: track.filePath, changes });
       else this.#lost.delete(trackId);
       if (typeof outcome === 'object') {
         figures.lastError = outcome.error;
-        if (this.#isTriedAgain(trackId, changes)) return;
+        if (this.#isTriedAgain(track, changes)) return;
         figures.failedChanges += changes.length;
         figures.failedFiles += 1;
+        figures.failedPaths = [...new Set([track.filePath, ...figures.failedPaths])].slice(0, NAMED_FILES);
+        figures.newestFailedId = Math.max(figures.newestFailedId, newestOf(changes));
       }
     }
     figures.pending.delete(trackId);
@@ -244,10 +251,10 @@ export class MetadataQueueProcessor {
     this.#report(null);
   }
 
-  #isTriedAgain(trackId: number, changes: QueuedChange[]): boolean {
+  #isTriedAgain({ id, filePath }: Track, changes: QueuedChange[]): boolean {
     const failures = Math.min(...changes.map(({ writeAttempts }) => writeAttempts));
     const delayMs = RETRY_DELAYS_MS[failures];
-    if (delayMs !== undefined) this.#retries.set(trackId, performance.now() + delayMs);
+    if (delayMs !== undefined) this.#retries.set(id, { filePath, dueMs: performance.now() + delayMs });
     return delayMs !== undefined;
   }
 
@@ -261,10 +268,15 @@ export class MetadataQueueProcessor {
   #findNext(): { trackId: number; dueMs: number } | undefined {
     let next: { trackId: number; dueMs: number } | undefined;
     for (const trackId of this.#count().pending.keys()) {
-      const dueMs = this.#retries.get(trackId) ?? 0;
+      const dueMs = this.#retries.get(trackId)?.dueMs ?? 0;
       if (!next || dueMs < next.dueMs) next = { trackId, dueMs };
       if (next.dueMs === 0) break;
     }
     return next;
   }
 }
+
+const pathOf = ({ filePath }: { filePath: string }) => filePath;
+
+/** They come in the order in which they were made. */
+const newestOf = (changes: QueuedChange[]) => changes.at(-1)?.id ?? 0;

@@ -10,10 +10,15 @@ export interface QueueFigures {
   pending: Map<number, number>;
   failedChanges: number;
   failedFiles: number;
+  /** The latest of them. */
+  failedPaths: string[];
+  newestFailedId: number;
   lastError: string | null;
 }
 
 export const MAX_WRITE_ATTEMPTS = 5;
+/** So many files are told by their names. */
+export const NAMED_FILES = 3;
 const ROWS_AT_ONCE = 500;
 /** Back in the queue, with a time of writing: the file may have the change already, which whoever cancels it must know. */
 const IN_DOUBT = "fileWriteStatus = 'pending', fileWrittenAt = ?";
@@ -63,10 +68,18 @@ export class QueuedChanges {
       FROM metadata_change_log
       WHERE fileWriteStatus = 'failed' OR (fileWriteStatus = 'pending' AND writeError IS NOT NULL AND ${WITHIN_REACH})`,
     );
+    const latest = this.#db.query<{ filePath: string; newestId: number }>(
+      `SELECT tracks.filePath, max(metadata_change_log.id) AS newestId
+      FROM metadata_change_log JOIN tracks ON tracks.id = trackId
+      WHERE fileWriteStatus = 'failed' GROUP BY trackId ORDER BY newestId DESC LIMIT ?`,
+      [NAMED_FILES],
+    );
     return {
       pending: new Map(pending.map(({ trackId, changes }) => [trackId, changes])),
       failedChanges: failed?.changes ?? 0,
       failedFiles: failed?.files ?? 0,
+      failedPaths: latest.map(({ filePath }) => filePath),
+      newestFailedId: latest[0]?.newestId ?? 0,
       lastError: failed?.lastError ?? null,
     };
   }

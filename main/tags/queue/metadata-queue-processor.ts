@@ -29,6 +29,8 @@ const RETRY_DELAYS_MS = [1000, 10_000, 60_000, 300_000];
 /** While everything has to stand still. */
 const BLOCKED_DELAY_MS = 3000;
 const BREADCRUMB_FILES = 100;
+/** A report names every track that waits. With ten thousands of them, ten reports a second keep two processes busy. */
+const REPORT_INTERVAL_MS = 500;
 
 /** Writes changed tags into their files, one file after another. */
 export class MetadataQueueProcessor {
@@ -40,7 +42,7 @@ export class MetadataQueueProcessor {
   readonly #report = throttled((currentFile: string | null) => {
     // The last one can come when the database is closed.
     if (this.#isRunning) sendToMainWindow('metadata-queue:progress', { ...this.getQueueStatus(), currentFile });
-  });
+  }, REPORT_INTERVAL_MS);
 
   #isRunning = false;
   #isPaused = false;

@@ -14,6 +14,7 @@ import { useEffect } from 'react';
 import { askMain } from '../kit/ask-main';
 import { FloatingCard } from '../kit/floating-card';
 import { onMainEvent } from '../kit/main-events';
+import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 import { DownloadProgress } from './download-progress';
 import { checkForUpdates, downloadUpdate, INITIAL_UPDATE_CARD, tellUpdateCard, useUpdateCard } from './update-card';
@@ -77,7 +78,7 @@ export function UpdateNotifier() {
           {error && (
             <>
               <Typography variant="caption" color="error">
-                {text('update.error', { message: error })}
+                {text('update.error', { message: explainFailure(error, text) })}
               </Typography>
               <Button
                 size="small"

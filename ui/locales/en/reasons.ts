@@ -81,6 +81,16 @@ export default {
   'reason.venue-taken': 'There is already another venue named "{name}"',
   'reason.event-type-taken': 'There is already another event type named "{name}"',
   'reason.name-deleted': '"{name}" was deleted in the meantime',
+  // Updates
+  'reason.update-unstartable': 'Version {version} did not start on this computer.',
+  'reason.update-unsigned': 'The release is not signed by the maker of this application.',
+  'reason.update-elsewhere': 'The release is for {system}.',
+  'reason.update-damaged': 'The downloaded package is damaged.',
+  'reason.update-too-large': 'The downloaded package is larger than announced.',
+  'reason.update-unreachable': 'The update feed cannot be reached.',
+  'reason.update-feed': 'The update feed answered with status {status}.',
+  'reason.update-download': 'The download was answered with status {status}.',
+  'reason.no-update': 'There is no update to download.',
   // What it is about, and then one of the above
   'reason.about': '{name}: {reason}',
 };

@@ -78,6 +78,16 @@ export default {
   'reason.venue-taken': 'Il y a déjà un autre lieu nommé « {name} »',
   'reason.event-type-taken': 'Il y a déjà un autre type d’événement nommé « {name} »',
   'reason.name-deleted': '« {name} » a été supprimé entre-temps',
+  // Updates
+  'reason.update-unstartable': 'La version {version} n’a pas démarré sur cet ordinateur.',
+  'reason.update-unsigned': 'Cette version n’est pas signée par l’éditeur de l’application.',
+  'reason.update-elsewhere': 'Cette version est faite pour {system}.',
+  'reason.update-damaged': 'Le fichier téléchargé est endommagé.',
+  'reason.update-too-large': 'Le fichier téléchargé est plus grand qu’annoncé.',
+  'reason.update-unreachable': 'Le serveur de mises à jour est injoignable.',
+  'reason.update-feed': 'Le serveur de mises à jour a répondu par l’erreur {status}.',
+  'reason.update-download': 'Le serveur a répondu au téléchargement par l’erreur {status}.',
+  'reason.no-update': 'Il n’y a pas de mise à jour à télécharger.',
   // What it is about, and then one of the above
   'reason.about': '{name} : {reason}',
 } satisfies Record<keyof typeof english, string>;

@@ -10,6 +10,9 @@ const SILENT_FRAMES = 2;
 
 export const STAND_IN_BITRATE = 320;
 
+/** What stands for one star, two and so on. */
+const RATINGS = [1, 64, 128, 196, 255];
+
 const silence = Buffer.concat(Array.from({ length: SILENT_FRAMES }, () => frame()));
 
 /**
@@ -52,6 +55,7 @@ function id3(tags: TrackTags, furtherFrames: Buffer[]): Buffer {
   ];
   const frames = texts.flatMap(([id, value]) => (value === undefined ? [] : [tagFrame(id, `\x03${textOf(value)}`)]));
   if (tags.comment) frames.push(tagFrame('COMM', `\x03eng\0${tags.comment}`));
+  if (tags.rating) frames.push(tagFrame('POPM', Buffer.of(0, RATINGS[tags.rating - 1] ?? 0)));
   frames.push(...furtherFrames);
   if (frames.length === 0) return Buffer.alloc(0);
   const body = Buffer.concat(frames);
@@ -62,8 +66,8 @@ function textOf(value: string | string[] | number): string {
   return Array.isArray(value) ? value.join('\0') : String(value);
 }
 
-function tagFrame(id: string, content: string): Buffer {
-  const body = Buffer.from(content);
+function tagFrame(id: string, content: string | Buffer): Buffer {
+  const body = typeof content === 'string' ? Buffer.from(content) : content;
   return Buffer.concat([Buffer.from(id), syncSafe(body.length), Buffer.alloc(2), body]);
 }
 

@@ -4,8 +4,12 @@ export function windowLanguage(): string {
   return globalThis.document?.documentElement.lang || 'en';
 }
 
-/** How the window's language writes dates: in the way of the user's country when the system speaks that language too. */
-export function dateLocale(): string {
-  const language = windowLanguage();
-  return SYSTEM_LOCALE.startsWith(language) ? SYSTEM_LOCALE : language;
+/**
+ * How dates are written: as the user's system does, unless another language was chosen here. A German or Brazilian user has
+ * an English window because there is no other for them, and still reads 3/5 as the third of May.
+ */
+export function dateLocale(systemLocale = SYSTEM_LOCALE): string {
+  const isFrench = windowLanguage() === 'fr';
+  if (isFrench === systemLocale.startsWith('fr')) return systemLocale;
+  return isFrench ? 'fr' : 'en-GB';
 }

@@ -1,4 +1,5 @@
 import { pageAddress } from '../../../bridge/page-address';
+import { fileNameFromPath } from '../../kit/file-path';
 import { throttleLatest } from '../../kit/throttle';
 import type { LoopBounds } from '../geometry/beats';
 import { hasPlayheadMoved, live, useMediaPlayerStore as player } from '../media-player-store';
@@ -15,7 +16,7 @@ const SAME_FAILURE = { withinMs: 5000, withinSec: 1 };
 let lastLoad = Date.now();
 
 export type MediaFailure = 'format' | 'file';
-export type OnMediaFailure = (failure: MediaFailure, title: string) => void;
+export type OnMediaFailure = (failure: MediaFailure, name: string) => void;
 
 /** Plays one entry of the player: does what the store says, and tells it how far the media are. */
 export class PlayerMedia {
@@ -159,8 +160,9 @@ export class PlayerMedia {
       console.error('🔊 [WAVEFORM] Track loading error:', this.#media.error?.message);
       pause();
       setLoadingTrack(undefined);
-      const title = this.#entry?.title ?? '';
-      void findFailure(this.#media.src).then((failure) => this.#onFailure(failure, title));
+      const { title = '', filePath = '' } = this.#entry ?? {};
+      const name = title || fileNameFromPath(filePath);
+      void findFailure(this.#media.src).then((failure) => this.#onFailure(failure, name));
     });
   }
 

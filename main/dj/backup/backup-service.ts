@@ -114,7 +114,7 @@ export class BackupService {
     try {
       const { files, volumePath, sourcePath } = await this.read(id);
       const folder = target ?? volumePath ?? sourcePath ?? '';
-      const filesRestored = await this.whileInUse(id, () => this.#putBack({ backupId: id, folder, files }));
+      const filesRestored = await this.#putBack({ backupId: id, folder, files });
       logger.info(this.#texts.restored(id, filesRestored));
       const failed = files.length - filesRestored;
       if (failed === 0) return { success: true, filesRestored };
@@ -136,7 +136,8 @@ export class BackupService {
   }
 
   #putBack(restoration: Restoration): Promise<number> {
-    return putBack(restoration, this.#folderOf(restoration.backupId), this.#restoreNote());
+    const { backupId } = restoration;
+    return this.whileInUse(backupId, () => putBack(restoration, this.#folderOf(backupId), this.#restoreNote()));
   }
 
   #restoreNote(): string {

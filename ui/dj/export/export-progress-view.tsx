@@ -9,7 +9,9 @@ import LinearProgress from '@mui/material/LinearProgress';
 import Paper from '@mui/material/Paper';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
+import { useIntl } from 'react-intl';
 import { type DjExportProgress, type DjExportTarget, EXPORT_TARGET_NAMES } from '../../../common/dj-export';
+import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 
 interface ExportProgressViewProps {
@@ -49,10 +51,13 @@ export function ExportProgressView({ targets, progress, playlistName, onCancel }
 
 function TargetProgress({ target, progress }: { target: DjExportTarget; progress: DjExportProgress | undefined }) {
   const text = useText();
+  const { locale } = useIntl();
   const { stage = 'queued', percent = 0, message, childName } = progress ?? {};
   const isOver = stage === 'complete' || stage === 'error';
   const color = stage === 'complete' ? 'success' : stage === 'error' ? 'error' : 'primary';
   const Mark = MARKS[stage];
+  // It comes in English. The stage says much the same in the window's language.
+  const said = stage === 'error' ? explainFailure(message ?? '', text) : locale === 'en' && message;
   return (
     <Paper variant="outlined" sx={{ padding: 1.5 }}>
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', marginBottom: 1 }}>
@@ -69,7 +74,7 @@ function TargetProgress({ target, progress }: { target: DjExportTarget; progress
         aria-label={EXPORT_TARGET_NAMES[target]}
       />
       <Typography variant="caption" color="textSecondary">
-        {message ? text('export.step', { stage, message }) : text(`export.stage.${stage}`)}
+        {said || text(`export.stage.${stage}`)}
       </Typography>
     </Paper>
   );

@@ -39,7 +39,6 @@ export default {
   'export.m3u-files': 'M3U Playlist',
   'export.all-files': 'All Files',
   'export.running': 'Exporting "{name}"',
-  'export.step': '{message}',
   'export.stage.queued': 'Waiting to start...',
   'export.stage.backing_up': 'Creating backup...',
   'export.stage.creating_playlist': 'Creating playlist...',

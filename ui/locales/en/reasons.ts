@@ -41,6 +41,9 @@ export default {
   'reason.no-backup': 'Backup failed: {reason}',
   'reason.no-program-backup': '{program} backup failed: {reason}',
   // Exports
+  'reason.program-runs': '{program} is running',
+  'reason.close-program': '{program} is currently running. Please close it and try again.',
+  'reason.other-export': 'Another playlist is being exported. Please wait until that is done.',
   'reason.no-serato': 'No Serato data found. Please ensure Serato DJ is installed and has been opened at least once.',
   'reason.no-virtualdj':
     'No VirtualDJ data found. Please ensure VirtualDJ is installed and has been opened at least once.',

@@ -40,9 +40,6 @@ export default {
   'export.m3u-files': 'Playlist M3U',
   'export.all-files': 'Tous les fichiers',
   'export.running': 'Export de « {name} »',
-  // The message is in English.
-  'export.step':
-    '{stage, select, queued {En attente...} backing_up {Sauvegarde...} creating_playlist {Création de la playlist...} complete {Terminé} other {{message}}}',
   'export.stage.queued': 'En attente...',
   'export.stage.backing_up': 'Sauvegarde...',
   'export.stage.creating_playlist': 'Création de la playlist...',

@@ -39,6 +39,9 @@ export default {
   'reason.no-backup': 'La sauvegarde a échoué : {reason}',
   'reason.no-program-backup': 'La sauvegarde de {program} a échoué : {reason}',
   // Exports
+  'reason.program-runs': '{program} est ouvert',
+  'reason.close-program': '{program} est ouvert. Fermez-le et réessayez.',
+  'reason.other-export': 'Un autre export est en cours. Attendez qu’il soit terminé.',
   'reason.no-serato': 'Serato est introuvable. Vérifiez que Serato DJ est installé et a déjà été ouvert.',
   'reason.no-virtualdj': 'VirtualDJ est introuvable. Vérifiez que VirtualDJ est installé et a déjà été ouvert.',
   'reason.no-tracks-there': 'Aucun morceau n’est sur un disque avec une bibliothèque Serato',

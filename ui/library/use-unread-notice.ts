@@ -21,4 +21,4 @@ export function useUnreadNotice(): (isDone: boolean) => void {
 }
 
 /** The reports of a scan name what they are about: "Error scanning /Music: Folder does not exist". */
-const pathIn = (error: string) => /(?:^| )((?:\/|[A-Z]:\\).*?)(?:: |$)/.exec(error)?.[1] ?? error;
+const pathIn = (error: string) => /(?:^| )((?:\/|\\\\|[A-Z]:\\).*?)(?:: |$)/.exec(error)?.[1] ?? error;

@@ -2,7 +2,7 @@ import CreateNewFolderOutlined from '@mui/icons-material/CreateNewFolderOutlined
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
-import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { memo, useDeferredValue, useEffect, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { SerializedTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
@@ -136,7 +136,18 @@ function ValueChip({ choice: { filter, value }, onClear }: { choice: TrackChoice
 /** The table answers to a new choice first, the figures follow. */
 function useCounts(tracks: SerializedTrack[] | undefined, choice: TrackChoice): TrackCounts | undefined {
   const [countedTracks, countedChoice] = [useDeferredValue(tracks), useDeferredValue(choice)];
-  return useMemo(() => countedTracks && countTracks(countedTracks, countedChoice), [countedTracks, countedChoice]);
+  return countedTracks && countOnce(countedTracks, countedChoice);
+}
+
+const lastCounts = new WeakMap<SerializedTrack[], { choice: TrackChoice; counts: TrackCounts }>();
+
+/** React forgets what it has worked out when something urgent interrupts it, and would count a big library again. */
+function countOnce(tracks: SerializedTrack[], choice: TrackChoice): TrackCounts {
+  const last = lastCounts.get(tracks);
+  if (last?.choice === choice) return last.counts;
+  const counts = countTracks(tracks, choice);
+  lastCounts.set(tracks, { choice, counts });
+  return counts;
 }
 
 function useFilterReports({ filter, fileTypes }: TrackChoice): void {

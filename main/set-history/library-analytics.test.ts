@@ -145,16 +145,18 @@ test.each([
 
 test('duplicates that were decided on, or whose file was deleted, are not counted', async () => {
   const { db } = history;
-  for (const id of [101, 102]) history.addTrack(id, null);
+  for (const id of [101, 102, 103]) history.addTrack(id, null);
   db.run('UPDATE tracks SET isDeleted = 1 WHERE id = 102');
   db.run(
     "INSERT INTO duplicate_scans (id, status, totalTracks, threshold, startedAt) VALUES (1, 'completed', 2, 70, '')",
   );
   const clusters: [status: string, other: number | null][] = [
-    ['pending', null],
-    ['resolved', null],
-    ['hidden', null],
+    ['pending', 103],
+    ['resolved', 103],
+    ['hidden', 103],
     ['pending', 102],
+    // It has left the library.
+    ['pending', null],
   ];
   for (const [index, [status, other]] of clusters.entries()) {
     db.run(

@@ -15,6 +15,7 @@ import type {
 } from '../../common/library-analytics';
 import type { SqlValue } from '../database/data-source';
 import type { SqlQueryRunner } from '../database/worker/database-worker-service';
+import { IS_OPEN } from '../duplicates/clusters/cluster-filters';
 import { TRACK_FACTS } from './track-facts';
 
 /** Figures of the whole library for the home page. */
@@ -231,9 +232,7 @@ const DUPLICATES = `
 SELECT count(*) AS count FROM duplicate_clusters
 WHERE id NOT IN (SELECT clusterId FROM duplicate_groups WHERE clusterId IS NOT NULL)
   OR id IN (
-    SELECT clusterId FROM duplicate_groups WHERE status = 'pending'
-      AND ifnull(track1Id, 0) NOT IN (SELECT id FROM tracks WHERE isDeleted = 1)
-      AND ifnull(track2Id, 0) NOT IN (SELECT id FROM tracks WHERE isDeleted = 1)
+    SELECT clusterId FROM duplicate_groups WHERE status = 'pending' AND ${IS_OPEN}
   )`;
 
 /** Nearly all that stands there is a letter. */

@@ -11,7 +11,8 @@ export interface Condition {
 export const ALL_CLUSTERS: Condition = { sql: 'true', params: [] };
 
 /** Both of a pair's files are in the library, so that there is something to choose between. */
-const IS_OPEN = `track1Id NOT NULL AND track2Id NOT NULL AND track1Id NOT IN (SELECT id FROM tracks WHERE isDeleted = 1)
+export const IS_OPEN = `track1Id NOT NULL AND track2Id NOT NULL
+  AND track1Id NOT IN (SELECT id FROM tracks WHERE isDeleted = 1)
   AND track2Id NOT IN (SELECT id FROM tracks WHERE isDeleted = 1)`;
 
 export function allOf(...conditions: Condition[]): Condition {

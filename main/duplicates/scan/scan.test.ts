@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ClusterPageRequest, DuplicateScanProgress } from '../../../common/duplicates';
+import { TrackRepository } from '../../library/tracks/track-repository';
 import { openTestLibrary, type TestLibrary } from '../testing';
 import { clusterDuplicates } from './cluster-duplicates';
 import { findDuplicates } from './find-duplicates';
@@ -43,6 +44,13 @@ it('compares the tracks of one artist and title, and tells how far it is', async
   expect(scan).toMatchObject({ status: 'completed', totalTracks: 8, groupsFound: 4, clustersCreated: 2 });
   const progress = library.window.payloads('duplicates:scan-progress') as DuplicateScanProgress[];
   expect(progress.at(-1)).toMatchObject({ stage: 'complete', progress: 100, clustersFound: 2, duplicatesFound: 4 });
+});
+
+it('has no duplicates of tracks that have left the library', async () => {
+  await library.ask('duplicates:scan-start', {});
+  for (const id of [3, 5]) new TrackRepository(library.db).deleteTrack(id);
+  expect(await list()).toEqual(['12']);
+  expect((await library.ask('duplicates:groups-filter-metadata', {})).totalCount).toBe(1);
 });
 
 it('takes no file for two because its drive was once at another path', async () => {

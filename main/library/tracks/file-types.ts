@@ -20,11 +20,18 @@ export const VALID_EXTENSIONS = [
   'mov',
   'vob',
 ];
-/** Nobody writes the tags of these files: what the user has changed in them is in the library alone. */
-export const EXTENSIONS_WITHOUT_TAGS = ['mp2', 'm4p', 'cdg', 'vob'];
+/** The endings of files whose tags are written. */
+const WRITABLE_EXTENSIONS = [
+  ...['aac', 'aiff', 'aif', 'alac', 'ape', 'flac', 'm4a', 'mp3', 'mpc', 'ogg', 'wav', 'wma'],
+  ...['avi', 'flv', 'm4v', 'mkv', 'mov', 'mp4', 'mpg', 'mpeg', 'webm', 'wmv'],
+];
+/** What the user has changed in the tags of these files is in the library alone. */
+export const EXTENSIONS_WITHOUT_TAGS = VALID_EXTENSIONS.filter((name) => !WRITABLE_EXTENSIONS.includes(name));
 const VIDEO_EXTENSIONS = ['mp4', 'm4v', 'mov', 'vob'];
 
 const extensionOf = (path: string) => extname(path).slice(1).toLowerCase();
 
 export const isLibraryFile = (path: string) => VALID_EXTENSIONS.includes(extensionOf(path));
+/** Whether edits of a track's tags go on into its file. Those of other files stay in the library. */
+export const isSupported = (path: string) => WRITABLE_EXTENSIONS.includes(extensionOf(path));
 export const isVideoFile = (path: string) => VIDEO_EXTENSIONS.includes(extensionOf(path));

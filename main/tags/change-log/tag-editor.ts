@@ -5,10 +5,10 @@ import { giveWay } from '../../concurrency';
 import type { DataSource } from '../../database/data-source';
 import type { Track } from '../../database/tables/library';
 import { jobs } from '../../jobs';
+import { isSupported } from '../../library/tracks/file-types';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import { logger } from '../../logger';
 import { WRITABLE_FIELDS } from '../writer/field-texts';
-import { isSupported } from '../writer/metadata-writer';
 import type { ChangeLogRepository } from './change-log-repository';
 import { cleanValues, withValues } from './tag-values';
 

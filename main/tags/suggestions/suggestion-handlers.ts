@@ -3,10 +3,10 @@ import type { WritableMetadata } from '../../../common/tags';
 import type { PropagationServices } from '../../dj/propagation/propagation-services';
 import { throttled } from '../../jobs';
 import type { TagReaders } from '../../library/tags/tag-readers';
+import { isSupported } from '../../library/tracks/file-types';
 import { handleWithAuth } from '../../shell/requests';
 import { answerEdit } from '../answer-edit';
 import { WRITABLE_FIELDS } from '../writer/field-texts';
-import { isSupported } from '../writer/metadata-writer';
 import type { SearchStateRepository } from './search-state-repository';
 import type { TagApplication } from './tag-application';
 

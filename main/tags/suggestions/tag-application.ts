@@ -8,12 +8,12 @@ import {
 } from '../../../common/tags';
 import { inGroups } from '../../concurrency';
 import type { PropagationServices } from '../../dj/propagation/propagation-services';
+import { isSupported } from '../../library/tracks/file-types';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import type { Drives } from '../../library/volumes/drives';
 import { logger } from '../../logger';
 import type { EditedTrack, TagEditor } from '../change-log/tag-editor';
 import { findGoneFiles } from '../find-files';
-import { isSupported } from '../writer/metadata-writer';
 import type { SearchStateRepository } from './search-state-repository';
 
 interface Collaborators {

@@ -2,25 +2,10 @@ import { extname } from 'node:path';
 import type { TagValues } from '../../../common/tags';
 import { exists } from '../../files/not-found';
 import { type Rewriting, rewriteFile } from '../../files/rewrite-file';
+import { isSupported } from '../../library/tracks/file-types';
 import { logger } from '../../logger';
 import { fieldTexts, type WritableField } from './field-texts';
 import { findFormat } from './write-fields';
-
-const SUPPORTED_AUDIO_EXTENSIONS = [
-  '.aac',
-  '.aiff',
-  '.aif',
-  '.alac',
-  '.ape',
-  '.flac',
-  '.m4a',
-  '.mp3',
-  '.mpc',
-  '.ogg',
-  '.wav',
-  '.wma',
-];
-const SUPPORTED_VIDEO_EXTENSIONS = ['.avi', '.flv', '.m4v', '.mkv', '.mov', '.mp4', '.mpg', '.mpeg', '.webm', '.wmv'];
 
 export type WriteResult =
   /** The file stays as it is when it has no place for any of the fields. */
@@ -28,12 +13,6 @@ export type WriteResult =
   | { success: false; filePath: string; error: string };
 
 const extensionOf = (path: string) => extname(path).toLowerCase();
-
-export const isAudioFile = (path: string) => SUPPORTED_AUDIO_EXTENSIONS.includes(extensionOf(path));
-export const isVideoFile = (path: string) => SUPPORTED_VIDEO_EXTENSIONS.includes(extensionOf(path));
-
-/** Whether edits of a track's tags go on into its file. Those of other files stay in the library. */
-export const isSupported = (path: string) => isAudioFile(path) || isVideoFile(path);
 
 /** Changes these tags in a file, and nothing else. Never fails: the result says what became of it. */
 export async function writeMetadata(path: string, metadata: TagValues): Promise<WriteResult> {

@@ -152,7 +152,7 @@ export class MetadataQueueProcessor {
 
   getQueueStatus(): MetadataQueueStatus {
     const { pending, failedChanges, failedFiles, failedPaths, newestFailedId, lastError } = this.#count();
-    const lost = [...this.#lost.values()];
+    const lost = [...this.#lost.values()].reverse();
     const lostChanges = lost.reduce((sum, { changes }) => sum + changes.length, 0);
     return {
       pendingFiles: pending.size,

@@ -1,5 +1,4 @@
-import type { TagValues } from '../../../common/tags';
-import { FILE_NOT_FOUND } from '../../../common/tags';
+import { FILE_NOT_FOUND, type TagValues } from '../../../common/tags';
 import { unlessSilent } from '../../files/drive-calls';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import type { Drives } from '../../library/volumes/drives';

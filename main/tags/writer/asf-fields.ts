@@ -27,14 +27,10 @@ export function changeAsfFields(items: readonly AsfItem[], fields: FieldTexts): 
     const name = NAMES[field];
     const stored = changed.find((item) => item.name === name && item.place === 'list');
     const values = field === 'trackNumber' ? withTotal(texts, stored && textOf(stored)) : texts;
-    const others = namesIn(
-      changed.map((item) => item.name.toUpperCase()),
-      field,
-    );
-    for (const own of new Set([name.toUpperCase(), ...others])) {
-      const isOwn = (item: AsfItem) => item.name.toUpperCase() === own;
-      const written = own === name.toUpperCase() ? name : (changed.find(isOwn)?.name ?? own);
-      changed = replaceItems(changed, isOwn, values.length > 0 ? [asfText(written, joinNames(values))] : []);
+    const others = changed.filter((item) => namesIn([item.name.toUpperCase()], field).length > 0);
+    for (const own of [name, ...others.map((item) => item.name)]) {
+      const isOwn = (item: AsfItem) => item.name.toUpperCase() === own.toUpperCase();
+      changed = replaceItems(changed, isOwn, values.length > 0 ? [asfText(own, joinNames(values))] : []);
     }
     const apart = namesApart(field, texts).map((text) => asfText(ASF_NAMES + field, text));
     changed = replaceItems(changed, (item) => item.name === ASF_NAMES + field, apart);

@@ -1,3 +1,4 @@
+import { basename } from 'node:path';
 import type { DjAppSyncResult } from '../../../common/dj-sync';
 import { logger } from '../../logger';
 import { messageOf } from '../answering';
@@ -129,6 +130,7 @@ export class VirtualDJSyncService implements ProgramSync {
   }
 
   syncSingleTrack(trackId: number, filePath: string): Promise<DjAppSingleTrackResult> {
-    return syncSingleTrack(this.#library, this.#location, { trackId, filePath }, () => this.#database.readTracks());
+    const readTracks = () => this.#database.readTracks(basename(filePath));
+    return syncSingleTrack(this.#library, this.#location, { trackId, filePath }, readTracks);
   }
 }

@@ -53,19 +53,24 @@ export class VirtualDJDatabaseReader {
     return join(dirname(this.#path), 'MyLists');
   }
 
-  /** In the order of the file. What is damaged is passed over; only a file that is something else altogether fails. */
-  async readTracks(): Promise<VirtualDJTrack[]> {
+  /**
+   * In the order of the file. What is damaged is passed over; only a file that is something else altogether fails. With a
+   * file's name, many that cannot have it are left out: to read all of a big library takes seconds.
+   */
+  async readTracks(fileName = ''): Promise<VirtualDJTrack[]> {
     const bytes = await readFile(this.#path);
     if (!/^\ufeff?\s*</.test(bytes.toString('utf8', 0, 1000))) throw new Error(`${this.#path} is no XML file`);
+    const word = longestWord(fileName);
     const tracks: VirtualDJTrack[] = [];
     for await (const group of songPlaces(bytes)) {
       for (const { start, end } of group) {
+        if (word && !bytes.toString('latin1', start, end).toLowerCase().includes(word)) continue;
         const track = this.#readTrack(bytes.toString('utf8', start, end));
         if (track) tracks.push(track);
       }
     }
     if (tracks.length === 0) logger.debug('No songs found in VirtualDJ database');
-    else logger.info(`Parsed ${tracks.length} tracks from VirtualDJ database`);
+    else if (!word) logger.info(`Parsed ${tracks.length} tracks from VirtualDJ database`);
     return tracks;
   }
 
@@ -87,4 +92,10 @@ export class VirtualDJDatabaseReader {
       return undefined;
     }
   }
+}
+
+/** Of plain letters and digits, which stand in every spelling and encoding of the name. */
+function longestWord(name: string): string {
+  const words = name.normalize().match(/[A-Za-z0-9]+/g) ?? [];
+  return words.reduce((longest, word) => (word.length > longest.length ? word : longest), '').toLowerCase();
 }

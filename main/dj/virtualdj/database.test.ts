@@ -48,6 +48,17 @@ const FILE = "/music/Don't Stop & Go.mp3";
 const edit = (file: string, change: TrackEdit, volumePath?: string) =>
   editTracks({ path, volumePath }, new Map([[file, change]]));
 
+test('with the name of a file, every song is read that may have it', async () => {
+  const stored = ['/a/Other.mp3', '/a/TOM &amp; Jos\u00e9.mp3', '/b/tom &amp; jose\u0301.mp3', '/a/\u5922.mp3'];
+  writeFileSync(path, database(...stored.map((file) => ` <Song FilePath="${file}" />`)));
+  const found = async (name: string) => {
+    const songs = await new VirtualDJDatabaseReader(path).readTracks(name);
+    return songs.map(({ filePath }) => filePath.normalize());
+  };
+  expect(await found('Tom & Jose\u0301.mp3')).toEqual(['/a/TOM & Jos\u00e9.mp3', '/b/tom & jos\u00e9.mp3']);
+  expect(await found('\u5922.mp3')).toContain('/a/\u5922.mp3');
+});
+
 test('reads songs as VirtualDJ writes them', async () => {
   writeFileSync(path, database(' <Song FileSize="1" />', ...SONG, " <Song FilePath='/b.mp3'/>"));
   const [song, other, ...more] = await tracks();

@@ -1,5 +1,6 @@
+import { stat } from 'node:fs/promises';
 import type { Database } from 'better-sqlite3';
-import { exists } from '../../files/not-found';
+import { isNotFound } from '../../files/not-found';
 import { mountedDrives, type SystemPlaces } from '../system-places';
 import { normalizeSeratoPath, pathKey } from './serato-paths';
 
@@ -12,8 +13,9 @@ interface AssetRow {
 }
 
 /**
- * The rows of these files, by their paths: those whose own path is the end of the file's, folders and all. A row that
- * only has the same name counts when no other has it and its own file is gone, as after a move.
+ * The rows of these files, by their paths: those that name the file from the root of its drive. A row that names only the
+ * end of the path, or the file's name when no other has it, counts as long as it stands for no other file, as after a
+ * move.
  */
 export async function findAssets(
   connection: Database,
@@ -21,17 +23,23 @@ export async function findAssets(
   places: SystemPlaces,
 ): Promise<Map<string, number>> {
   const found = new Map<string, number>();
-  const rowsByPath = findRows(connection, 'portableId', filePaths.flatMap(endingsOf));
+  const rowsByPath = findRows(
+    connection,
+    'portableId',
+    filePaths.flatMap((path) => [...storedPathsOf(path, places), ...endingsOf(path)]),
+  );
+  const rowsAt = (keys: string[]) => rowsByPath.get(keys.find((key) => rowsByPath.has(key)) ?? '') ?? [];
   for (const path of filePaths) {
-    const ending = endingsOf(path).find((key) => rowsByPath.has(key));
-    const [row] = rowsByPath.get(ending ?? '') ?? [];
+    const [row] = rowsAt(storedPathsOf(path, places));
     if (row) found.set(path, row.id);
   }
   const others = filePaths.filter((path) => !found.has(path));
   const rowsByName = findRows(connection, 'fileName', others.map(nameOf));
   for (const path of others) {
-    const [row, namesake] = rowsByName.get(nameOf(path)) ?? [];
-    if (row && !namesake && !(await hasFile(row, places))) found.set(path, row.id);
+    const [nearest] = rowsAt(endingsOf(path));
+    const [namesake, another] = rowsByName.get(nameOf(path)) ?? [];
+    const row = nearest ?? (another ? undefined : namesake);
+    if (row && !(await isOfAnotherFile(row, path, places))) found.set(path, row.id);
   }
   return found;
 }
@@ -55,21 +63,39 @@ function findRows(connection: Database, member: keyof typeof COLUMNS, keys: stri
   return groups;
 }
 
-/** The whole path without its root, then shorter and shorter ends of it, down to the last folder. */
+/** From the root of the system's disk, and from that of the drive that the file lies on. */
+function storedPathsOf(path: string, { mountFolder }: SystemPlaces): string[] {
+  const key = pathKey(normalizeSeratoPath(path));
+  const drives = mountFolder && `${normalizeSeratoPath(mountFolder)}/`;
+  return drives && key.startsWith(drives) ? [key, key.slice(key.indexOf('/', drives.length) + 1)] : [key];
+}
+
+/** The path without its first folders, shorter and shorter, down to the last folder. */
 function endingsOf(path: string): string[] {
   const names = pathKey(normalizeSeratoPath(path)).split('/');
-  const starts = names.length === 1 ? [0] : names.slice(0, -1).keys();
-  return Array.from(starts, (start) => names.slice(start).join('/'));
+  return Array.from(names.slice(1, -1), (_, index) => names.slice(index + 1).join('/'));
 }
 
 function nameOf(path: string): string {
   return pathKey(path).split('/').at(-1) ?? '';
 }
 
-/** A drive that does not answer may well have the file. */
-async function hasFile({ portableId }: AssetRow, places: SystemPlaces): Promise<boolean> {
+/** A drive that does not answer may well have another one. A link can lead to the same. */
+async function isOfAnotherFile({ portableId }: AssetRow, filePath: string, places: SystemPlaces): Promise<boolean> {
   const { path, home } = places;
   const roots = [path.parse(home).root, ...(await mountedDrives(places))];
-  const answers = roots.map((root) => exists(path.join(root, portableId)).catch(() => true));
-  return (await Promise.all(answers)).includes(true);
+  const [own, ...files] = await Promise.all(
+    [filePath, ...roots.map((root) => path.join(root, portableId))].map(identityOf),
+  );
+  return files.some(Boolean) && !(own && files.includes(own));
+}
+
+/** None when there is no file. */
+async function identityOf(path: string): Promise<string | undefined> {
+  try {
+    const { dev, ino } = await stat(path, { bigint: true });
+    return `${dev} ${ino}`;
+  } catch (error) {
+    return isNotFound(error) ? undefined : path;
+  }
 }

@@ -1,9 +1,10 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { logger } from '../../logger';
+import { systemPlaces } from '../system-places';
 import { SeratoSqliteWriter } from './sqlite-writer';
 
 /** The tables as far as this application uses them, with a trigger that calls Serato's own functions. */
@@ -73,6 +74,22 @@ it('finds the row of a file, and never that of another with the same name', asyn
     ].map((path) => writer.findAssetByPath(path)),
   );
   expect(found).toEqual([2, 3, null, 4, null, null, 7, null]);
+});
+
+it('tells the files of a drive from those in folders of the same name elsewhere', async () => {
+  const drives = join(folder, 'Volumes');
+  const [onDrive, atRoot, elsewhere] = ['USB/House/a.mp3', 'USB/b.mp3', '../Music/House/a.mp3'].map((name) => {
+    const path = join(drives, name);
+    mkdirSync(dirname(path), { recursive: true });
+    writeFileSync(path, '');
+    return path;
+  }) as [string, string, string];
+  symlinkSync(join(drives, 'USB', 'House'), join(folder, 'House'));
+  addAssets('House/a.mp3', 'b.mp3');
+  const mac = { ...systemPlaces(), mountFolder: drives };
+  const files = [onDrive, atRoot, elsewhere, join(folder, 'House', 'a.mp3')];
+  const find = (path: string) => new SeratoSqliteWriter(join(folder, 'master.sqlite'), mac).findAssetByPath(path);
+  expect(await Promise.all(files.map(find))).toEqual([1, 2, null, 1]);
 });
 
 it('writes ratings and tags of many tracks, each into its own row', async () => {

@@ -1,5 +1,5 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DjExportProgress, DjExportRequest, DjExportTrack } from '../../../common/dj-export';
 import { logger } from '../../logger';
@@ -123,6 +123,23 @@ test('never takes the name of another list, also not in other letters', async ()
   );
   expect(readdirSync(join(virtualDj(), 'MyLists', 'Friday (2)'))).toHaveLength(4);
   expect(readFileSync(join(m3uSavePath, 'friday.m3u'), 'utf8')).toBe('of the user');
+});
+
+test.each(['🎧'.repeat(300), 'Aux', 'two\nlines\0'])('finds names for the files of a list called %j', async (name) => {
+  const tracks = [track(mac.home, 'a')];
+  const childCrates = ['1', '2'].map((id) => ({ id, name, tracks }));
+  const m3uSavePath = join(mac.home, 'lists');
+  mkdirSync(m3uSavePath);
+  const { summary } = await run({
+    targets: ['serato', 'virtualdj', 'm3u'],
+    playlistName: name,
+    tracks,
+    childCrates,
+    m3uSavePath,
+  });
+  expect(summary).toBe('serato: 3 tracks, virtualdj: 3 tracks, m3u: 3 tracks');
+  const files = readdirSync(mac.home, { recursive: true, encoding: 'utf8' }).map((path) => basename(path));
+  expect(files.filter((file) => /\p{Cc}|^aux(\.|$)/iu.test(file))).toEqual([]);
 });
 
 test('a target that fails leaves the others alone, and a second export waits for the first', async () => {

@@ -1,5 +1,6 @@
 import nativePath, { basename, extname, join, type PlatformPath, posix, win32 } from 'node:path';
 import { isWithin } from '../../files/paths';
+import { shorten } from '../../files/shorten';
 import type { Drives } from '../volumes/drives';
 
 /** What decides where deleted files go, beside the place of the file itself. */
@@ -47,16 +48,6 @@ function stampOf(moment: Date): string {
   const two = (value: number) => String(value).padStart(2, '0');
   const date = [moment.getFullYear(), two(moment.getMonth() + 1), two(moment.getDate())].join('-');
   return `${date}-${two(moment.getHours())}${two(moment.getMinutes())}${two(moment.getSeconds())}`;
-}
-
-/** Cuts no character in two. */
-function shorten(text: string, bytes: number): string {
-  let start = '';
-  for (const character of text) {
-    if (Buffer.byteLength(start + character) > bytes) break;
-    start += character;
-  }
-  return start;
 }
 
 /** Looks for a place that neither a file nor another deletion has. `claim` records it, unless another was quicker. */

@@ -153,8 +153,8 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     position: 'sticky',
     right: 0,
     backgroundColor: 'var(--table-surface)',
-    // The row's own line lies beneath.
-    boxShadow: `inset 0 -1px ${palette.divider}`,
+    // Leaves the lines between the rows free.
+    marginBlock: 1,
   },
   '& th[data-pinned=right]': { position: 'sticky', right: 0, backgroundColor: palette.background.paper },
   '& tbody tr:hover > [data-pinned=right]': { backgroundImage: flat(palette.action.hover) },

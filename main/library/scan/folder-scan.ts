@@ -249,12 +249,16 @@ class FoundFiles implements FileTaker {
   async findRenamed(unlisted: TrackScanInfo[]): Promise<{ id: number; filePath: string }[]> {
     if (unlisted.length === 0) return [];
     const listed = new Map([...this.#paths].map((path) => [looseName(path), path]));
-    const renamed: { id: number; filePath: string }[] = [];
-    for (const { id, filePath: oldPath } of unlisted) {
-      const filePath = listed.get(looseName(oldPath));
-      if (filePath && (await this.#isOneFile(oldPath, filePath))) renamed.push({ id, filePath });
-    }
-    return renamed;
+    const renamed = await runWithConcurrency(
+      unlisted,
+      async ({ id, filePath: oldPath }) => {
+        this.#options.signal.throwIfAborted();
+        const filePath = listed.get(looseName(oldPath));
+        return filePath && (await this.#isOneFile(oldPath, filePath)) ? [{ id, filePath }] : [];
+      },
+      EXISTENCE_CHECKS,
+    );
+    return renamed.flat();
   }
 
   async #isOneFile(...paths: [string, string]): Promise<boolean> {

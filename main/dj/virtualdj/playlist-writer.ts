@@ -66,7 +66,8 @@ interface PlaylistChange {
   /** Why there is a backup. */
   reason: string;
   skipBackup: boolean;
-  edit(playlist: Playlist): TextEdit[];
+  /** Each gets what the last one left. */
+  edits: ((playlist: Playlist) => TextEdit[])[];
   /** How the log tells of it. */
   done: string;
   failed: string;
@@ -91,16 +92,16 @@ export class VirtualDJPlaylistWriter {
     changes: readonly VirtualDJPlaylistChange[],
     skipBackup = false,
   ): Promise<PlaylistChangeResult> {
-    let counts: number[] = [];
+    const counts: number[] = [];
     const result = await this.#change({
       file,
       skipBackup,
       reason: `Update ${basename(file)}`,
-      edit: (playlist) => {
-        const edits = changes.map((change) => this.#editsFor(change, playlist));
-        counts = edits.map(({ length }) => length);
-        return edits.flat(2);
-      },
+      edits: changes.map((change) => (playlist) => {
+        const edits = this.#editsFor(change, playlist);
+        counts.push(edits.length);
+        return edits.flat();
+      }),
       done: `${changes.length} change(s)`,
       failed: 'VirtualDJ playlist update failed:',
     });
@@ -114,7 +115,7 @@ export class VirtualDJPlaylistWriter {
       file,
       skipBackup,
       reason: `Update track path in ${basename(file)}: ${before} -> ${after}`,
-      edit: (playlist) => entriesOf(playlist, oldPath).map((song) => replacement(playlist, song, newPath)),
+      edits: [(playlist) => entriesOf(playlist, oldPath).map((song) => replacement(playlist, song, newPath))],
       done: `replaced "${before}" with "${after}"`,
       failed: 'VirtualDJ playlist update failed:',
     });
@@ -126,7 +127,7 @@ export class VirtualDJPlaylistWriter {
       file,
       skipBackup,
       reason: `Remove track from ${basename(file)}: ${basename(path)}`,
-      edit: (playlist) => [removal(playlist.text, entriesOf(playlist, path)[0] as XmlElement)],
+      edits: [(playlist) => [removal(playlist.text, entriesOf(playlist, path)[0] as XmlElement)]],
       done: `removed "${basename(path)}"`,
       failed: 'VirtualDJ track removal failed:',
     });
@@ -144,10 +145,12 @@ export class VirtualDJPlaylistWriter {
       file,
       skipBackup,
       reason: `Add track to ${basename(file)}: ${basename(song.path)}`,
-      edit: ({ root, songs }) => {
-        if (position >= songs.length) return [insertion(root.contentEnd, `${element}\n`)];
-        return [insertion(songs[position - 1]?.end ?? root.contentStart, `\n${element}`)];
-      },
+      edits: [
+        ({ root, songs }) => {
+          if (position >= songs.length) return [insertion(root.contentEnd, `${element}\n`)];
+          return [insertion(songs[position - 1]?.end ?? root.contentStart, `\n${element}`)];
+        },
+      ],
       done: `added "${basename(song.path)}"`,
       failed: 'VirtualDJ add track failed:',
     });
@@ -195,7 +198,7 @@ export class VirtualDJPlaylistWriter {
     ]);
   }
 
-  async #change({ file, reason, skipBackup, edit, done, failed }: PlaylistChange): Promise<PlaylistWriteResult> {
+  async #change({ file, reason, skipBackup, edits, done, failed }: PlaylistChange): Promise<PlaylistWriteResult> {
     let backupId: string | undefined;
     try {
       if (!skipBackup) {
@@ -205,9 +208,11 @@ export class VirtualDJPlaylistWriter {
       }
       await editFile(file, (content) => {
         if (!content) throw new Error(`Playlist not found: ${file}`);
-        const playlist = { ...parsePlaylist(content), drive: dirname(this.#folder) };
-        const edits = edit(playlist);
-        return edits.length > 0 ? Buffer.from(applyEdits(playlist.text, edits)) : undefined;
+        if (!isUtf8(content)) throw new Error('Invalid playlist format: not written in UTF-8');
+        const before = content.toString();
+        const drive = dirname(this.#folder);
+        const after = edits.reduce((text, edit) => applyEdits(text, edit({ ...parsePlaylist(text), drive })), before);
+        return after === before ? undefined : Buffer.from(after);
       });
       logger.info(`VirtualDJ playlist updated: ${basename(file)} - ${done}`);
       return { success: true, backupId };
@@ -227,9 +232,7 @@ function factsOf({ fileSize = 0, songLength, bpm, key, artist, title, remix }: V
 const insertion = (place: number, text: string): TextEdit => ({ start: place, end: place, text });
 
 /** Fails when the file is damaged: an edit would make that worse. */
-function parsePlaylist(content: Buffer): Omit<Playlist, 'drive'> {
-  if (!isUtf8(content)) throw new Error('Invalid playlist format: not written in UTF-8');
-  const text = content.toString();
+function parsePlaylist(text: string): Omit<Playlist, 'drive'> {
   const root = parseXml(text).find(({ name }) => /^(virtual)?folder$/i.test(name));
   if (!root) throw new Error('Invalid playlist format: missing root element');
   if (!root.isClosed || root.contentEnd === root.end) throw new Error('Invalid playlist format: missing closing tag');

@@ -128,3 +128,16 @@ test('finds the entries of a drive that name their files from its root, and keep
     playlist('<song path="\\New\\d.mp3" size="7" title="D" idx="1" />', '<song path="/usb/e.mp3" size="0" />'),
   );
 });
+
+test('makes each change on what the last one left', async () => {
+  const songs = ['a', 'b', 'c'].map((name) => `<song path="/${name}.mp3" />`);
+  writeFileSync(list, playlist(...songs));
+  const changes = [
+    { replace: '/a.mp3', by: { path: '/d.mp3' } },
+    { replace: '/b.mp3', by: { path: '/d.mp3' } },
+    { remove: '/c.mp3' },
+    { remove: '/c.mp3' },
+  ];
+  expect(await writer.changePlaylist(list, changes)).toMatchObject({ success: true, counts: [1, 1, 1, 0] });
+  expect(read()).toBe(playlist('<song path="/d.mp3" size="0" />'));
+});

@@ -12,7 +12,9 @@ interface WrittenChanges extends WrittenFile {
   writtenAt: Date;
 }
 
-const INTERVAL_MS = 10_000;
+const SHORTEST_PAUSE_MS = 10_000;
+/** Large libraries take long to write, and are written more seldom: the disk has other work to do. */
+const PAUSE_PER_WORK = 20;
 
 /**
  * Carries what was written into files on to the DJ programs, many files at a time, since each of their libraries is
@@ -24,6 +26,7 @@ export class DjHandOver {
   readonly #propagator: Pick<DjDatabasePropagator, 'propagateBatch'>;
   #waiting: WrittenChanges[] = [];
   #lastMs = performance.now();
+  #pauseMs = SHORTEST_PAUSE_MS;
 
   constructor(
     changes: Pick<QueuedChanges, 'markWritten' | 'putBack'>,
@@ -39,7 +42,7 @@ export class DjHandOver {
   }
 
   get isDue(): boolean {
-    return this.#waiting.length > 0 && performance.now() - this.#lastMs >= INTERVAL_MS;
+    return this.#waiting.length > 0 && performance.now() - this.#lastMs >= this.#pauseMs;
   }
 
   /** Never fails: the files have their tags, whatever becomes of the DJ programs. */
@@ -47,11 +50,13 @@ export class DjHandOver {
     if (this.#waiting.length === 0) return;
     const files = this.#waiting;
     this.#waiting = [];
+    const beginMs = performance.now();
     try {
       await this.#propagator.propagateBatch(files.map(({ filePath, changes }) => ({ filePath, changes })));
     } catch (error) {
       logger.error('[MetadataQueue] DJ database propagation failed (non-fatal):', error);
     }
+    this.#pauseMs = Math.max(SHORTEST_PAUSE_MS, PAUSE_PER_WORK * (performance.now() - beginMs));
     for (const { filePath, ids, writtenAt } of files) {
       // A drive that was pulled has taken its DJ libraries along. They learn of the changes when it is back.
       if (await isThere(filePath)) this.#changes.markWritten(ids, writtenAt);

@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { askDrive } from './drive-calls';
+import { looseName } from './paths';
 
 /**
  * A path as the file system writes it. On most systems a folder answers to its name with any capitals, so that a user can
@@ -13,7 +14,6 @@ export async function asListed(path: string): Promise<string> {
   const name = basename(path);
   // A folder that cannot be listed can still be passed through.
   const names = await askDrive(folder, () => readdir(folder)).catch((): string[] => []);
-  return join(folder, names.includes(name) ? name : (names.find((listed) => isAlike(listed, name)) ?? name));
+  const listed = names.includes(name) ? name : names.find((other) => looseName(other) === looseName(name));
+  return join(folder, listed ?? name);
 }
-
-const isAlike = (one: string, other: string) => one.normalize().toLowerCase() === other.normalize().toLowerCase();

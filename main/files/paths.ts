@@ -12,3 +12,6 @@ export function isWithin(
   const way = relative(folder.normalize(), path.normalize());
   return way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way);
 }
+
+/** The same for all names that one file can have on most systems. */
+export const looseName = (path: string) => path.normalize().toLowerCase();

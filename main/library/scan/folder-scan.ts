@@ -4,6 +4,7 @@ import { giveWay, runWithConcurrency, withTimeLimit } from '../../concurrency';
 import { type AskDrive, askDriveOf } from '../../files/drive-calls';
 import { removeLeftoversIn } from '../../files/leftovers';
 import { isNotFound } from '../../files/not-found';
+import { looseName } from '../../files/paths';
 import { Jobs, jobs } from '../../jobs';
 import { logger } from '../../logger';
 import type { TrackRepository, TrackScanInfo } from '../tracks/track-repository';
@@ -307,9 +308,6 @@ class FoundFiles implements FileTaker {
     if (filesProcessed > 0) this.#options.onProgress?.({ filesFound: this.count, filesProcessed, currentPath });
   }
 }
-
-/** The same for all names that one file can have on most systems. */
-const looseName = (path: string) => path.normalize().toLowerCase();
 
 /** Keeps reports apart by a quarter of a second. */
 class ReportClock {

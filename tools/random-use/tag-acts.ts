@@ -67,7 +67,7 @@ export async function untilWriting(user: User): Promise<void> {
 }
 
 /** Waits until every change of a tag is in its file. In damaged ones it is tried again and again. */
-export async function untilWritten(user: User): Promise<void> {
+async function untilWritten(user: User): Promise<void> {
   for (const limit = Date.now() + WRITE_PATIENCE_MS; ; await setTimeout(200)) {
     const status = await user.application.ask('metadata-queue:status');
     if (!status.isProcessing && (await areDamaged(user, status.pendingTrackIds))) return;

@@ -6,3 +6,8 @@ export function formatDate(value: string | number | Date | null | undefined): st
   const date = new Date(value);
   return Number.isNaN(date.getTime()) ? '-' : date.toLocaleDateString(dateLocale());
 }
+
+/** With the time as well. */
+export function formatDateTime(value: string | number | Date, dateStyle: 'short' | 'medium'): string {
+  return new Date(value).toLocaleString(dateLocale(), { dateStyle, timeStyle: 'short' });
+}

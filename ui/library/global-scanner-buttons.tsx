@@ -2,7 +2,7 @@ import RadarRounded from '@mui/icons-material/RadarRounded';
 import SyncRounded from '@mui/icons-material/SyncRounded';
 import Button, { type ButtonProps } from '@mui/material/Button';
 import Tooltip from '@mui/material/Tooltip';
-import { dateLocale } from '../locales/date-locale';
+import { formatDateTime } from '../kit/format-date';
 import { useText } from '../locales/use-text';
 import { useLibraryScanStore } from './library-scan-store';
 import { useUnreadNotice } from './use-unread-notice';
@@ -15,7 +15,7 @@ export function GlobalScannerButtons({ sx, ...button }: ButtonProps) {
   const tellUnread = useUnreadNotice();
   if (!globalThis.RendererBridge) return null;
 
-  const time = lastScanTime ? new Date(lastScanTime).toLocaleString(dateLocale()) : text('never');
+  const time = lastScanTime ? formatDateTime(lastScanTime, 'medium') : text('never');
   return (
     <Tooltip title={scanning ? text('scan-library.running') : text('scan-library.tooltip', { time })}>
       <span>

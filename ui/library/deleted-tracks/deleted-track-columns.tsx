@@ -1,10 +1,10 @@
 import FolderOpenRounded from '@mui/icons-material/FolderOpenRounded';
 import RestoreRounded from '@mui/icons-material/RestoreRounded';
 import Chip from '@mui/material/Chip';
-import type { IntlShape } from 'react-intl';
 import type { DeletedFileItem } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
 import { getDirectory } from '../../kit/file-path';
+import { formatDate } from '../../kit/format-date';
 import { showNotice } from '../../kit/notice';
 import type { TableColumn } from '../../kit/table/columns';
 import { explainFailure } from '../../locales/explain-failure';
@@ -14,11 +14,10 @@ import { playDeletedCopy, playerIdOf } from './deleted-copy';
 
 interface DeletedTrackTable {
   text: ReturnType<typeof useText>;
-  intl: IntlShape;
   onRestore: (id: number) => void;
 }
 
-export function buildDeletedTrackColumns({ text, intl, onRestore }: DeletedTrackTable): TableColumn<DeletedFileItem>[] {
+export function buildDeletedTrackColumns({ text, onRestore }: DeletedTrackTable): TableColumn<DeletedFileItem>[] {
   const openFolder = (path: string) =>
     askMain('track:openInExplorer', path).catch((error) =>
       showNotice(text('deleted-tracks.open-failed', { message: explainFailure(error.message, text) }), 'error'),
@@ -58,7 +57,7 @@ export function buildDeletedTrackColumns({ text, intl, onRestore }: DeletedTrack
       size: 150,
       // Moments written this way stand in the order of their texts.
       value: ({ deletedAt }) => deletedAt,
-      cell: ({ deletedAt }) => intl.formatDate(deletedAt),
+      cell: ({ deletedAt }) => formatDate(deletedAt),
     },
     {
       id: 'deletionSource',

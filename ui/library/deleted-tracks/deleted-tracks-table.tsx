@@ -1,7 +1,6 @@
 import Fade from '@mui/material/Fade';
 import Typography from '@mui/material/Typography';
 import { useMemo } from 'react';
-import { useIntl } from 'react-intl';
 import type { DeletedFileItem } from '../../../common/library';
 import { BaseTable } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
@@ -16,8 +15,7 @@ interface DeletedTracksTableProps {
 
 export function DeletedTracksTable({ files, isFiltered, onRestore }: DeletedTracksTableProps) {
   const text = useText();
-  const intl = useIntl();
-  const columns = useMemo(() => buildDeletedTrackColumns({ text, intl, onRestore }), [text, intl, onRestore]);
+  const columns = useMemo(() => buildDeletedTrackColumns({ text, onRestore }), [text, onRestore]);
   if (!files) {
     return (
       // Only when the wait is long enough to be noticed.

@@ -6,9 +6,10 @@ import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import Typography from '@mui/material/Typography';
 import { useEffect } from 'react';
-import { FormattedMessage, useIntl } from 'react-intl';
+import { FormattedMessage } from 'react-intl';
 import type { FileFacts } from '../../../common/library';
 import { getDirectory } from '../../kit/file-path';
+import { formatDateTime } from '../../kit/format-date';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { scaleBytes } from '../reclaim-space/reminder';
@@ -91,7 +92,6 @@ export function RestoreConflictDialog({ conflict, current, total, overwrite, ski
 /** By its size and its date the user knows which of the two is the one to keep. */
 function FileLine({ name, file }: { name: string; file: FileFacts | undefined }) {
   const text = useText();
-  const { formatDate } = useIntl();
   if (!file) return null;
   return (
     <>
@@ -99,8 +99,7 @@ function FileLine({ name, file }: { name: string; file: FileFacts | undefined })
         {name}
       </Typography>
       <dd>
-        {text('byte-size', scaleBytes(file.sizeBytes))},{' '}
-        {formatDate(file.modifiedAt, { dateStyle: 'medium', timeStyle: 'short' })}
+        {text('byte-size', scaleBytes(file.sizeBytes))}, {formatDateTime(file.modifiedAt, 'medium')}
       </dd>
     </>
   );

@@ -1,6 +1,7 @@
 import MoreVertRounded from '@mui/icons-material/MoreVertRounded';
 import CircularProgress from '@mui/material/CircularProgress';
 import type { IntlShape } from 'react-intl';
+import { formatDateTime } from '../../kit/format-date';
 import { CellIcon } from '../../kit/table/cell-icon';
 import type { TableColumn } from '../../kit/table/columns';
 import { createSelectionColumn } from '../../kit/table/selection-column';
@@ -67,9 +68,7 @@ export function buildFolderColumns({ text, intl, isScanning, openMenu }: FolderT
       value: ({ lastUpdated }) => lastUpdated,
       cell: ({ lastUpdated }) => {
         if (isScanning) return text('folder.scanning');
-        return lastUpdated
-          ? intl.formatDate(lastUpdated, { dateStyle: 'short', timeStyle: 'short' })
-          : text('folder.not-scanned');
+        return lastUpdated ? formatDateTime(lastUpdated, 'short') : text('folder.not-scanned');
       },
     },
     {

@@ -43,7 +43,7 @@ const COLUMNS: [name: string, width: number][] = [
 /** With fields that this application does not know, as Serato's entries have them. */
 function trackEntry({ tags, filePath, addedAt }: SampleTrack, storedPath: string): SeratoTlvEntry {
   return containerEntry('otrk', [
-    ...createTrackEntry({ filePath, tags, createdAt: addedAt }, storedPath),
+    ...createTrackEntry({ filePath, tags, createdAt: addedAt }, storedPath).map(([tag, text]) => textEntry(tag, text)),
     textEntry('tbit', '320.0kbps'),
     numberEntry('uadd', addedAt.getTime() / 1000),
     { tag: 'bmis', data: Buffer.of(0) },

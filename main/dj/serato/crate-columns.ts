@@ -5,7 +5,7 @@ import { SeratoCrateReader } from './crate-reader';
 import { seratoDatabasePath, seratoSqlitePath } from './serato-folders';
 import { visibleColumns } from './sqlite-containers';
 import { SeratoSqliteWriter } from './sqlite-writer';
-import { containerEntry, parseEntries, type SeratoTlvEntry, textEntry, textIn } from './tlv';
+import { containerEntry, parseEntries, type SeratoTlvEntry, type TextEnd, textEntry, textIn } from './tlv';
 
 /** Serato's library names some columns in another way than its crates. */
 const CRATE_NAMES: Record<string, string | undefined> = {
@@ -32,9 +32,13 @@ const DEFAULT_COLUMNS: [name: string, width: number][] = [
 ];
 
 /** The entries for the columns of a new crate: as the user has them elsewhere, or else those that Serato begins with. */
-export async function readColumnTemplate(volumePath: string, places: SystemPlaces): Promise<SeratoTlvEntry[]> {
+export async function readColumnTemplate(
+  volumePath: string,
+  places: SystemPlaces,
+  textEnd: TextEnd,
+): Promise<SeratoTlvEntry[]> {
   const sources: [name: string, read: () => Promise<SeratoTlvEntry[]>][] = [
-    ['Serato v4 SQLite template', () => columnsOfLibrary(places)],
+    ['Serato v4 SQLite template', () => columnsOfLibrary(places, textEnd)],
     ['database V2', () => columnsOfFile(seratoDatabasePath(volumePath))],
     ['existing crates', () => columnsOfCrates(new SeratoCrateReader(volumePath))],
   ];
@@ -47,13 +51,15 @@ export async function readColumnTemplate(volumePath: string, places: SystemPlace
       logger.debug(`Could not read columns from ${name}:`, error);
     }
   }
-  return DEFAULT_COLUMNS.map(columnEntry);
+  return DEFAULT_COLUMNS.map((column) => columnEntry(column, textEnd));
 }
 
-async function columnsOfLibrary(places: SystemPlaces): Promise<SeratoTlvEntry[]> {
+async function columnsOfLibrary(places: SystemPlaces, textEnd: TextEnd): Promise<SeratoTlvEntry[]> {
   const template = await new SeratoSqliteWriter(seratoSqlitePath(places), places).readColumnTemplate();
   const columns = template ? visibleColumns(template) : [];
-  return columns.map(({ name, width }) => columnEntry([CRATE_NAMES[name] ?? name, Number.parseInt(width, 10) || 0]));
+  return columns.map(({ name, width }) =>
+    columnEntry([CRATE_NAMES[name] ?? name, Number.parseInt(width, 10) || 0], textEnd),
+  );
 }
 
 /** Taken over as they stand, with whatever else Serato keeps of a column. */
@@ -69,8 +75,8 @@ async function columnsOfCrates(crates: SeratoCrateReader): Promise<SeratoTlvEntr
   return [];
 }
 
-function columnEntry([name, width]: [name: string, width: number]): SeratoTlvEntry {
+function columnEntry([name, width]: [name: string, width: number], textEnd: TextEnd): SeratoTlvEntry {
   const data = Buffer.alloc(4);
   data.writeUInt32BE(Math.min(Math.max(width, 0), 0xffffffff));
-  return containerEntry('ovct', [textEntry('tvcn', name), { tag: 'tvcw', data }]);
+  return containerEntry('ovct', [textEntry('tvcn', name, textEnd), { tag: 'tvcw', data }]);
 }

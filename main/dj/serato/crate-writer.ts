@@ -1,14 +1,15 @@
-import { mkdir, stat } from 'node:fs/promises';
+import { mkdir, open, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { editFile } from '../../files/edit-file';
 import { exists } from '../../files/not-found';
+import { readerOf } from '../../files/read-at';
 import { logger } from '../../logger';
 import { SeratoBackupService } from '../backup/serato-backup-service';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 import { readColumnTemplate } from './crate-columns';
-import { seratoSubcratesPath } from './serato-folders';
+import { seratoDatabasePath, seratoSubcratesPath } from './serato-folders';
 import { pathKey, SeratoPaths } from './serato-paths';
-import { containerEntry, serializeEntries, textEntry } from './tlv';
+import { containerEntry, type SeratoText, serializeEntries, type TextEnd, textEndIn, textEntry } from './tlv';
 import { editTracks, type SeratoTrackList, type TrackListFormat } from './track-list';
 
 export interface SeratoWriteResult {
@@ -40,6 +41,7 @@ interface ChangeOptions {
 type Backups = Pick<SeratoBackupService, 'createBackup'>;
 
 const LARGEST_CRATE = 10 * 1024 * 1024;
+const LONGEST_VERSION = 1000;
 
 /** Makes and changes crates of the Serato library in one folder. No operation fails: the answers tell. */
 export class SeratoCrateWriter {
@@ -124,10 +126,11 @@ export class SeratoCrateWriter {
       const folder = seratoSubcratesPath(this.#volumePath);
       const file = join(folder, fileName);
       if (await exists(file)) await this.#backUp(`Overwriting crate ${fileName}`);
+      const textEnd = await textEndOn(this.#volumePath);
       const entries = [
-        textEntry('vrsn', '1.0/Serato ScratchLive Crate'),
-        ...trackPaths.map((path) => containerEntry('otrk', [this.#pathEntry(path)])),
-        ...(await readColumnTemplate(this.#volumePath, this.#places)),
+        textEntry('vrsn', '1.0/Serato ScratchLive Crate', textEnd),
+        ...trackPaths.map((path) => containerEntry('otrk', [textEntry(...this.#pathText(path), textEnd)])),
+        ...(await readColumnTemplate(this.#volumePath, this.#places, textEnd)),
       ];
       // Not the folders above: on a drive that was pulled, the crate would lie hidden below the drive when it returns.
       if (!(await exists(folder))) await mkdir(folder);
@@ -140,7 +143,7 @@ export class SeratoCrateWriter {
     const find = (path: string) => tracks.find(...this.#paths.crateKeys(path));
     if ('add' in change) {
       if (find(change.add).length > 0) return 0;
-      tracks.add([this.#pathEntry(change.add)], change.position);
+      tracks.add([this.#pathText(change.add)], change.position);
       return 1;
     }
     if ('remove' in change) {
@@ -149,13 +152,13 @@ export class SeratoCrateWriter {
       return found.length;
     }
     const found = [...change.replace].flatMap(([path, newPath]) => find(path).map((track) => ({ track, newPath })));
-    for (const { track, newPath } of found) tracks.setTexts(track, [this.#pathEntry(newPath)]);
+    for (const { track, newPath } of found) tracks.setTexts(track, [this.#pathText(newPath)]);
     for (const { newPath } of found) for (const twin of find(newPath).slice(1)) tracks.remove(twin);
     return found.length;
   }
 
-  #pathEntry(path: string) {
-    return textEntry('ptrk', this.#paths.toSeratoPath(path));
+  #pathText(path: string): SeratoText {
+    return ['ptrk', this.#paths.toSeratoPath(path)];
   }
 
   async #backUp(reason: string): Promise<void> {
@@ -170,6 +173,16 @@ export function crateFileName(name: string, parent?: string): string {
   const names = [...parents, name];
   if (names.some((part) => part === '' || /[/\\\0]|%%/.test(part))) throw new Error(`No crate can be named "${name}"`);
   return `${names.join('%%')}.crate`;
+}
+
+/** As in the list of tracks that Serato keeps there. */
+async function textEndOn(volumePath: string): Promise<TextEnd> {
+  const file = await open(seratoDatabasePath(volumePath)).catch(() => undefined);
+  try {
+    return textEndIn(file ? await readerOf(file)(0, LONGEST_VERSION) : Buffer.alloc(0));
+  } finally {
+    await file?.close();
+  }
 }
 
 async function refuseLargeCrate(path: string): Promise<void> {

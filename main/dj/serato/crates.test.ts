@@ -61,13 +61,12 @@ it('reads the crates with their places in the tree', async () => {
 
 const A = track('Music/a.mp3', tlv('ucol', 7));
 const [B, C] = [track('Music/b.mp3'), track('Music/c.mp3')];
-const added = (path: string) => tlv('otrk', tlv('ptrk', utf16(path), 0, 0));
 
 it.each([
   [
     'another path',
     () => writer.updateTrackPath(join(folder, 'x.crate'), '/Music/a.mp3', 'D:\\Music\\new.mp3'),
-    [tlv('otrk', tlv('ptrk', utf16('Music/new.mp3'), 0, 0), tlv('ucol', 7)), B, column('song')],
+    [track('Music/new.mp3', tlv('ucol', 7)), B, column('song')],
     'Updating track path in x.crate',
   ],
   [
@@ -79,13 +78,13 @@ it.each([
   [
     'a first track',
     () => writer.addTrack(join(folder, 'x.crate'), '/Music/new.mp3', 0),
-    [added('Music/new.mp3'), A, B, column('song')],
+    [track('Music/new.mp3'), A, B, column('song')],
     'Adding track to x.crate',
   ],
   [
     'a last track',
     () => writer.addTrack(join(folder, 'x.crate'), '/Music/new.mp3', 9),
-    [A, B, column('song'), added('Music/new.mp3')],
+    [A, B, column('song'), track('Music/new.mp3')],
     'Adding track to x.crate',
   ],
   [
@@ -98,7 +97,7 @@ it.each([
           ['/Music/b.mp3', '/Music/a.mp3'],
         ]),
       ),
-    [tlv('otrk', tlv('ptrk', utf16('Music/b.mp3'), 0, 0), tlv('ucol', 7)), added('Music/a.mp3'), column('song')],
+    [track('Music/b.mp3', tlv('ucol', 7)), track('Music/a.mp3'), column('song')],
     'Batch updating 2 tracks in x.crate',
   ],
 ])('gives a crate %s and leaves every other byte', async (_case, edit, expected, reason) => {
@@ -123,7 +122,7 @@ it('makes many changes at once, each on the state that the last one left', async
     verified: true,
     counts: [1, 1, 0, 1, 0],
   });
-  expect(readFileSync(file)).toEqual(bytes(HEAD, A, C, added('Music/d.mp3')));
+  expect(readFileSync(file)).toEqual(bytes(HEAD, A, C, track('Music/d.mp3')));
   expect(createBackup).not.toHaveBeenCalled();
 });
 
@@ -170,8 +169,7 @@ it('makes crates with the columns that the user has', async () => {
   };
   const start = bytes(
     tlv('vrsn', utf16('1.0/Serato ScratchLive Crate'), 0, 0),
-    added('Music/a.mp3'),
-    added('Music/b.mp3'),
+    ...['Music/a.mp3', 'Music/b.mp3'].map((path) => tlv('otrk', tlv('ptrk', utf16(path), 0, 0))),
   );
   const ends = async (name: string, ...columns: Buffer[]) =>
     expect(await create(name)).toEqual(bytes(start, ...columns));
@@ -196,4 +194,10 @@ it('makes crates with the columns that the user has', async () => {
   expect(createBackup).not.toHaveBeenCalled();
   await ends('Other', written('song', 200), written('artist', 0));
   expect(createBackup).toHaveBeenCalledExactlyOnceWith(home, 'Overwriting crate Other.crate');
+
+  // Serato's own texts have no zero behind them.
+  writeFileSync(join(home, '_Serato_', 'database V2'), text('vrsn', '2.0/Serato Scratch LIVE Database'));
+  const columns = [column('song', 200), column('artist', 0)];
+  const version = text('vrsn', '1.0/Serato ScratchLive Crate');
+  expect(await create('As Serato')).toEqual(bytes(version, track('Music/a.mp3'), track('Music/b.mp3'), ...columns));
 });

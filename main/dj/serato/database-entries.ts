@@ -1,6 +1,6 @@
 import { extname } from 'node:path';
 import type { TrackTags } from '../../../common/library';
-import { type SeratoTlvEntry, textEntry } from './tlv';
+import type { SeratoText } from './tlv';
 
 /** A library track on its way into "database V2". */
 export interface SeratoDatabaseInput {
@@ -47,19 +47,19 @@ export function getSeratoFileType(path: string): string | undefined {
 }
 
 /** What a new entry says of a track. `storedPath` is its path as "database V2" holds it. */
-export function createTrackEntry(track: SeratoDatabaseInput, storedPath: string): SeratoTlvEntry[] {
+export function createTrackEntry(track: SeratoDatabaseInput, storedPath: string): SeratoText[] {
   const type = getSeratoFileType(track.filePath);
   const { tags, createdAt } = track;
   return [
-    ...(type ? [textEntry('ttyp', type)] : []),
-    textEntry('pfil', storedPath),
+    ...(type ? [['ttyp', type] as const] : []),
+    ['pfil', storedPath],
     ...buildMetadataEntries(tags),
-    ...(tags && createdAt ? [textEntry('tadd', String(Math.floor(createdAt.getTime() / 1000)))] : []),
+    ...(tags && createdAt ? [['tadd', String(Math.floor(createdAt.getTime() / 1000))] as const] : []),
   ];
 }
 
 /** The tags that are not empty. */
-export function buildMetadataEntries(tags: TrackTags | null | undefined): SeratoTlvEntry[] {
+export function buildMetadataEntries(tags: TrackTags | null | undefined): SeratoText[] {
   if (!tags) return [];
   const { title, album, duration, fileSize, bpm, comment, grouping, label, year, key } = tags;
   const texts: [tag: string, text: string | undefined | false | 0][] = [
@@ -76,15 +76,15 @@ export function buildMetadataEntries(tags: TrackTags | null | undefined): Serato
     ['ttyr', year && String(year)],
     ['tkey', key],
   ];
-  return texts.flatMap(([tag, text]) => (text ? textEntry(tag, text) : []));
+  return texts.flatMap(([tag, text]) => (text ? [[tag, text] as const] : []));
 }
 
 /** Tags as an edit gives them, in the order in which they are written. An empty text clears one. */
-export function fieldEntries(fields: SeratoDatabaseFields): SeratoTlvEntry[] {
+export function fieldEntries(fields: SeratoDatabaseFields): SeratoText[] {
   return writtenFields(fields).map((field) => {
     const value = fields[field] ?? '';
     const text = field === 'bpm' && typeof value === 'number' ? formatTempo(value) : String(value);
-    return textEntry(METADATA_TAG_MAP[field], typeof value === 'object' ? value.join(', ') : text);
+    return [METADATA_TAG_MAP[field], typeof value === 'object' ? value.join(', ') : text];
   });
 }
 

@@ -15,7 +15,7 @@ import {
 } from './database-entries';
 import { seratoDatabasePath } from './serato-folders';
 import { pathKey, SeratoPaths } from './serato-paths';
-import type { SeratoTlvEntry } from './tlv';
+import type { SeratoText } from './tlv';
 import { editTracks, type ListedEntry, type SeratoTrackList } from './track-list';
 
 export type SeratoDatabaseChange =
@@ -138,7 +138,7 @@ export class SeratoDatabaseWriter {
   }
 }
 
-function setTexts(found: ListedEntry[], texts: SeratoTlvEntry[], tracks: SeratoTrackList): SeratoDatabaseOutcome {
+function setTexts(found: ListedEntry[], texts: SeratoText[], tracks: SeratoTrackList): SeratoDatabaseOutcome {
   const changed = found.filter((listed) => tracks.setTexts(listed, texts));
   return changed.length > 0 ? 'changed' : 'unchanged';
 }

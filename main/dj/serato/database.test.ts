@@ -75,14 +75,7 @@ it('changes only the texts that an edit names', async () => {
     success: true,
     fieldsWritten: ['title', 'artist', 'bpm'],
   });
-  const stored = (value: string) => bytes(utf16(value), 0, 0);
-  const edited = track(
-    'Music/a.mp3',
-    text('tsng', 'Café'),
-    tlv('tart', stored('Ann, Bo')),
-    ...UNKNOWN,
-    tlv('tbpm', stored('97.50')),
-  );
+  const edited = track('Music/a.mp3', text('tsng', 'Café'), text('tart', 'Ann, Bo'), ...UNKNOWN, text('tbpm', '97.50'));
   expect(read()).toEqual(bytes(VERSION, edited, COLUMN, B));
   expect(await writer.updateTrackMetadata(join(volume, 'no.mp3'), { title: 'X' })).toEqual({
     success: false,
@@ -91,7 +84,10 @@ it('changes only the texts that an edit names', async () => {
 });
 
 it('lists new tracks with their tags, and writes nothing when all of that is there', async () => {
-  write(VERSION, A);
+  // Files that this application made have a zero behind each text, those of Serato none.
+  const stored = (tag: string, value: string) => tlv(tag, utf16(value), 0, 0);
+  const version = stored('vrsn', '2.0/Serato Scratch LIVE Database');
+  write(version, A);
   const writer = new SeratoDatabaseWriter(volume);
   const tags = {
     title: 'B',
@@ -108,10 +104,9 @@ it('lists new tracks with their tags, and writes nothing when all of that is the
     { filePath: join(volume, 'c.opus'), tags: null },
   ];
   expect(await writer.ensureTracksHaveMetadata([...tracks, ...tracks])).toEqual({ success: true });
-  const stored = (tag: string, value: string) => tlv(tag, utf16(value), 0, 0);
   const texts = { ttyp: 'mp3', pfil: 'Music/b.MP3', tsng: 'B', tart: 'Ann, Bo', tlen: '04:05.30', tsiz: '9.0MB' };
   const entries = Object.entries({ ...texts, tbpm: '128.00', tadd: '5' }).map(([tag, value]) => stored(tag, value));
-  expect(read()).toEqual(bytes(VERSION, A, tlv('otrk', ...entries), tlv('otrk', stored('pfil', 'c.opus'))));
+  expect(read()).toEqual(bytes(version, A, tlv('otrk', ...entries), tlv('otrk', stored('pfil', 'c.opus'))));
 
   const { ino } = statSync(file);
   await writer.ensureTracksHaveMetadata(tracks);

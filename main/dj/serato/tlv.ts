@@ -116,8 +116,21 @@ export function containerEntry(tag: string, content: Iterable<SeratoTlvEntry>): 
   return { tag, data: Buffer.concat(serializeEntries(content)) };
 }
 
-export function textEntry(tag: string, text: string): SeratoTlvEntry {
-  return { tag, data: encodeUtf16BE(text) };
+/** A text on its way into a file, with the name of its entry. */
+export type SeratoText = readonly [tag: string, text: string];
+
+export function textEntry(tag: string, text: string, end?: TextEnd): SeratoTlvEntry {
+  return { tag, data: encodeUtf16BE(text, end) };
+}
+
+/** What stands behind the texts of a file: a zero, or nothing in those of Serato itself. */
+export type TextEnd = '' | '\0';
+
+/** As in the file's version, which comes first. */
+export function textEndIn(file: Buffer): TextEnd {
+  const first = new SeratoTlvParser(file);
+  const hasNone = first.next() && first.tag === 'vrsn' && !first.data.subarray(-2).equals(Buffer.alloc(2));
+  return hasNone ? '' : '\0';
 }
 
 /** A container's first entry of this name. */
@@ -132,8 +145,8 @@ export function textIn(container: SeratoTlvEntry, tag: string): string {
   return findFirstByTag(container, tag)?.text ?? '';
 }
 
-export function encodeUtf16BE(text: string): Buffer {
-  return Buffer.from(`${text}\0`, 'utf16le').swap16();
+export function encodeUtf16BE(text: string, end: TextEnd = '\0'): Buffer {
+  return Buffer.from(text + end, 'utf16le').swap16();
 }
 
 /** The units of the text that is being decoded. One place for all of them saves a tenth of a second a library. */

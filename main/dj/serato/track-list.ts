@@ -5,9 +5,13 @@ import {
   decodeUtf16BE,
   isIntact,
   parseEntries,
+  type SeratoText,
   type SeratoTlvEntry,
   SeratoTlvParser,
   serializeEntries,
+  type TextEnd,
+  textEndIn,
+  textEntry,
   textIn,
 } from './tlv';
 
@@ -36,16 +40,18 @@ export interface ListedEntry {
 export class SeratoTrackList {
   isChanged = false;
   readonly #format: TrackListFormat;
+  readonly #textEnd: TextEnd;
   readonly #listed: ListedEntry[] = [];
   readonly #byKey = new Map<string, ListedEntry[]>();
 
-  private constructor(format: TrackListFormat) {
+  private constructor(format: TrackListFormat, textEnd: TextEnd) {
     this.#format = format;
+    this.#textEnd = textEnd;
   }
 
   /** Fails for a damaged file: whatever cannot be read of it would be missing in the one that is written. */
   static async parse(bytes: Buffer, format: TrackListFormat): Promise<SeratoTrackList> {
-    const list = new SeratoTrackList(format);
+    const list = new SeratoTrackList(format, textEndIn(bytes));
     const parser = new SeratoTlvParser(bytes);
     let isWhole = bytes.length > 0;
     while (parser.next()) {
@@ -67,8 +73,8 @@ export class SeratoTrackList {
   }
 
   /** Puts a track before the one that now has this number among the tracks, from 0, or at the very end. */
-  add(content: SeratoTlvEntry[], number = -1): void {
-    const listed = this.#index({ entry: containerEntry('otrk', content) });
+  add(texts: readonly SeratoText[], number = -1): void {
+    const listed = this.#index({ entry: containerEntry('otrk', texts.map(this.#toEntry)) });
     const follower = number < 0 ? undefined : this.#listed.filter(isTrack)[number];
     if (follower) this.#listed.splice(this.#listed.indexOf(follower), 0, listed);
     else this.#listed.push(listed);
@@ -76,10 +82,10 @@ export class SeratoTrackList {
   }
 
   /** Gives a track these texts, in the places of its old ones or behind all others. False when it has them already. */
-  setTexts(listed: ListedEntry, texts: readonly SeratoTlvEntry[]): boolean {
+  setTexts(listed: ListedEntry, texts: readonly SeratoText[]): boolean {
     const content = parseEntries(listed.entry.data);
     let isChanged = false;
-    for (const text of texts) {
+    for (const text of texts.map(this.#toEntry)) {
       const place = content.findIndex(({ tag }) => tag === text.tag);
       const old = content[place];
       // The same text can be stored with and without a zero at its end.
@@ -105,6 +111,8 @@ export class SeratoTrackList {
     if (entries.length === 0) throw new Error('Verification failed: empty parsed result');
     return serializeEntries(entries);
   }
+
+  readonly #toEntry = ([tag, text]: SeratoText) => textEntry(tag, text, this.#textEnd);
 
   #index(listed: ListedEntry): ListedEntry {
     const path = isTrack(listed) ? textIn(listed.entry, this.#format.pathTag) : '';

@@ -1,6 +1,7 @@
 import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { id3TagSize, readId3Frames } from '../../files/id3';
+import { objectIn } from '../../files/id3-frames';
 import { atomsOf, type ReadAt, readMovieAtom } from '../../files/mp4-atoms';
 import { MARKERS2_NAME, OLDER_MARKERS_NAME } from './envelope';
 import type { MarkerLog } from './marker-log';
@@ -57,21 +58,13 @@ export async function findStoredMarkers(path: string, log: MarkerLog): Promise<S
 
 async function readFromId3(read: ReadAt): Promise<StoredMarkers> {
   const found: StoredMarkers = { markers2: [] };
-  for (const { id, content } of await readId3Frames(read)) {
-    if (id !== 'GEOB') continue;
-    const { description, object } = splitGeobFrame(content);
-    if (description === MARKERS2_NAME) found.markers2.push(object);
-    if (description === OLDER_MARKERS_NAME) found.olderId3 ??= object;
+  for (const frame of await readId3Frames(read)) {
+    if (frame.id !== 'GEOB') continue;
+    const { description, data } = objectIn(frame);
+    if (description === MARKERS2_NAME) found.markers2.push(data);
+    if (description === OLDER_MARKERS_NAME) found.olderId3 ??= data;
   }
   return found;
-}
-
-/** A byte for the encoding, then MIME type, file name and description, each up to its zero, then the object. */
-function splitGeobFrame(frame: Buffer): { description: string; object: Buffer } {
-  const afterZero = (from: number) => (frame.indexOf(0, from) + 1 || frame.length) as number;
-  const description = afterZero(afterZero(1));
-  const object = afterZero(description);
-  return { description: frame.toString('latin1', description, object - 1), object: frame.subarray(object) };
 }
 
 async function readFromFlac(read: ReadAt): Promise<StoredMarkers> {

@@ -10,7 +10,7 @@ import { readColumnTemplate } from './crate-columns';
 import { seratoDatabasePath, seratoSubcratesPath } from './serato-folders';
 import { pathKey, SeratoPaths } from './serato-paths';
 import { containerEntry, type SeratoText, serializeEntries, type TextEnd, textEndIn, textEntry } from './tlv';
-import { editTracks, type SeratoTrackList, type TrackListFormat } from './track-list';
+import { editTracks, type ListedEntry, type SeratoTrackList, type TrackListFormat } from './track-list';
 
 export interface SeratoWriteResult {
   success: boolean;
@@ -65,20 +65,21 @@ export class SeratoCrateWriter {
     changes: readonly SeratoCrateChange[],
     { skipBackup = false, reason = `Updating ${basename(cratePath)}` }: ChangeOptions = {},
   ): Promise<SeratoCrateResult> {
-    let counts: number[] = [];
+    const counts: number[] = [];
     const result = await answering(async () => {
       if (!skipBackup) await this.#backUp(reason);
       await refuseLargeCrate(cratePath);
-      counts = await editTracks(cratePath, this.#format, (tracks) =>
-        changes.map((change) => this.#change(tracks, change)),
-      );
+      await editTracks(cratePath, this.#format, async (tracks) => {
+        for (const change of changes) counts.push(await this.#change(tracks, change));
+      });
     });
     return { ...result, counts };
   }
 
   /** Rejects when the crate cannot be read. */
-  hasTrack(cratePath: string, path: string): Promise<boolean> {
-    return editTracks(cratePath, this.#format, (tracks) => tracks.find(...this.#paths.crateKeys(path)).length > 0);
+  async hasTrack(cratePath: string, path: string): Promise<boolean> {
+    const keys = await this.#paths.crateKeys(path);
+    return editTracks(cratePath, this.#format, (tracks) => tracks.find(...keys).length > 0);
   }
 
   async updateTrackPath(
@@ -139,21 +140,23 @@ export class SeratoCrateWriter {
     });
   }
 
-  #change(tracks: SeratoTrackList, change: SeratoCrateChange): number {
-    const find = (path: string) => tracks.find(...this.#paths.crateKeys(path));
+  async #change(tracks: SeratoTrackList, change: SeratoCrateChange): Promise<number> {
+    const find = async (path: string) => tracks.find(...(await this.#paths.crateKeys(path)));
     if ('add' in change) {
-      if (find(change.add).length > 0) return 0;
+      if ((await find(change.add)).length > 0) return 0;
       tracks.add([this.#pathText(change.add)], change.position);
       return 1;
     }
     if ('remove' in change) {
-      const found = find(change.remove);
+      const found = await find(change.remove);
       for (const track of found) tracks.remove(track);
       return found.length;
     }
-    const found = [...change.replace].flatMap(([path, newPath]) => find(path).map((track) => ({ track, newPath })));
+    const found: { track: ListedEntry; newPath: string }[] = [];
+    for (const [path, newPath] of change.replace)
+      found.push(...(await find(path)).map((track) => ({ track, newPath })));
     for (const { track, newPath } of found) tracks.setTexts(track, [this.#pathText(newPath)]);
-    for (const { newPath } of found) for (const twin of find(newPath).slice(1)) tracks.remove(twin);
+    for (const { newPath } of found) for (const twin of (await find(newPath)).slice(1)) tracks.remove(twin);
     return found.length;
   }
 

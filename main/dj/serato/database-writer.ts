@@ -65,7 +65,7 @@ export class SeratoDatabaseWriter {
     return editTracks(this.#path, FORMAT, async (tracks) => {
       const outcomes: SeratoDatabaseOutcome[] = [];
       for (const change of changes) {
-        outcomes.push(this.#make(change, tracks));
+        outcomes.push(await this.#make(change, tracks));
         if (outcomes.length % CHANGES_AT_ONCE === 0) await giveWay();
       }
       return outcomes;
@@ -116,23 +116,24 @@ export class SeratoDatabaseWriter {
     }
   }
 
-  #make(change: SeratoDatabaseChange, tracks: SeratoTrackList): SeratoDatabaseOutcome {
+  async #make(change: SeratoDatabaseChange, tracks: SeratoTrackList): Promise<SeratoDatabaseOutcome> {
     if ('ensure' in change) return this.#ensure(change.ensure, tracks);
     if ('remove' in change) return this.#remove(change.remove, tracks);
-    const found = tracks.find(...this.#paths.databaseKeys(change.update));
+    const found = tracks.find(...(await this.#paths.databaseKeys(change.update)));
     return found.length > 0 ? setTexts(found, fieldEntries(change.fields), tracks) : 'not found';
   }
 
-  #ensure(track: SeratoDatabaseInput, tracks: SeratoTrackList): SeratoDatabaseOutcome {
-    const found = tracks.find(...this.#paths.databaseKeys(track.filePath));
+  async #ensure(track: SeratoDatabaseInput, tracks: SeratoTrackList): Promise<SeratoDatabaseOutcome> {
+    const found = tracks.find(...(await this.#paths.databaseKeys(track.filePath)));
     if (found.length > 0) return setTexts(found, buildMetadataEntries(track.tags), tracks);
     tracks.add(createTrackEntry(track, this.#paths.toDatabasePath(track.filePath)));
     return 'added';
   }
 
   /** Entries of older versions under another form of the path go as well. */
-  #remove(path: string, tracks: SeratoTrackList): SeratoDatabaseOutcome {
-    const found = this.#paths.databaseKeys(path).flatMap((key) => tracks.find(key));
+  async #remove(path: string, tracks: SeratoTrackList): Promise<SeratoDatabaseOutcome> {
+    const keys = await this.#paths.databaseKeys(path);
+    const found = keys.flatMap((key) => tracks.find(key));
     for (const listed of found) tracks.remove(listed);
     return found.length > 0 ? 'removed' : 'not found';
   }

@@ -3,7 +3,8 @@ import { tmpdir } from 'node:os';
 import { dirname, join, posix } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { logger } from '../../logger';
-import type { SystemPlaces } from '../system-places';
+import { type SystemPlaces, systemPlaces } from '../system-places';
+import { SeratoCrateWriter } from './crate-writer';
 import { SeratoDatabaseReader } from './database-reader';
 import { SeratoDatabaseWriter } from './database-writer';
 import { bytes, tlv, u32, utf16 } from './serato-bytes';
@@ -111,6 +112,21 @@ it('lists new tracks with their tags, and writes nothing when all of that is the
   const { ino } = statSync(file);
   await writer.ensureTracksHaveMetadata(tracks);
   expect(statSync(file).ino).toBe(ino);
+});
+
+it('never takes a copy of a folder, inside the folder of the library, for the folder itself', async () => {
+  const kept = join(volume, 'DJ', 'a.mp3');
+  mkdirSync(dirname(kept));
+  writeFileSync(kept, '');
+  const copy = join(volume, kept);
+  const mac = { ...systemPlaces(), platform: 'darwin' as const, mountFolder: '/Volumes' };
+  write(VERSION, track(kept.slice(1)));
+  const changes = [{ remove: copy }, { update: copy, fields: { title: 'New' } }];
+  expect(await new SeratoDatabaseWriter(volume, mac).changeTracks(changes)).toEqual(['not found', 'not found']);
+
+  write(VERSION, tlv('otrk', text('ptrk', kept.slice(1))));
+  const crates = new SeratoCrateWriter(volume, undefined, mac);
+  expect(await Promise.all([kept, copy].map((path) => crates.hasTrack(file, path)))).toEqual([true, false]);
 });
 
 it('knows a track of the home folder under every form of its path', async () => {

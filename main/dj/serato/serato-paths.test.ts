@@ -27,18 +27,29 @@ it.each([
   [WINDOWS, 'E:\\', 'E:\\Music\\a.mp3', 'Music/a.mp3', 'Music/a.mp3'],
   [WINDOWS, 'C:\\Users\\ana', 'c:\\Users\\ana\\a.mp3', 'Users/ana/a.mp3', 'Users/ana/a.mp3'],
   [LINUX, '/media/ana/USB', '/media/ana/USB/Music/a.mp3', 'media/ana/USB/Music/a.mp3', 'Music/a.mp3'],
-])('%j', (places, volume, track, inCrate, inDatabase) => {
+])('%j', async (places, volume, track, inCrate, inDatabase) => {
   const paths = new SeratoPaths(volume, places);
   expect(paths.toSeratoPath(track)).toBe(inCrate);
   expect(paths.toSeratoPath(inCrate)).toBe(inCrate);
   expect(paths.toDatabasePath(track)).toBe(inDatabase);
-  expect(paths.databaseKeys(track)).toContain(track.replaceAll('\\', '/').normalize());
+  expect(await paths.databaseKeys(track)).toContain(track.replaceAll('\\', '/').normalize());
+});
+
+it('does not look for a file of one Windows drive in the library of another', async () => {
+  for (const [volume, track] of [
+    ['E:\\', 'C:\\Music\\a.mp3'],
+    ['C:\\Users\\ana\\Music', 'E:\\Music\\a.mp3'],
+  ] as const) {
+    const paths = new SeratoPaths(volume, WINDOWS);
+    expect([await paths.crateKeys(track), await paths.databaseKeys(track)]).toEqual([[], []]);
+  }
 });
 
 it.each([
   [MAC, '/Volumes/USB', 'Music/a.mp3', ['/Volumes/USB/Music/a.mp3', '/Music/a.mp3']],
-  [MAC, '/Users/ana/Music', 'Users/ana/a.mp3', ['/Users/ana/Music/Users/ana/a.mp3', '/Users/ana/a.mp3']],
+  [MAC, '/Users/ana/Music', 'Users/ana/a.mp3', ['/Users/ana/a.mp3', '/Users/ana/Music/Users/ana/a.mp3']],
   [WINDOWS, 'E:\\', 'Music/a.mp3', ['E:\\Music\\a.mp3', 'C:\\Music\\a.mp3']],
+  [WINDOWS, 'C:\\Users\\ana\\Music', 'DJ/a.mp3', ['C:\\DJ\\a.mp3', 'C:\\Users\\ana\\Music\\DJ\\a.mp3']],
 ])('finds the track again: %j', (places, volume, stored, absolute) => {
   expect(new SeratoPaths(volume, places).toAbsolutePaths(stored)).toEqual(absolute);
 });

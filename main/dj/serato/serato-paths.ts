@@ -1,3 +1,4 @@
+import { exists } from '../../files/not-found';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 
 const withSlashes = (path: string) => path.replaceAll('\\', '/');
@@ -41,28 +42,65 @@ export class SeratoPaths {
   }
 
   /** Keys of both forms in which a crate may hold a track: that of today, and from this library's folder. */
-  crateKeys(path: string): string[] {
-    const forms = [this.toSeratoPath(path), normalizeSeratoPath(this.#belowVolume(path))];
+  async crateKeys(path: string): Promise<string[]> {
+    if (this.#isOnOtherDrive(path)) return [];
+    const forms = [this.toSeratoPath(path), ...(await this.#fromFolder(path))];
     return [...new Set(forms.map(pathKey))];
   }
 
   /** As "database V2" holds it. */
   toDatabasePath(path: string): string {
-    const isSeratoSystem = ['darwin', 'win32'].includes(this.#places.platform);
-    return isSeratoSystem ? this.toSeratoPath(path) : normalizeSeratoPath(this.#belowVolume(path));
+    return this.#isSeratoSystem() ? this.toSeratoPath(path) : normalizeSeratoPath(this.#belowVolume(path));
   }
 
   /** Keys of all forms in which "database V2" may hold a track: that of today first, then those of older versions. */
-  databaseKeys(path: string): string[] {
-    const inVolume = this.#belowVolume(path);
-    const forms = [this.toDatabasePath(path), path, `/${inVolume}`, inVolume, this.toSeratoPath(path)];
+  async databaseKeys(path: string): Promise<string[]> {
+    if (this.#isOnOtherDrive(path)) return [];
+    const fromFolder = await this.#fromFolder(path);
+    const forms = [
+      this.toDatabasePath(path),
+      path,
+      `/${this.#belowVolume(path)}`,
+      ...fromFolder,
+      this.toSeratoPath(path),
+    ];
     return [...new Set(forms.map(pathKey))];
   }
 
-  /** Where the track of a stored path may be: in this library's folder, or anywhere on the system's disk. */
+  /** Where the track of a stored path may be, in this library's folder or on the system's disk: what Serato means first. */
   toAbsolutePaths(storedPath: string): string[] {
+    const { path } = this.#places;
+    const places = [path.join(this.#volume || path.sep, storedPath), this.#onSystemDisk(storedPath)];
+    return this.#beginsAtRoot() ? places.reverse() : places;
+  }
+
+  #onSystemDisk(storedPath: string): string {
     const { path, home } = this.#places;
-    return [this.#volume, path.parse(home).root].map((folder) => path.join(folder || path.sep, storedPath));
+    return path.join(path.parse(home).root, storedPath);
+  }
+
+  #isSeratoSystem(): boolean {
+    return ['darwin', 'win32'].includes(this.#places.platform);
+  }
+
+  /** Whether Serato writes the paths of this library from the root of the system's disk. */
+  #beginsAtRoot(): boolean {
+    return this.#isSeratoSystem() && !this.isExternalVolume();
+  }
+
+  /** On Windows, each library knows its own drive alone: without their letters, the paths of two drives can be one. */
+  #isOnOtherDrive(path: string): boolean {
+    return this.#places.platform === 'win32' && /^[a-z]:/i.test(path) && driveOf(path) !== driveOf(this.#volume);
+  }
+
+  /**
+   * From this library's folder, as older versions wrote it. None when Serato means another file by that: a copy of
+   * "C:\\DJ" can lie in the Music folder.
+   */
+  async #fromFolder(path: string): Promise<string[]> {
+    const stored = normalizeSeratoPath(this.#belowVolume(path));
+    const isUnclear = this.#beginsAtRoot() && pathKey(stored) !== pathKey(this.toSeratoPath(path));
+    return isUnclear && (await exists(this.#onSystemDisk(stored)).catch(() => true)) ? [] : [stored];
   }
 
   #belowVolume(path: string): string {

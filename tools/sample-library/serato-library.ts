@@ -13,20 +13,23 @@ export const crateFile = (home: string, names: string[]) =>
   join(home, '_Serato_', 'Subcrates', `${names.join('%%')}.crate`);
 export const sessionFile = (home: string, id: number) => join(home, '_Serato_', 'History', 'Sessions', `${id}.session`);
 
+/** As Serato stores it, with nothing behind it. */
+const textOf = (tag: string, text: string) => textEntry(tag, text, '');
+
 /** The folder "_Serato_" of a user: all tracks, the crates, and a log of each session. */
 export function writeSeratoLibrary(home: string, { tracks, crates, sessions }: DjCollection): void {
   mkdirSync(join(home, '_Serato_', 'Subcrates'), { recursive: true });
   mkdirSync(join(home, '_Serato_', 'History', 'Sessions'), { recursive: true });
   const paths = new SeratoPaths(home, { ...systemPlaces(), home });
   writeEntries(join(home, '_Serato_', 'database V2'), [
-    textEntry('vrsn', '2.0/Serato Scratch LIVE Database'),
+    textOf('vrsn', '2.0/Serato Scratch LIVE Database'),
     ...tracks.map((track) => trackEntry(track, paths.toDatabasePath(track.filePath))),
   ]);
   for (const crate of crates) {
     writeEntries(crateFile(home, crate.names), [
-      textEntry('vrsn', '1.0/Serato ScratchLive Crate'),
-      ...COLUMNS.map(([name, width]) => containerEntry('ovct', [textEntry('tvcn', name), numberEntry('tvcw', width)])),
-      ...crate.tracks.map(({ filePath }) => containerEntry('otrk', [textEntry('ptrk', paths.toSeratoPath(filePath))])),
+      textOf('vrsn', '1.0/Serato ScratchLive Crate'),
+      ...COLUMNS.map(([name, width]) => containerEntry('ovct', [textOf('tvcn', name), numberEntry('tvcw', width)])),
+      ...crate.tracks.map(({ filePath }) => containerEntry('otrk', [textOf('ptrk', paths.toSeratoPath(filePath))])),
     ]);
   }
   writeHistory(home, sessions);
@@ -43,8 +46,8 @@ const COLUMNS: [name: string, width: number][] = [
 /** With fields that this application does not know, as Serato's entries have them. */
 function trackEntry({ tags, filePath, addedAt }: SampleTrack, storedPath: string): SeratoTlvEntry {
   return containerEntry('otrk', [
-    ...createTrackEntry({ filePath, tags, createdAt: addedAt }, storedPath).map(([tag, text]) => textEntry(tag, text)),
-    textEntry('tbit', '320.0kbps'),
+    ...createTrackEntry({ filePath, tags, createdAt: addedAt }, storedPath).map((text) => textOf(...text)),
+    textOf('tbit', '320.0kbps'),
     numberEntry('uadd', addedAt.getTime() / 1000),
     { tag: 'bmis', data: Buffer.of(0) },
   ]);
@@ -53,12 +56,12 @@ function trackEntry({ tags, filePath, addedAt }: SampleTrack, storedPath: string
 function writeHistory(home: string, sessions: SampleSession[]): void {
   for (const { id, plays } of sessions) {
     writeEntries(sessionFile(home, id), [
-      textEntry('vrsn', '1.0/Serato Scratch LIVE Review'),
+      textOf('vrsn', '1.0/Serato Scratch LIVE Review'),
       ...plays.map((play, number) => containerEntry('oent', [playEntry(play, id, number + 1)])),
     ]);
   }
   writeEntries(join(home, '_Serato_', 'History', 'history.database'), [
-    textEntry('vrsn', '1.0/Serato Scratch LIVE History'),
+    textOf('vrsn', '1.0/Serato Scratch LIVE History'),
     ...sessions.map((session) => containerEntry('oses', [sessionEntry(session)])),
   ]);
 }

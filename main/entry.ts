@@ -33,6 +33,7 @@ installDesktopShell(
     appVersion: version,
     isPackaged,
     launcher: isPackaged ? launcher : undefined,
+    icon: isPackaged ? builtFile('assets/icons/harbenlow.png') : undefined,
     pages,
     bridgeScript: builtFile('bridge.js'),
     pageScript: builtFile('shell-page.js'),

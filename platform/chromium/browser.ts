@@ -5,6 +5,7 @@ import { type CDPSession, Connection, type Protocol } from 'puppeteer-core';
 import type { PageHost } from '../page-host';
 import { BrowserPipe } from './browser-pipe';
 import { findBrowser } from './find-browser';
+import { WINDOW_CLASS } from './link-scheme';
 import { releaseProfile } from './profile-lock';
 import { setPreferences } from './profile-preferences';
 
@@ -69,6 +70,7 @@ export class BrowserProcess {
       `--user-data-dir=${profileFolder}`,
       // The browser ends by itself when this process is gone and the pipe with it.
       '--remote-debugging-pipe',
+      `--class=${WINDOW_CLASS}`,
       '--no-first-run',
       '--no-default-browser-check',
       // Whoever else listens on the page server's port: its address leads to our server, and to no other.

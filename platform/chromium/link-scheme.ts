@@ -6,25 +6,34 @@ import { promisify } from 'node:util';
 
 const run = promisify(execFile);
 
+/** By this name a Linux desktop knows which windows belong to the entry. */
+export const WINDOW_CLASS = 'harbenlow';
+
 const LAUNCH_SERVICES =
   '/System/Library/Frameworks/CoreServices.framework/Frameworks/LaunchServices.framework/Support/lsregister';
 
-/** Has the system start this application for every `<scheme>:` link, with the link as the command's last argument. */
-export async function registerLinkScheme(scheme: string, command: string[]): Promise<void> {
-  if (process.platform === 'linux') await registerWithDesktopEntry(scheme, command);
+/**
+ * Has the system start this application for every `<scheme>:` link, with the link as the command's last argument. On
+ * Linux one that has an icon stands in the system's menu as well.
+ */
+export async function registerLinkScheme(scheme: string, command: string[], icon?: string): Promise<void> {
+  if (process.platform === 'linux') await registerWithDesktopEntry(scheme, command, icon);
   if (process.platform === 'win32') await registerInRegistry(scheme, command);
   if (process.platform === 'darwin') await registerWithApplet(scheme, command);
 }
 
-async function registerWithDesktopEntry(scheme: string, command: string[]): Promise<void> {
+async function registerWithDesktopEntry(scheme: string, command: string[], icon?: string): Promise<void> {
   const folder = join(process.env.XDG_DATA_HOME || join(homedir(), '.local', 'share'), 'applications');
   const file = `${scheme}.desktop`;
   const entry = [
     '[Desktop Entry]',
     'Type=Application',
     'Name=Harbenlow',
+    // When the user has deleted the program, the entry counts no more.
+    `TryExec=${command[0]?.replaceAll('\\', '\\\\')}`,
     `Exec=${command.map(quoteForEntry).join(' ')} %u`,
-    'NoDisplay=true',
+    ...(icon ? [`Icon=${icon.replaceAll('\\', '\\\\')}`, 'Categories=AudioVideo;Audio;'] : ['NoDisplay=true']),
+    `StartupWMClass=${WINDOW_CLASS}`,
     `MimeType=x-scheme-handler/${scheme};`,
   ];
   await mkdir(folder, { recursive: true });
@@ -56,13 +65,11 @@ async function registerWithApplet(scheme: string, command: string[]): Promise<vo
   await run(LAUNCH_SERVICES, ['-f', applet]);
 }
 
-/** Inside quotes the entry's format gives a meaning to some characters. Not every reader of it knows quotes. */
+/** Quotes only what the entry's format wants quoted: `xdg-open` knows no quotes where no desktop is running. */
 function quoteForEntry(part: string): string {
-  if (/^[\w./+:@=-]+$/.test(part)) return part;
-  return `"${part
-    .replace(/[\\"`$]/g, '\\$&')
-    .replaceAll('\\', '\\\\')
-    .replaceAll('%', '%%')}"`;
+  const text = part.replaceAll('%', '%%');
+  if (!/[\s"'\\><~|&;$*?#()`]/.test(part)) return text;
+  return `"${text.replace(/[\\"`$]/g, '\\$&').replaceAll('\\', '\\\\')}"`;
 }
 
 function ignoreMissingTool(error: NodeJS.ErrnoException): void {

@@ -20,6 +20,8 @@ export interface ProcessOptions {
   isPackaged: boolean;
   /** The program that starts a release. Its place stays the same when the version changes. */
   launcher?: string;
+  /** The picture of a release in the system's menu. */
+  icon?: string;
 }
 
 export class ChromiumProcess implements ShellProcess {
@@ -36,18 +38,20 @@ export class ChromiumProcess implements ShellProcess {
   #instance: SingleInstance | undefined;
   /** What starts the application anew. */
   readonly #command: [string, ...string[]];
+  readonly #icon: string | undefined;
   readonly #openWindows: () => ShellWindow[];
   /** The browsers of closed windows may still be writing their files. */
   readonly #browsersEnded: () => Promise<unknown>;
 
   constructor(
-    { appName, appVersion, isPackaged, launcher }: ProcessOptions,
+    { appName, appVersion, isPackaged, launcher, icon }: ProcessOptions,
     openWindows: () => ShellWindow[],
     browsersEnded: () => Promise<unknown>,
   ) {
     this.#openWindows = openWindows;
     this.#browsersEnded = browsersEnded;
     this.appVersion = appVersion;
+    this.#icon = icon;
     this.isPackaged = isPackaged;
     this.#command = launcher ? [launcher] : [process.execPath, ...process.execArgv, process.argv[1] ?? ''];
     this.userDataFolder = join(settingsFolder(), appName);
@@ -69,7 +73,7 @@ export class ChromiumProcess implements ShellProcess {
   }
 
   registerLinkScheme(scheme: string): void {
-    registerLinkScheme(scheme, this.#command).catch((error) =>
+    registerLinkScheme(scheme, this.#command, this.#icon).catch((error) =>
       console.warn(`No ${scheme}: links from outside:`, error),
     );
   }

@@ -143,6 +143,8 @@ export interface FolderInfo {
   isWritable: boolean;
   /** Its drive is there without it: it was deleted, renamed or moved. */
   isMissing?: true;
+  /** It is there, but this user of the computer may not open it. */
+  isUnreadable?: true;
 }
 
 export type VolumeType = 'local' | 'removable' | 'network';

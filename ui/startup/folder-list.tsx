@@ -3,6 +3,7 @@ import FolderOpenRounded from '@mui/icons-material/FolderOpenRounded';
 import IconButton from '@mui/material/IconButton';
 import List from '@mui/material/List';
 import ListItem from '@mui/material/ListItem';
+import ListItemText from '@mui/material/ListItemText';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { FolderInfo } from '../../common/library';
@@ -29,9 +30,12 @@ export function FolderList({ maxHeight, emptyMessage, onRemove }: FolderListProp
       {folders.map((folder) => (
         <ListItem key={folder.id} disableGutters sx={{ gap: 1.5, paddingBlock: 0.5 }}>
           <FolderOpenRounded fontSize="small" sx={{ opacity: 0.6 }} />
-          <Typography noWrap title={folder.path} sx={{ flexGrow: 1 }}>
-            {folder.path}
-          </Typography>
+          <ListItemText
+            primary={folder.path}
+            secondary={folder.isUnreadable && text('folder.unreadable')}
+            title={folder.path}
+            slotProps={{ primary: { noWrap: true }, secondary: { color: 'warning' } }}
+          />
           {onRemove && (
             <Tooltip title={text('remove-folder')}>
               <IconButton

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { FolderInfo } from '../../../common/library';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { askDrive } from '../../files/drive-calls';
-import { exists } from '../../files/not-found';
+import { exists, isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
 import { handleWithAuth } from '../../shell/requests';
 import type { FolderRepository, FolderWithVolume } from './folder-repository';
@@ -61,7 +61,9 @@ export function setupFolderHandlers({ folders, folderService }: FolderServices):
 async function toFolderInfo({ id, path, volumeId, isVolumeOnline }: FolderWithVolume): Promise<FolderInfo> {
   const isWritable = isVolumeOnline && (await askDrive(path, () => checkFolderWritable(path)).catch(() => false));
   const folder = { id, path, volumeId, isVolumeOnline, isWritable };
-  return isVolumeOnline && !isWritable && (await isGone(path)) ? { ...folder, isMissing: true } : folder;
+  if (!isVolumeOnline || isWritable) return folder;
+  if (await isGone(path)) return { ...folder, isMissing: true };
+  return (await askDrive(path, () => isReadable(path)).catch(() => true)) ? folder : { ...folder, isUnreadable: true };
 }
 
 /** Only when that is certain. */

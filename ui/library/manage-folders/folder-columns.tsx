@@ -17,9 +17,10 @@ interface FolderTable {
 }
 
 export function buildFolderColumns({ text, intl, isScanning, openMenu }: FolderTable): TableColumn<FolderRow>[] {
-  const warningOf = ({ isVolumeOnline, isWritable, isMissing }: FolderRow) => {
+  const warningOf = ({ isVolumeOnline, isWritable, isMissing, isUnreadable }: FolderRow) => {
     if (!isVolumeOnline) return text('drive-not-found');
     if (isMissing) return text('folder.missing');
+    if (isUnreadable) return text('folder.unreadable');
     return isWritable ? undefined : text('folder.read-only');
   };
 

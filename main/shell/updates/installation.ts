@@ -1,10 +1,13 @@
 import { execFile } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { readdir, rm } from 'node:fs/promises';
+import { readdir, rm, statfs } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { flush } from '../../files/rewrite-file';
 import { logger } from '../../logger';
+
+/** The program alone is much larger: where it found no room, less than this can be left beside its first part. */
+const FULL_BELOW_BYTES = 1_000_000;
 
 /**
  * The folder into which the user unpacked a release. Each version is complete in a folder of its own below "versions",
@@ -39,12 +42,25 @@ export class Installation {
 
   /** Puts the version of a verified package beside the others. */
   async unpack(version: string): Promise<void> {
-    await promisify(execFile)('tar', ['-xzf', this.packageFile, '-C', this.#incoming()]);
+    await this.#extract();
     const unpacked = join(this.#incoming(), 'Harbenlow', 'versions', version);
     await flushAll(unpacked);
     rmSync(this.#versionFolder(version), { recursive: true, force: true });
     renameSync(unpacked, this.#versionFolder(version));
     this.clean();
+  }
+
+  /** What the tool says has a line for each file that it could not write: too much for a user. */
+  async #extract(): Promise<void> {
+    try {
+      await promisify(execFile)('tar', ['-xzf', this.packageFile, '-C', this.#incoming()]);
+    } catch (error) {
+      const { bavail, bsize } = await statfs(this.#incoming());
+      const isFull = bavail * bsize < FULL_BELOW_BYTES;
+      throw new Error(isFull ? 'The drive is full.' : 'The downloaded package could not be unpacked.', {
+        cause: error,
+      });
+    }
   }
 
   /** From the next start on the launcher takes this version. */

@@ -93,6 +93,10 @@ export default {
   'reason.update-unreachable': 'The update feed cannot be reached.',
   'reason.update-feed': 'The update feed answered with status {status}.',
   'reason.update-download': 'The download was answered with status {status}.',
+  'reason.update-interrupted': 'The download was interrupted.',
+  'reason.update-silent': 'The download has stopped.',
+  'reason.update-packed': 'The downloaded package could not be unpacked.',
+  'reason.update-older': 'Version {version} is older than this one.',
   'reason.no-update': 'There is no update to download.',
   // What it is about, and then one of the above
   'reason.about': '{name}: {reason}',

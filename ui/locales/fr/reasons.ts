@@ -90,6 +90,10 @@ export default {
   'reason.update-unreachable': 'Le serveur de mises à jour est injoignable.',
   'reason.update-feed': 'Le serveur de mises à jour a répondu par l’erreur {status}.',
   'reason.update-download': 'Le serveur a répondu au téléchargement par l’erreur {status}.',
+  'reason.update-interrupted': 'Le téléchargement a été interrompu.',
+  'reason.update-silent': 'Le téléchargement s’est arrêté.',
+  'reason.update-packed': 'Le fichier téléchargé n’a pas pu être décompressé.',
+  'reason.update-older': 'La version {version} est plus ancienne que celle-ci.',
   'reason.no-update': 'Il n’y a pas de mise à jour à télécharger.',
   // What it is about, and then one of the above
   'reason.about': '{name} : {reason}',

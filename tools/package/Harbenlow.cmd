@@ -1,10 +1,12 @@
 @echo off
 rem Starts the version that the file "current" names. After an update "previous" names the one before, until the new
-rem one has started. "trying" is left when it did not get that far: then the previous one runs again.
+rem one has started. "trying" still names the new one when it did not get that far: then the previous one runs again.
 setlocal
 set /p version=<"%~dp0current"
 if not exist "%~dp0previous" goto start
-if exist "%~dp0trying" (set /p version=<"%~dp0previous") else type nul >"%~dp0trying"
+set tried=
+if exist "%~dp0trying" set /p tried=<"%~dp0trying"
+if "%tried%"=="%version%" (set /p version=<"%~dp0previous") else (>"%~dp0trying" echo %version%)
 :start
 set folder=%~dp0versions\%version%
 rem Each drive that does not answer holds some of the threads that read files.

@@ -15,8 +15,9 @@ const FULL_BELOW_BYTES = 1_000_000;
  *
  *   current    the version to start
  *   previous   there from a switch until the new version has started; then the old one goes
- *   trying     made by the launcher when it starts a version after a switch. When it finds the file already there, the
- *              new version did not get through its first start, and the launcher goes back to the previous one.
+ *   trying     the version that the launcher has started after a switch. When it finds that version already there, the
+ *              new one did not get through its first start, and the launcher goes back to the previous one. Another
+ *              version, which the user has unpacked over it since, gets a start of its own.
  *   refused    a version that did not start here, so that it is not offered again
  */
 export class Installation {

@@ -1,6 +1,15 @@
 import { execFileSync } from 'node:child_process';
 import { createHash, generateKeyPairSync, sign } from 'node:crypto';
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -169,6 +178,22 @@ test('a server that says nothing holds the start for a minute at most, and its l
   await startup;
   answer();
   await expect.poll(channels).toEqual(['update-available']);
+});
+
+test.skipIf(process.platform === 'win32')('the launcher leaves only that new version which did not start', () => {
+  const launcher = join(root, 'Harbenlow');
+  copyFileSync(join(import.meta.dirname, '..', '..', '..', 'tools', 'package', 'Harbenlow'), launcher);
+  for (const version of ['1.2.3', '1.3.0', '1.3.1']) {
+    mkdirSync(join(root, 'versions', version), { recursive: true });
+    writeFileSync(join(root, 'versions', version, 'node'), `#!/bin/sh\necho ${version}`, { mode: 0o755 });
+  }
+  const start = () => execFileSync(launcher, { encoding: 'utf8' }).trim();
+  expect(start()).toBe('1.2.3');
+  new Installation(root).switchTo('1.3.0');
+  expect([start(), start()]).toEqual(['1.3.0', '1.2.3']);
+  // The user unpacks a newer one by hand.
+  writeFileSync(join(root, 'current'), '1.3.1\n');
+  expect([start(), start()]).toEqual(['1.3.1', '1.2.3']);
 });
 
 test('a version that has started replaces the old one, and one that did not is not offered again', async () => {

@@ -86,7 +86,11 @@ export class BrowserProcess {
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       ...switches,
     ];
-    const child = spawn(findBrowser(), args, { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'], detached: true });
+    const child = spawn(findBrowser(), args, {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      detached: true,
+      env: environmentFor(profileFolder),
+    });
     const [, , , toBrowser, fromBrowser] = child.stdio;
     const pipe = new BrowserPipe(toBrowser as Writable, fromBrowser as Readable);
     // Nothing here has a time limit: a dialog may stand open for as long as the user likes.
@@ -114,4 +118,14 @@ export class BrowserProcess {
     await this.ended;
     clearTimeout(limit);
   }
+}
+
+/**
+ * On Linux the engine reads the names of folders as the locale says. In one without UTF-8 it would not find its own
+ * storage below a home with an accent in its name, and the page would stay empty.
+ */
+function environmentFor(folder: string): NodeJS.ProcessEnv {
+  if (process.platform !== 'linux' || /^[ -~]*$/.test(folder)) return process.env;
+  const { LC_ALL, ...others } = process.env;
+  return { ...others, ...(LC_ALL && { LANG: LC_ALL }), LC_CTYPE: 'C.UTF-8' };
 }

@@ -40,6 +40,7 @@ installDesktopShell(
   }),
 );
 prepareProcess();
+if (isPackaged) desktopShell().process.onWillQuit(() => installation.endTrial());
 try {
   if (!(await becomeOnlyInstance())) process.exit();
   await desktopShell().process.whenReady();
@@ -51,7 +52,6 @@ try {
 /** The window opens on its splash page. The application's page follows when everybody who answers it is there. */
 async function start(): Promise<void> {
   await openLog();
-  if (isPackaged) desktopShell().process.onWillQuit(() => installation.endTrial());
   startEventLoopLagMonitor();
   startCrashReporter();
   const starting = [createWindow(), startServices()] as const;

@@ -5,8 +5,14 @@ setlocal
 set /p version=<"%~dp0current"
 if not exist "%~dp0previous" goto start
 set tried=
+set HARBENLOW_FAILED_VERSION=
 if exist "%~dp0trying" set /p tried=<"%~dp0trying"
-if "%tried%"=="%version%" (set /p version=<"%~dp0previous") else (>"%~dp0trying" echo %version%)
+if not "%tried%"=="%version%" (
+  >"%~dp0trying" echo %version%
+  goto start
+)
+set HARBENLOW_FAILED_VERSION=%version%
+set /p version=<"%~dp0previous"
 :start
 set folder=%~dp0versions\%version%
 rem Each drive that does not answer holds some of the threads that read files.

@@ -15,9 +15,10 @@ const FULL_BELOW_BYTES = 1_000_000;
  *
  *   current    the version to start
  *   previous   there from a switch until the new version has started; then the old one goes
- *   trying     the version that the launcher has started after a switch. When it finds that version already there, the
- *              new one did not get through its first start, and the launcher goes back to the previous one. Another
- *              version, which the user has unpacked over it since, gets a start of its own.
+ *   trying     the version that the launcher has started after a switch, and on most systems its process. When that has
+ *              ended and the file is still there, the new version did not get through its first start: the launcher goes
+ *              back to the previous one and names the new one in `HARBENLOW_FAILED_VERSION`. Another version, which the
+ *              user has unpacked over it since, gets a start of its own.
  *   refused    a version that did not start here, so that it is not offered again
  */
 export class Installation {
@@ -75,9 +76,15 @@ export class Installation {
     if (!process.exitCode) this.#remove('trying');
   }
 
-  /** This version has started. What else there was is not needed any more. */
-  async confirm(version: string): Promise<void> {
+  /** This version has started, perhaps in place of one that failed. What else there was is not needed any more. */
+  async confirm(version: string, failed = process.env.HARBENLOW_FAILED_VERSION): Promise<void> {
     try {
+      const chosen = this.#read('current');
+      if (chosen !== version && chosen !== failed) {
+        // The user started this one while an earlier run was quitting for an update. The new version's turn will come.
+        this.#remove('trying');
+        return;
+      }
       this.#settleOn(version);
       for (const name of await readdir(join(this.#root, 'versions'))) {
         if (name !== version) await rm(this.#versionFolder(name), { recursive: true, force: true });

@@ -180,20 +180,36 @@ test('a server that says nothing holds the start for a minute at most, and its l
   await expect.poll(channels).toEqual(['update-available']);
 });
 
+test('a version that was started during the switch to another one leaves it in place', async () => {
+  const installation = new Installation(root);
+  mkdirSync(join(root, 'versions', '1.3.0'));
+  installation.switchTo('1.3.0');
+  writeFileSync(join(root, 'trying'), '1.3.0');
+  await installation.confirm('1.2.3');
+  expect(readdirSync(root).sort()).toEqual(['current', 'previous', 'versions']);
+  expect(readFileSync(join(root, 'current'), 'utf8')).toBe('1.3.0\n');
+  expect(readdirSync(join(root, 'versions'))).toEqual(['1.2.3', '1.3.0']);
+});
+
 test.skipIf(process.platform === 'win32')('the launcher leaves only that new version which did not start', () => {
   const launcher = join(root, 'Harbenlow');
   copyFileSync(join(import.meta.dirname, '..', '..', '..', 'tools', 'package', 'Harbenlow'), launcher);
   for (const version of ['1.2.3', '1.3.0', '1.3.1']) {
     mkdirSync(join(root, 'versions', version), { recursive: true });
-    writeFileSync(join(root, 'versions', version, 'node'), `#!/bin/sh\necho ${version}`, { mode: 0o755 });
+    writeFileSync(join(root, 'versions', version, 'node'), `#!/bin/sh\necho ${version} $HARBENLOW_FAILED_VERSION`, {
+      mode: 0o755,
+    });
   }
   const start = () => execFileSync(launcher, { encoding: 'utf8' }).trim();
   expect(start()).toBe('1.2.3');
   new Installation(root).switchTo('1.3.0');
-  expect([start(), start()]).toEqual(['1.3.0', '1.2.3']);
+  expect([start(), start()]).toEqual(['1.3.0', '1.2.3 1.3.0']);
   // The user unpacks a newer one by hand.
   writeFileSync(join(root, 'current'), '1.3.1\n');
-  expect([start(), start()]).toEqual(['1.3.1', '1.2.3']);
+  expect([start(), start()]).toEqual(['1.3.1', '1.2.3 1.3.1']);
+  // It is still starting.
+  writeFileSync(join(root, 'trying'), `1.3.1 ${process.pid}\n`);
+  expect(start()).toBe('1.3.1');
 });
 
 test('a version that has started replaces the old one, and one that did not is not offered again', async () => {
@@ -207,7 +223,7 @@ test('a version that has started replaces the old one, and one that did not is n
 
   mkdirSync(join(root, 'versions', '1.4.0'));
   installation.switchTo('1.4.0');
-  await installation.confirm('1.3.0');
+  await installation.confirm('1.3.0', '1.4.0');
   expect(readFileSync(join(root, 'current'), 'utf8')).toBe('1.3.0\n');
   expect(readdirSync(join(root, 'versions'))).toEqual(['1.3.0']);
   expect(installation.isRefused('1.4.0')).toBe(true);

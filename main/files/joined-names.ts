@@ -5,7 +5,8 @@
  */
 const SEPARATOR = '; ';
 
-export type NamesField = 'artist' | 'genre' | 'composer';
+const NAMES_FIELDS = ['artist', 'genre', 'composer'] as const;
+export type NamesField = (typeof NAMES_FIELDS)[number];
 
 export const joinNames = (names: readonly string[]) => names.join(SEPARATOR);
 export const splitNames = (text: string) => text.split(SEPARATOR).filter(Boolean);
@@ -16,6 +17,6 @@ export const MP4_NAMES = `----:com.harbenlow:${ASF_NAMES}`;
 
 /** What these entries are to hold: nothing where the text says it all. */
 export function namesApart(field: string, names: string[]): string[] {
-  const isList = ['artist', 'genre', 'composer'].includes(field);
+  const isList = NAMES_FIELDS.some((name) => name === field);
   return isList && names.some((name) => name.includes(SEPARATOR)) ? names : [];
 }

@@ -319,4 +319,6 @@ export type UnlistedChannelName =
   | 'dj:sync:error'
   | 'dj:library-changed'
   | 'genres:count-tracks'
-  | 'duplicates:groups-enrich-metadata';
+  | 'duplicates:groups-enrich-metadata'
+  | 'dj:pools:download-progress'
+  | 'brivora:has-address';

@@ -3,16 +3,19 @@ import type { ChannelName, UnlistedChannelName } from './channels';
 import type { DjRequests } from './dj';
 import type { DjCrateRequests } from './dj-crates';
 import type { DjExportEvents, DjExportRequests } from './dj-export';
-import type { DjPoolEvents } from './dj-pools';
+import type { DjPoolEvents, DjPoolRequests } from './dj-pools';
 import type { DjSyncEvents, DjSyncRequests } from './dj-sync';
 import type { DuplicateEvents, DuplicateRequests } from './duplicates';
+import type { BrivoraRequests } from './events';
 import type { FingerprintEvents, FingerprintRequests } from './fingerprints';
 import type { LibraryEvents, LibraryRequests } from './library';
 import type { LibraryAnalyticsRequests } from './library-analytics';
+import type { PlaylistRequests } from './playlists';
 import type { SetHistoryRequests } from './set-history';
 import type { ShellEvents, ShellRequests } from './shell';
 import type { TagEvents, TagRequests } from './tags';
 import type { UpdateEvents, UpdateRequests } from './updates';
+import type { WishlistEvents, WishlistRequests } from './wishlist';
 
 /** What the window may ask of the main process: one signature a name, each declared by the feature that answers it. */
 export interface Requests
@@ -28,7 +31,11 @@ export interface Requests
     FingerprintRequests,
     AudioRequests,
     SetHistoryRequests,
-    LibraryAnalyticsRequests {}
+    LibraryAnalyticsRequests,
+    DjPoolRequests,
+    WishlistRequests,
+    PlaylistRequests,
+    BrivoraRequests {}
 
 /** What the main process tells the window: one payload a name. */
 export interface Events
@@ -38,6 +45,7 @@ export interface Events
     DjSyncEvents,
     DjExportEvents,
     DjPoolEvents,
+    WishlistEvents,
     TagEvents,
     DuplicateEvents,
     FingerprintEvents,

@@ -2,11 +2,14 @@ import { AudioAnalysisServices } from './audio-engine/audio-analysis-services';
 import { setupSupportHandlers } from './diagnostics/support-logs';
 import { DjBackupCoordinator } from './dj/backup/backup-coordinator';
 import { DjServices } from './dj/dj-services';
+import { DjPoolServices } from './dj-pools/dj-pool-services';
 import { DuplicateServices } from './duplicates/duplicate-services';
+import { setupBrivoraHandlers } from './events/brivora-handlers';
 import type { Feature } from './feature';
 import type { LaterFeatures } from './later-features';
 import { LibraryServices } from './library/library-services';
 import { logger } from './logger';
+import { PlaylistServices } from './playlists/playlist-services';
 import { SetHistoryServices } from './set-history/set-history-services';
 import { UpdateServices } from './shell/updates/update-services';
 import { TagEditingServices } from './tags/tag-editing-services';
@@ -42,6 +45,9 @@ export class ServiceManager {
   readonly tags = this.#add(new TagEditingServices(this));
   readonly audioEngine = this.#add(new AudioAnalysisServices());
   readonly setHistory = this.#add(new SetHistoryServices());
+  readonly djPools = this.#add(new DjPoolServices());
+  readonly playlists = this.#add(new PlaylistServices());
+  readonly events = this.#add({ name: 'Brivora', setupHandlers: setupBrivoraHandlers });
 
   static initialize(): ServiceManager {
     if (!ServiceManager.#instance) {

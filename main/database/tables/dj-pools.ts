@@ -1,4 +1,5 @@
 import { integer, primaryKey, real, sqliteTable, text } from 'drizzle-orm/sqlite-core';
+import type { RoutingCondition } from '../../../common/dj-pools';
 import { createdAt, flag, generatedId, moment, updatedAt } from './columns';
 
 export const djPoolSubscriptions = sqliteTable('dj_pool_subscriptions', {
@@ -11,14 +12,6 @@ export const djPoolSubscriptions = sqliteTable('dj_pool_subscriptions', {
   lastVerifiedAt: moment(),
 });
 export type DjPoolSubscription = typeof djPoolSubscriptions.$inferSelect;
-
-/** A download must meet every member that is present. */
-export interface RoutingCondition {
-  fileType?: 'audio' | 'video';
-  sourcePoolSlug?: string;
-  lyricsVersion?: 'clean' | 'dirty';
-  genre?: string;
-}
 
 export const djPoolRoutingRules = sqliteTable('dj_pool_routing_rules', {
   id: generatedId(),

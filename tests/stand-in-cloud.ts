@@ -1,33 +1,45 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { json } from 'node:stream/consumers';
-import type { SearchedTrack } from '../ui/tag-suggestions/search/merged-tracks';
-import type { MetadataSearchRequest } from '../ui/tag-suggestions/search/metadata-search';
-import type { SearchedEntry } from '../ui/tag-suggestions/search/searched-entry';
+import { buffer } from 'node:stream/consumers';
+import { type CloudRequest, Refused, type Routes } from './cloud/routes';
 
 /** What becomes of a request in place of an answer. */
-type Trouble = 'connection lost' | { status: number; headers?: Record<string, string>; body?: string };
+export type Trouble =
+  | 'connection lost'
+  | { status: number; headers?: Record<string, string>; body?: string }
+  /** Answers late, and then as it should. */
+  | { delayMs: number };
 
 const HEADERS = {
   'Access-Control-Allow-Origin': '*',
   'Access-Control-Allow-Headers': 'Authorization, Content-Type',
+  'Access-Control-Allow-Methods': 'GET, POST, PATCH, DELETE',
   'Access-Control-Expose-Headers': 'Retry-After',
 };
 
-/** A cloud that knows music, for tests: it answers the search for better tags over HTTP. */
+/** A cloud for tests and for trying things out. It knows what the routes know that it is given, and keeps it in memory. */
 export class StandInCloud {
-  /** The titles of each request that reached it, answered or not. */
-  readonly asked: string[][] = [];
-  /** Comes over the next requests, one after the other; in between, `undefined` lets one through. */
-  troubles: (Trouble | undefined)[] = [];
+  /** Each request that reached it, answered or not. */
+  readonly requests: CloudRequest[] = [];
+  /**
+   * By the beginning of a path: what comes over its next requests, one after the other. In between, `undefined` lets one
+   * through.
+   */
+  troubles: Record<string, (Trouble | undefined)[]> = {};
   readonly #server: Server;
+  readonly #routes: [method: string, path: string[], answer: Routes[string]][];
 
-  private constructor(know: (track: SearchedTrack) => SearchedEntry) {
-    this.#server = createServer((request, response) => void this.#answer(request, response, know));
+  private constructor(areas: Routes[]) {
+    this.#routes = areas.flatMap(Object.entries<Routes[string]>).map(([route, answer]) => {
+      const [method = '', path = ''] = route.split(' ');
+      return [method, path.split('/'), answer];
+    });
+    this.#server = createServer((request, response) => void this.#answer(request, response));
   }
 
-  static async start(know: (track: SearchedTrack) => SearchedEntry, port = 0): Promise<StandInCloud> {
-    const cloud = new StandInCloud(know);
+  /** On a port of its own unless one is named. */
+  static async start(areas: Routes[], port = 0): Promise<StandInCloud> {
+    const cloud = new StandInCloud(areas);
     await new Promise<void>((resolve) => cloud.#server.listen(port, '127.0.0.1', resolve));
     return cloud;
   }
@@ -41,19 +53,60 @@ export class StandInCloud {
     this.#server.closeAllConnections();
   }
 
-  async #answer(request: IncomingMessage, response: ServerResponse, know: (track: SearchedTrack) => SearchedEntry) {
-    const send = (status: number, body = '', headers = {}) =>
-      response.writeHead(status, { ...HEADERS, ...headers }).end(body);
-    if (request.method === 'OPTIONS') return send(204);
-    if (request.url !== '/metadata-search/bulk') return send(404);
-    const { tracks, services } = (await json(request)) as MetadataSearchRequest;
-    this.asked.push(tracks.map(({ title }) => title));
-    const trouble = this.troubles.shift();
-    if (trouble === 'connection lost') return request.socket.destroy();
-    if (trouble) return send(trouble.status, trouble.body, trouble.headers);
-    const entries = tracks.map(know);
-    const totalFound = entries.filter(({ found }) => found).length;
-    const answer = { totalSearched: tracks.length, totalFound, servicesSearched: services, tracks: entries };
-    return send(200, JSON.stringify({ ...answer, searchedAt: new Date().toISOString(), processingTimeMs: 1 }));
+  async #answer(incoming: IncomingMessage, response: ServerResponse): Promise<void> {
+    const send = (status: number, body: string | Uint8Array = '', headers = {}) =>
+      void response.writeHead(status, { ...HEADERS, ...headers }).end(body);
+    if (incoming.method === 'OPTIONS') return send(204);
+
+    const request = await readRequest(incoming);
+    this.requests.push(request);
+    const [, troubles] = Object.entries(this.troubles).find(([path]) => request.path.startsWith(path)) ?? [];
+    const trouble = troubles?.shift();
+    if (trouble === 'connection lost') return void incoming.socket.destroy();
+    if (trouble && 'status' in trouble) return send(trouble.status, trouble.body, trouble.headers);
+    if (trouble) await new Promise((resolve) => setTimeout(resolve, trouble.delayMs));
+
+    try {
+      const answer = await this.#find(request)?.(request);
+      if (answer instanceof Response) {
+        return send(answer.status, Buffer.from(await answer.arrayBuffer()), Object.fromEntries(answer.headers));
+      }
+      return answer === undefined
+        ? send(204)
+        : send(200, JSON.stringify(answer), { 'Content-Type': 'application/json' });
+    } catch (error) {
+      if (error instanceof Refused) return send(error.status, JSON.stringify(error.body));
+      console.error(`The stand-in cloud failed at ${request.method} ${request.path}:`, error);
+      return send(500);
+    }
   }
+
+  #find(request: CloudRequest): Routes[string] {
+    const parts = request.path.split('/');
+    for (const [method, path, answer] of this.#routes) {
+      const fits = path.length === parts.length && path.every((part, at) => part.startsWith(':') || part === parts[at]);
+      if (method !== request.method || !fits) continue;
+      for (const [at, part] of path.entries()) {
+        if (part.startsWith(':')) request.params[part.slice(1)] = decodeURIComponent(parts[at] ?? '');
+      }
+      return answer;
+    }
+    throw new Refused(404);
+  }
+}
+
+async function readRequest(incoming: IncomingMessage): Promise<CloudRequest> {
+  const url = new URL(incoming.url ?? '/', 'http://cloud');
+  const bytes = await buffer(incoming);
+  const type = incoming.headers['content-type'] ?? '';
+  const isForm = type.startsWith('multipart/form-data');
+  return {
+    method: incoming.method ?? 'GET',
+    path: url.pathname,
+    query: url.searchParams,
+    params: {},
+    token: incoming.headers.authorization?.replace(/^Bearer /, ''),
+    body: bytes.length > 0 && !isForm ? JSON.parse(bytes.toString()) : undefined,
+    form: isForm ? await new Response(bytes, { headers: { 'Content-Type': type } }).formData() : undefined,
+  };
 }

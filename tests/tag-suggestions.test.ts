@@ -6,6 +6,7 @@ import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { builtFile } from '../main/built-file';
 import type { Application } from './application';
+import { askedTitles, TAG_SEARCH, tagSearch } from './cloud/tag-search';
 import { makeUserFolder } from './folders';
 import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
@@ -30,12 +31,13 @@ beforeAll(async () => {
   );
   makeLibrary(home, music);
 
-  cloud = await StandInCloud.start(({ artist, title }) => {
+  const search = tagSearch(({ artist, title }) => {
     const found = (source: string, confidence: number, album: string) => ({ source, confidence, artist, title, album });
     const bestMatch = { artist, title, album: `${title} EP`, genres: ['deep house'], confidence: 90, labels: [] };
     return { found: true, bestMatch, results: [found('discogs', 90, `${title} EP`), found('spotify', 85, 'Hits')] };
   });
-  cloud.troubles = [undefined, 'connection lost'];
+  cloud = await StandInCloud.start([search]);
+  cloud.troubles = { [TAG_SEARCH]: [undefined, 'connection lost'] };
   process.env.VITE_API_URL = cloud.url;
   cpSync(builtFile('.'), join(hosted, 'main'), { recursive: true });
   await build({ logLevel: 'warn', build: { outDir: join(hosted, 'build') } });
@@ -70,7 +72,7 @@ async function tagsOf(title: string) {
 test('the files get exactly what the user chose among the suggestions', async () => {
   // The songs whose request was lost are asked about again.
   await page.locator('::-p-text(14 Tag Suggestions)').setTimeout(60_000).wait();
-  const [first = [], lost, ...others] = cloud.asked;
+  const [first = [], lost, ...others] = askedTitles(cloud);
   expect([...first, ...others.flat()].sort()).toEqual(SONGS);
   expect(others.flat()).toEqual(lost);
 

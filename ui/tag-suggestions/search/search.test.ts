@@ -2,14 +2,15 @@ import { setTimeout as inRealTime } from 'node:timers/promises';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { SerializedTrack, TrackTags } from '../../../common/library';
 import type { ApplyResult, SearchedTracks, TagSuggestion } from '../../../common/tags';
-import { StandInCloud } from '../../../tests/stand-in-cloud';
+import { askedTitles, TAG_SEARCH, tagSearch } from '../../../tests/cloud/tag-search';
+import { StandInCloud, type Trouble } from '../../../tests/stand-in-cloud';
 
 const HOUR_MS = 3_600_000;
 
 /** Happens while the cloud looks for an answer. */
 let meanwhile: (() => void) | undefined;
 /** Knows an album for every song. */
-const cloud = await StandInCloud.start(({ artist, title }) => {
+const routes = tagSearch(({ artist, title }) => {
   meanwhile?.();
   const bestMatch = {
     artist,
@@ -22,6 +23,11 @@ const cloud = await StandInCloud.start(({ artist, title }) => {
   };
   return { found: true, bestMatch, results: [{ source: 'discogs', confidence: 90, album: bestMatch.album }] };
 });
+const cloud = await StandInCloud.start([routes]);
+const asked = () => askedTitles(cloud);
+const trouble = (troubles: (Trouble | undefined)[]) => {
+  cloud.troubles = { [TAG_SEARCH]: troubles };
+};
 const notices: string[] = [];
 const settings = new Map([['ai-suggestions-migration', '2025-01-14']]);
 vi.stubGlobal('localStorage', {
@@ -75,8 +81,8 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
   vi.spyOn(console, 'log').mockReturnValue();
   useMetadataSuggestionsStore.setState(initial, true);
-  cloud.asked.length = 0;
-  cloud.troubles = [];
+  cloud.requests.length = 0;
+  trouble([]);
   notices.length = 0;
   stored = new Map();
   apply = (trackId) => ({ trackId, success: true });
@@ -109,22 +115,22 @@ async function until(isSo: () => boolean): Promise<void> {
 
 test('asks for every song until it is answered, and never again, through lost connections and answers that are none', async () => {
   library(45);
-  cloud.troubles = [
+  trouble([
     undefined,
     'connection lost',
     { status: 200, body: '<html>' },
     { status: 500, body: '{"message":"Out of records"}' },
-  ];
+  ]);
   search.start();
   await until(() => store().searchErrors.length === 3);
   expect(store().searchErrors[2]).toBe('Chunk 4: Metadata search API failed: 500 - Out of records');
   await until(() => waiting().length === 0);
   expect([...store().suggestions.values()].map(({ fields }) => fields.album?.suggested)).toHaveLength(45);
-  const [first, ...lost] = cloud.asked.splice(0, 4);
-  expect([first, ...cloud.asked].flat().sort()).toEqual(tracks.map(({ tags }) => tags?.title).sort());
+  const [first, ...lost] = asked().slice(0, 4);
+  expect([first, ...asked().slice(4)].flat().sort()).toEqual(tracks.map(({ tags }) => tags?.title).sort());
   expect(lost.flat()).toHaveLength(30);
   await pass(HOUR_MS);
-  expect(cloud.asked).toHaveLength(4);
+  expect(asked()).toHaveLength(8);
 });
 
 test.each([
@@ -150,30 +156,34 @@ test('asks about a new song within a minute or two, though the last one came alo
 
 test('asks about other songs before those that the cloud could not answer for', async () => {
   library(1015);
-  cloud.troubles = Array.from({ length: 100 }, () => ({ status: 500 }));
+  trouble(Array.from({ length: 100 }, () => ({ status: 500 })));
   search.start();
-  while (cloud.asked.length <= 103) await pass(HOUR_MS);
-  expect(cloud.asked.slice(100, 104).map(([title]) => title)).toEqual(['Song 1000', 'Song 1010', 'Song 0', 'Song 10']);
+  while (asked().length <= 103) await pass(HOUR_MS);
+  expect(
+    asked()
+      .slice(100, 104)
+      .map(([title]) => title),
+  ).toEqual(['Song 1000', 'Song 1010', 'Song 0', 'Song 10']);
 });
 
 test('waits as long as the cloud asks it to', async () => {
   library(20);
-  cloud.troubles = [{ status: 429, headers: { 'Retry-After': '1800' } }];
+  trouble([{ status: 429, headers: { 'Retry-After': '1800' } }]);
   search.start();
   await pass(HOUR_MS / 2 - 60_000);
-  expect(cloud.asked).toHaveLength(1);
+  expect(asked()).toHaveLength(1);
   await until(() => stored.size === 20);
 });
 
 test('stops for good when the cloud wants a new sign-in, and says so', async () => {
   library(20);
-  cloud.troubles = [{ status: 401 }];
+  trouble([{ status: 401 }]);
   search.start();
   await until(() => notices.length > 0);
   expect(notices).toEqual(['Authentication failed. Please log in again.']);
   expect(store().searchStatus).toBe('idle');
   await pass(HOUR_MS);
-  expect(cloud.asked).toHaveLength(1);
+  expect(asked()).toHaveLength(1);
 });
 
 test('a cancelled search neither applies nor stores what was on its way, and leaves the next one alone', async () => {
@@ -205,7 +215,7 @@ test('a paused search goes on where it was, as one', async () => {
   expect(store()).toMatchObject({ searchStatus: 'paused', searchProgress: { searched: 20, total: 30, found: 20 } });
   void store().resumeSearch();
   await until(() => store().searchStatus === 'complete');
-  expect(cloud.asked.map((titles) => titles.length)).toEqual([10, 10, 10]);
+  expect(asked().map((titles) => titles.length)).toEqual([10, 10, 10]);
 });
 
 test('leaves alone what the user has changed since the search began', async () => {

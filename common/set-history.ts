@@ -411,7 +411,9 @@ export interface TrackPositionDistribution {
   /** Always ten, 1 to 10. */
   buckets: { decile: number; count: number }[];
   avgProgressPct: number;
+  /** Real plays. One set can have several. */
   totalAppearances: number;
+  sets: number;
 }
 
 export interface TrackDetail extends NamedTrack {

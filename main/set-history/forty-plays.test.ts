@@ -3,13 +3,14 @@ import { ALL_GIGS, openTestHistory, type TestHistory } from './testing';
 
 /**
  * A log of forty plays, small enough to work out every figure by hand. A digit is a track, "x" a file that the library
- * does not have. Each play lasts five minutes, those with "!" twenty seconds, and the next one is on the other deck.
+ * does not have. Each play lasts five minutes, those with "!" twenty seconds, and the next one is on the other deck. A
+ * song with "~" was left on its deck for the night.
  */
 const SETS = {
   /** Since then track 7 was never played again. */
   old: { id: '1:10:1', start: '2023-05-05T20:00Z', plays: '71727374771' },
   /** Over midnight and the end of a year. */
-  newYork: { id: '1:12:1', start: '2024-12-31T23:50Z', plays: '12356' },
+  newYork: { id: '1:12:1', start: '2024-12-31T23:50Z', plays: '12~356' },
   /** While the clocks there change, at one o'clock UTC. */
   berlin: { id: '1:11:1', start: '2025-03-30T00:45Z', plays: '212342' },
   tokyo: { id: '1:13:1', start: '2025-06-14T12:00Z', plays: '21x45!31' },
@@ -36,10 +37,10 @@ let history: TestHistory;
 let tokyoId: number;
 
 function playsFrom(start: string, plays: string, { seconds = 300, decks = 2 } = {}) {
-  return [...plays.matchAll(/(\w)(!?)/g)].map(([, name = '', mark], index) => ({
+  return [...plays.matchAll(/(\w)([!~]?)/g)].map(([, name = '', mark], index) => ({
     ...(name === 'x' ? { path: 'D:\\usb\\Lost Song.mp3' } : { track: Number(name) }),
     at: new Date(new Date(start).getTime() + index * seconds * 1000),
-    seconds: mark ? 20 : seconds,
+    seconds: mark === '!' ? 20 : mark ? 30_000 : seconds,
     deck: decks === 0 ? undefined : 1 + (index % decks),
     bpm: TEMPOS[name],
   }));
@@ -84,16 +85,16 @@ test('the log has forty plays', () => {
 });
 
 test('headline figures', async () => {
-  const seconds = 28 * 300 + 20;
+  const hours = (55 + 25 + 30 + 35) / 60;
   expect(await history.ask('set-history:headline-stats', ALL_GIGS)).toEqual({
     sets: 4,
     totalPlays: 29,
     realPlays: 28,
     uniqueTracks: 7,
-    totalHours: expect.closeTo(seconds / 3600),
+    totalHours: expect.closeTo(hours),
     avgTracksPerSet: 7,
-    avgSetLengthMin: (55 + 25 + 30 + 35) / 4,
-    tracksPerHour: expect.closeTo((28 * 3600) / seconds),
+    avgSetLengthMin: (hours * 60) / 4,
+    tracksPerHour: expect.closeTo(28 / hours),
   });
 });
 
@@ -343,7 +344,7 @@ test('what is mixed into a track and out of it, and when it is played', async ()
     lastPlayedAt: new Date('2025-06-14T12:30Z'),
     familiarity: { score: 100, tier: 'hot' },
     mixFlow: { outgoingTotal: 4, incomingTotal: 6 },
-    positionDistribution: { totalAppearances: 7, avgProgressPct: expect.closeTo(50) },
+    positionDistribution: { totalAppearances: 7, sets: 5, avgProgressPct: expect.closeTo(50) },
   });
   const { mixFlow, positionDistribution } = detail;
   expect(mixFlow.outgoing.map(({ title, count }) => [title, count])).toEqual([

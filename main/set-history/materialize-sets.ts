@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import { SetMaterializerConstants as RULES } from './set-tuning';
+import { PLAYED_SECONDS, SetMaterializerConstants as RULES } from './set-tuning';
 
 /**
  * Cuts the play history into sets anew and classifies them. The sets are worked out beside the library, in temporary
@@ -42,7 +42,7 @@ CREATE TEMP TABLE cut_plays AS
 WITH plays AS (
   SELECT *,
     unixepoch(playedAt) AS startSec,
-    unixepoch(playedAt) + min(coalesce(playDurationSec, 0), ${RULES.playCapSec}) AS endSec
+    unixepoch(playedAt) + ${PLAYED_SECONDS} AS endSec
   FROM dj_play_history
   WHERE sessionId IS NOT NULL AND coalesce(isLoaded, 0) = 0
 ),

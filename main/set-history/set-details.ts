@@ -86,13 +86,12 @@ const NO_LABELS: Labels = {
   customName: null,
 };
 
+const toCounted = (seconds: number) => Math.min(seconds, SetMaterializerConstants.playCapSec);
+
 function toSummary(plays: Play[]) {
   const [first] = plays as [Play];
   const startedAt = first.playedAt;
-  const ends = plays.map(
-    ({ playedAt, loggedSec }) =>
-      playedAt.getTime() + Math.min(loggedSec ?? 0, SetMaterializerConstants.playCapSec) * 1000,
-  );
+  const ends = plays.map(({ playedAt, loggedSec }) => playedAt.getTime() + toCounted(loggedSec ?? 0) * 1000);
   const endedAt = new Date(Math.max(...ends));
   const tempos = plays.flatMap(({ bpmAtPlay }) => bpmAtPlay ?? []);
   return {
@@ -111,7 +110,7 @@ function toSummary(plays: Play[]) {
 
 function toMetrics({ setId, startedAt, endedAt, uniqueTrackCount }: SetSummary, plays: Play[]): SessionMetrics {
   const secondsOf = (some: Play[]) => some.flatMap(({ playDurationSec }) => playDurationSec || []);
-  const lengths = secondsOf(plays);
+  const lengths = secondsOf(plays).map(toCounted);
   // Of several loads in a row on one deck, only the last was played.
   const played = secondsOf(
     plays.filter(({ deckNumber }, index) => deckNumber === null || deckNumber !== plays[index + 1]?.deckNumber),

@@ -1,7 +1,6 @@
 import type { InstalledDjApp, SerializedSetSummary, SetHistoryWindow } from '../../common/set-history';
 import type { JsonList } from '../../platform/desktop-shell';
 import type { DatabaseWorkerService } from '../database/worker/database-worker-service';
-import { SetMaterializerConstants } from './set-tuning';
 import { TRACK_FACTS } from './track-facts';
 import { DEFAULT_SET_HISTORY_APP_SLUGS, WINDOW_PLAYS, windowParams } from './window-plays';
 
@@ -73,7 +72,7 @@ WITH ${WINDOW_PLAYS}, ${TRACK_FACTS},
 sets AS MATERIALIZED (
   SELECT setId, djAppId, sessionId AS rawSessionId, setIndex, coalesce(max(sessionKind), 'unknown') AS sessionKind,
     min(playedAt) AS startedAt, max(playedAt) AS lastPlayedAt,
-    max(playedSec + min(coalesce(playDurationSec, 0), ${SetMaterializerConstants.playCapSec})) AS endSec,
+    max(endSec) AS endSec,
     count(*) AS trackCount, count(DISTINCT trackId) AS uniqueTrackCount,
     min(bpmAtPlay) AS bpmMin, max(bpmAtPlay) AS bpmMax, avg(bpmAtPlay) AS bpmAvg
   FROM plays GROUP BY setId

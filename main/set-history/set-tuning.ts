@@ -18,7 +18,7 @@ export const SetTuning = {
 } as const;
 
 export const SetMaterializerConstants = {
-  /** The longest that one play counts for: a track left running does not stretch its set. */
+  /** The longest that one play counts for: the programs count on while a track stands on its deck. */
   playCapSec: 480,
   setGapSec: SetTuning.gapMinutes * 60,
   gigMinDurationSec: 900,
@@ -27,3 +27,6 @@ export const SetMaterializerConstants = {
   /** Of the plays with a known deck, those outside the busiest one. */
   gigMinSecondaryDeckShare: 0.1,
 } as const;
+
+/** How long a play of "dj_play_history" counts for, in seconds. */
+export const PLAYED_SECONDS = `min(coalesce(playDurationSec, 0), ${SetMaterializerConstants.playCapSec})`;

@@ -110,7 +110,7 @@ export class TrackHistory {
 
   async #getPositions(trackId: number, kinds?: SetKind[]): Promise<TrackPositionDistribution> {
     const params = [kindsParam(kinds), trackId, trackId];
-    const deciles = await this.#db.query<{ decile: number; count: number; progress: number }>(POSITIONS, params);
+    const deciles = await this.#db.query<Decile>(POSITIONS, params);
     const totalAppearances = deciles.reduce((sum, { count }) => sum + count, 0);
     const totalProgress = deciles.reduce((sum, { progress }) => sum + progress, 0);
     return {
@@ -121,8 +121,17 @@ export class TrackHistory {
       })),
       avgProgressPct: totalAppearances === 0 ? 0 : (totalProgress / totalAppearances) * 100,
       totalAppearances,
+      sets: deciles[0]?.sets ?? 0,
     };
   }
+}
+
+interface Decile {
+  decile: number;
+  count: number;
+  progress: number;
+  /** Those with the track, the same in each row. */
+  sets: number;
 }
 
 type TrackRow = Pick<TrackDetail, 'trackId' | 'title' | 'artist' | 'bpm' | 'year' | 'filePath' | 'durationSec'> & {
@@ -189,13 +198,14 @@ FROM ranked LEFT JOIN tracks ON tracks.id = otherTrackId WHERE place <= 30 ORDER
 const POSITIONS = `
 WITH ${ALL_PLAYS},
 placed AS (
-  SELECT trackId, row_number() OVER (PARTITION BY setId ORDER BY playedAt, id) - 1 AS before,
+  SELECT setId, trackId, row_number() OVER (PARTITION BY setId ORDER BY playedAt, id) - 1 AS before,
     count(*) OVER (PARTITION BY setId) - 1 AS others
   FROM real_plays WHERE setId IN ${SETS_OF_TRACK}
-)
+),
+of_track AS (SELECT * FROM placed WHERE trackId = ?)
 SELECT min(ifnull(before * 10 / others, 0) + 1, 10) AS decile, count(*) AS count,
-  total(1.0 * before / others) AS progress
-FROM placed WHERE trackId = ? GROUP BY decile`;
+  total(1.0 * before / others) AS progress, (SELECT count(DISTINCT setId) FROM of_track) AS sets
+FROM of_track GROUP BY decile`;
 
 const MISSING = `
 WITH ${WINDOW_PLAYS}, ${TRACK_FACTS},

@@ -68,15 +68,15 @@ function energyOf(tempo: number | null): RangeBreakdowns['energy'][number]['band
 }
 
 const SETS = `sets AS (
-  SELECT min(playedAt) AS startedAt, unixepoch(max(endedAt)) - min(playedSec) AS seconds,
-    count(*) AS plays, count(*) FILTER (WHERE isReal) AS realPlays, total(playDurationSec) AS playedSeconds
+  SELECT min(playedAt) AS startedAt, max(endSec) - min(playedSec) AS seconds, count(*) AS plays,
+    count(*) FILTER (WHERE isReal) AS realPlays
   FROM plays GROUP BY setId
 )`;
 
 const HEADLINE = `
 WITH ${WINDOW_PLAYS}, ${SETS},
 totals AS (
-  SELECT total(playedSeconds) / 3600 AS totalHours, coalesce(sum(realPlays), 0) AS realPlays,
+  SELECT total(seconds) / 3600 AS totalHours, coalesce(sum(realPlays), 0) AS realPlays,
     coalesce(sum(plays), 0) AS totalPlays, count(*) AS sets,
     coalesce(avg(realPlays), 0) AS avgTracksPerSet, coalesce(avg(seconds), 0) / 60 AS avgSetLengthMin
   FROM sets

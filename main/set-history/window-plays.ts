@@ -1,6 +1,6 @@
 import { SET_KINDS, type SetHistoryWindow, type SetKind } from '../../common/set-history';
 import type { SqlValue } from '../database/data-source';
-import { SetTuning } from './set-tuning';
+import { PLAYED_SECONDS, SetTuning } from './set-tuning';
 
 /** The programs that statistics of a window are about when the user has chosen none. */
 export const DEFAULT_SET_HISTORY_APP_SLUGS = ['serato'];
@@ -8,8 +8,7 @@ export const DEFAULT_SET_HISTORY_APP_SLUGS = ['serato'];
 /** The plays that belong to a set of the given kinds, as the common table "plays", and "real_plays" among them. */
 const playsOfSets = (condition = '') => `plays AS (
   SELECT id, djAppId, sessionId, setIndex, setId, sessionKind, trackId, playedAt, unixepoch(playedAt) AS playedSec,
-    coalesce(playEndedAt, playedAt) AS endedAt, playDurationSec, playDurationSec > ${SetTuning.realPlaySec} AS isReal,
-    bpmAtPlay
+    unixepoch(playedAt) + ${PLAYED_SECONDS} AS endSec, playDurationSec > ${SetTuning.realPlaySec} AS isReal, bpmAtPlay
   FROM dj_play_history INDEXED BY idx_dj_play_history_sets
   WHERE setId IS NOT NULL AND coalesce(isLoaded, 0) = 0
     AND coalesce(sessionKind, 'unknown') IN (SELECT value FROM json_each(?)) ${condition}

@@ -1,4 +1,4 @@
-import { SetTuning } from '../set-tuning';
+import { PLAYED_SECONDS, SetTuning } from '../set-tuning';
 
 const { realPlaySec, rotationDays, rotationMinPlays, retiredPlays, familiarityDecayDays } = SetTuning;
 
@@ -83,6 +83,7 @@ For tracks that were offered as forgotten: until when one is snoozed, and whethe
   without one belong to no set. Sets count by their kind: gigs are those with \`sessionKind = 'gig'\`. To list sets:
   \`SELECT setId, min(playedAt) AS startedAt, count(*) AS plays FROM dj_play_history WHERE setId IS NOT NULL AND sessionKind = 'gig' GROUP BY setId ORDER BY startedAt DESC LIMIT 20\`
 - **Real play**: a play that lasted more than ${realPlaySec} seconds (\`playDurationSec > ${realPlaySec}\`). Shorter ones were only tried.
+- **Time played**: a program counts on while a song stands on its deck, so sum \`${PLAYED_SECONDS}\`.
 - **Rotation status** of a track: its real plays of the last ${rotationDays} days against those of the ${rotationDays} days before. At least ${rotationMinPlays}
   plays in these ${2 * rotationDays} days are needed to tell. A track is retired when it had more than ${retiredPlays} real plays in its lifetime and the
   last one is more than six months ago.

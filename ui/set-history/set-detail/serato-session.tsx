@@ -3,7 +3,7 @@ import Typography from '@mui/material/Typography';
 import type { RawSessionSpan } from '../../../common/set-history';
 import { useText } from '../../locales/use-text';
 import { formatSetDuration } from '../time/durations';
-import { formatZoneDateTime, formatZoneTimeWithName } from '../time/zone-time';
+import { formatZoneDateTime, formatZoneRange } from '../time/zone-time';
 
 interface SeratoSessionProps {
   span: RawSessionSpan;
@@ -13,12 +13,12 @@ interface SeratoSessionProps {
 /** The session as the DJ program recorded it, of which the set is a part. */
 export function SeratoSession({ span: { startedAt, endedAt, durationSec }, zone }: SeratoSessionProps) {
   const text = useText();
-  const end = endedAt ? ` – ${formatZoneTimeWithName(endedAt, zone)}` : '';
+  const span = endedAt ? formatZoneRange(startedAt, endedAt, zone) : formatZoneDateTime(startedAt, zone);
   const duration = durationSec ? ` · ${formatSetDuration(durationSec)}` : '';
   return (
     <Tooltip arrow title={text('set.serato-session.help')}>
       <Typography variant="caption" sx={{ color: 'text.secondary', cursor: 'help' }}>
-        {text('set.serato-session', { span: formatZoneDateTime(startedAt, zone) + end + duration })}
+        {text('set.serato-session', { span: span + duration })}
       </Typography>
     </Tooltip>
   );

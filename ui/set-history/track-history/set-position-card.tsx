@@ -8,7 +8,7 @@ import { useText } from '../../locales/use-text';
 
 export function SetPositionCard({ positions }: { positions: TrackPositionDistribution }) {
   const text = useText();
-  const { buckets, avgProgressPct, totalAppearances } = positions;
+  const { buckets, avgProgressPct, totalAppearances, sets } = positions;
   return (
     <TitledCard title={text('set-position')} help={text('set-position.help')}>
       <Typography variant="body2" sx={{ color: 'text.secondary' }}>
@@ -16,7 +16,7 @@ export function SetPositionCard({ positions }: { positions: TrackPositionDistrib
           id="set-position.average"
           values={{
             share: avgProgressPct / 100,
-            sets: totalAppearances,
+            sets,
             b: (share) => <strong>{share}</strong>,
           }}
         />

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import type { DesktopShell, MenuItem, ShellDesktop, ShellWindows, WindowOptions } from '../desktop-shell';
+import type { DesktopShell, MenuItem, ShellDesktop, ShellSites, ShellWindows, WindowOptions } from '../desktop-shell';
 import type { PageHost } from '../page-host';
 import { inBackground } from './background';
 import { openExternal, showInFileManager } from './desktop';
@@ -46,6 +46,11 @@ class ChromiumShell implements DesktopShell {
     openExternal,
     showInFileManager,
     notify: (notice) => this.#notices.show(notice, this.#windows[0]?.world),
+  };
+  readonly sites: ShellSites = {
+    open: () => {
+      throw new Error('Web sites cannot be opened yet.');
+    },
   };
   readonly #windows: ChromiumWindow[] = [];
   readonly #notices = new Notices();

@@ -18,11 +18,13 @@ import {
   type ShellDisplays,
   type ShellMessages,
   type ShellProcess,
+  type ShellSites,
   type ShellWindows,
   type Unsubscribe,
 } from '../desktop-shell';
 import { nearestDisplay } from '../nearest-display';
 import { TestHiddenPage } from './test-hidden-page';
+import { TestSite } from './test-site';
 import { TestWindow } from './test-window';
 
 /** The desktop in memory: what a test asked for happens at once, and what the application did is there to be read. */
@@ -35,6 +37,8 @@ export class TestShell implements DesktopShell {
   readonly openWindows: TestWindow[] = [];
   /** Every hidden page that was opened, oldest first. */
   readonly hiddenPages: TestHiddenPage[] = [];
+  /** Every web site that was opened, oldest first. */
+  readonly openSites: TestSite[] = [];
   menu: MenuItem[] = [];
 
   readonly windows: ShellWindows = {
@@ -51,6 +55,14 @@ export class TestShell implements DesktopShell {
       const page = new TestHiddenPage(options);
       this.hiddenPages.push(page);
       return page;
+    },
+  };
+
+  readonly sites: ShellSites = {
+    open: (options) => {
+      const site = new TestSite(options);
+      this.openSites.push(site);
+      return site;
     },
   };
 

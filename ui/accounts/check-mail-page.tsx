@@ -1,7 +1,7 @@
 import { Button, Stack, Typography } from '@mui/material';
 import { Link } from 'react-router';
+import { AnimateButton } from '../kit/animate-button';
 import { useText } from '../locales/use-text';
-import { AnimateButton } from './animate-button';
 import { AuthWrapper } from './auth-wrapper';
 
 export default function CheckMailPage() {

@@ -1,7 +1,7 @@
 import { Button, FormHelperText, Link, OutlinedInput, Stack, Typography } from '@mui/material';
 import { type ChangeEvent, type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
+import { AnimateButton } from '../kit/animate-button';
 import { useText } from '../locales/use-text';
-import { AnimateButton } from './animate-button';
 import { AuthWrapper } from './auth-wrapper';
 
 const EMPTY = ['', '', '', ''];

@@ -4,11 +4,12 @@ import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
 import { Link, useNavigate } from 'react-router';
 import type { z } from 'zod';
+import { Form, FormField, SubmitButton, SubmitError } from '../kit/form';
 import { useText } from '../locales/use-text';
 import { forgotPasswordRules } from './account-rules';
 import { isHosted } from './accounts';
+import { getAuthErrorMessage } from './auth-errors';
 import { AuthWrapper } from './auth-wrapper';
-import { Form, FormField, SubmitButton, SubmitError } from './form';
 import { PageTitle } from './page-title';
 import { useAuth } from './use-auth';
 
@@ -61,7 +62,7 @@ function MailForm() {
   return (
     <AuthWrapper>
       <PageTitle title={text('Forgot Password')} link={{ to: '/login', label: text('Back to Login') }} />
-      <Form form={form} onSubmit={sendMail}>
+      <Form form={form} onSubmit={sendMail} describeError={getAuthErrorMessage}>
         <Stack spacing={3}>
           <FormField
             name="email"

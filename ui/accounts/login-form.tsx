@@ -5,13 +5,14 @@ import { useState } from 'react';
 import { useForm } from 'react-hook-form';
 import { Link as RouterLink, useLocation } from 'react-router';
 import type { z } from 'zod';
+import { Form, FormField, PasswordField, SubmitButton } from '../kit/form';
+import { useMessage } from '../locales/use-message';
 import { useText } from '../locales/use-text';
 import { signInRules } from './account-rules';
 import { isHosted } from './accounts';
+import { getAuthErrorMessage } from './auth-errors';
 import { FirebaseSocial } from './firebase-social';
-import { Form, FormField, PasswordField, SubmitButton } from './form';
 import { useAuth } from './use-auth';
-import { useMessage } from './use-message';
 
 const CLOSED = { height: 0, opacity: 0 };
 
@@ -46,7 +47,7 @@ export function LoginForm() {
   }
 
   return (
-    <Form form={form} onSubmit={signIn}>
+    <Form form={form} onSubmit={signIn} describeError={getAuthErrorMessage}>
       {notice && !error && (
         <Alert severity="success" sx={{ mb: 2 }}>
           {message(notice)}

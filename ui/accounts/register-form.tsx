@@ -4,12 +4,13 @@ import { useEffect } from 'react';
 import { useForm } from 'react-hook-form';
 import type { z } from 'zod';
 import { WEB_PRESENCE } from '../config/build-settings';
+import { Form, FormField, PasswordField, SubmitButton, SubmitError } from '../kit/form';
 import { useText } from '../locales/use-text';
 import { signUpRules } from './account-rules';
 import { isHosted } from './accounts';
+import { getAuthErrorMessage } from './auth-errors';
 import { WebLink } from './auth-wrapper';
 import { FirebaseSocial } from './firebase-social';
-import { Form, FormField, PasswordField, SubmitButton, SubmitError } from './form';
 import { PasswordStrengthBar } from './password-strength-bar';
 import { useAuth } from './use-auth';
 
@@ -29,7 +30,7 @@ export function RegisterForm() {
   }
 
   return (
-    <Form form={form} onSubmit={register}>
+    <Form form={form} onSubmit={register} describeError={getAuthErrorMessage}>
       <Stack spacing={2}>
         <Stack direction={{ xs: 'column', sm: 'row' }} spacing={2}>
           <FormField

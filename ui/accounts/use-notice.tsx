@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { HEADER_HEIGHT } from '../config/layout-sizes';
 import { showNotice } from '../kit/notice';
-import { useMessage } from './use-message';
+import { useMessage } from '../locales/use-message';
 
 /** The notices of the account screens stand on the right for five seconds. */
 export function useNotice(vertical: 'top' | 'bottom') {

@@ -1,9 +1,10 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { z } from 'zod';
 
 const idToken = vi.fn<() => Promise<string | null>>();
 vi.mock('../accounts/accounts', () => ({ accounts: Promise.resolve({ idToken }) }));
 vi.mock('../config/build-settings', () => ({ API_URL: 'https://cloud.example' }));
-const { apiFetch, apiPost } = await import('./api');
+const { apiFetch, apiPost, askCloud, cloudAddress, sendToCloud } = await import('./api');
 
 const send = vi.fn<typeof fetch>();
 vi.stubGlobal('fetch', send);
@@ -44,5 +45,46 @@ describe('a request to the cloud', () => {
     await expect(apiFetch('/users/profile')).rejects.toThrow('Authentication failed. Please log in again.');
     send.mockResolvedValueOnce(new Response(null, { status: 503 }));
     expect((await apiFetch('/users/profile')).status).toBe(503);
+  });
+});
+
+describe('a question to the cloud', () => {
+  const recipe = z.object({ id: z.string() });
+
+  test('is asked with its query and answered by the schema', async () => {
+    send.mockResolvedValue(Response.json({ id: '7', extra: true }));
+    const query = { artist: 'Ada & Bo', genres: ['House', 'Trap'], bpm: undefined, page: 2 };
+    expect(await askCloud(recipe, ['pools', 'a/b', 4], { query })).toEqual({ id: '7' });
+    const url = 'https://cloud.example/pools/a%2Fb/4?artist=Ada+%26+Bo&genres=House&genres=Trap&page=2';
+    expect(send).toHaveBeenCalledWith(url, expect.objectContaining({ method: 'GET' }));
+
+    send.mockResolvedValue(Response.json({ id: 7 }));
+    await expect(askCloud(recipe, ['pools'])).rejects.toThrow('cannot read');
+  });
+
+  test.each(['.', '..', ''])('never leaves its place by the id "%s"', (id) => {
+    expect(() => cloudAddress(['playlists', 'curated', id])).toThrow('cannot be a part');
+    expect(new URL(cloudAddress(['curated', '%2e%2e', '../x', '..\\x']), 'https://cloud.example').pathname).toBe(
+      '/curated/%252e%252e/..%2Fx/..%5Cx',
+    );
+  });
+
+  const refusal = { status: 409, statusText: 'Conflict' };
+  test.each([
+    [undefined, 'HTTP 409: Conflict'],
+    ['Failed to save recipe', 'Failed to save recipe (409 Conflict): {"message":"It exists"}'],
+    [({ status, reason }: { status: number; reason: string }) => `${status} - ${reason}`, '409 - It exists'],
+  ])('fails in the words of the caller: %s', async (failure, message) => {
+    send.mockImplementation(async () => Response.json({ message: 'It exists' }, refusal));
+    await expect(askCloud(recipe, ['pools'], { failure })).rejects.toMatchObject({ message, status: 409 });
+  });
+
+  test('leaves to the caller what the caller reads itself', async () => {
+    const on = { 401: () => 'signed out' as const, 404: () => undefined };
+    send.mockImplementation(async () => new Response(null, { status: 401 }));
+    expect(await askCloud(recipe, ['token'], { on })).toBe('signed out');
+    await expect(askCloud(recipe, ['token'])).rejects.toThrow('Authentication failed. Please log in again.');
+    send.mockImplementation(async () => new Response(null, { status: 404 }));
+    expect(await sendToCloud(['token'], { on })).toBeUndefined();
   });
 });

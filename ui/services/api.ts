@@ -1,3 +1,4 @@
+import type { z } from 'zod';
 import { accounts } from '../accounts/accounts';
 import { errorForLog } from '../accounts/auth-errors';
 import { API_URL } from '../config/build-settings';
@@ -7,6 +8,9 @@ interface ApiOptions extends RequestInit {
   /** Sends the signed-in user's token, and nothing at all when nobody is signed in. On unless switched off. */
   requireAuth?: boolean;
 }
+
+/** Characters of a refusal's body that an error's text shows. A server on the way can answer with a whole page. */
+const LONGEST_BODY = 300;
 
 export class AuthenticationRequiredError extends Error {
   override readonly name = 'AuthenticationRequiredError';
@@ -25,13 +29,150 @@ export class AuthenticationFailedError extends Error {
   }
 }
 
+/** The cloud answered, but refused what it was asked. */
+export class CloudError extends Error {
+  override readonly name = 'CloudError';
+
+  constructor(
+    message: string,
+    readonly refusal: CloudRefusal,
+  ) {
+    super(message);
+  }
+
+  get status(): number {
+    return this.refusal.status;
+  }
+}
+
+/** An answer that is no success. */
+export interface CloudRefusal {
+  status: number;
+  statusText: string;
+  /** As it came. Some servers on the way answer with a page. */
+  body: string;
+  /** The cloud's own words in that body, or the body itself where it is a plain text. */
+  reason: string;
+  headers: Headers;
+}
+
+export type CloudQuery = Record<string, QueryValue | readonly QueryValue[]>;
+type QueryValue = string | number | boolean | undefined;
+
+/** Of a place below the cloud's address, each step for itself: `['playlists', 'curated', id]`. */
+export type CloudPath = readonly (string | number)[];
+
+export interface CloudOptions<Other = never> {
+  /** GET, or POST with a body. */
+  method?: 'GET' | 'POST' | 'PATCH' | 'DELETE';
+  /** A form goes as such, anything else as JSON. */
+  body?: unknown;
+  /** A list gives one parameter an entry, and what is undefined none. */
+  query?: CloudQuery;
+  /** False sends no token, for what everybody may read. */
+  requireAuth?: boolean;
+  signal?: AbortSignal;
+  /** The first words of the error's text, or the whole of it. */
+  failure?: string | ((refusal: CloudRefusal) => string);
+  /** Statuses that the caller reads itself. What its function returns is the answer, what it throws the failure. */
+  on?: Record<number, (refusal: CloudRefusal) => Other>;
+}
+
+/**
+ * Asks the cloud, and reads its answer by the schema. What the cloud refuses fails with a `CloudError`, unless `on` reads
+ * that status.
+ */
+export function askCloud<Answer, Other = never>(
+  schema: z.ZodType<Answer>,
+  path: CloudPath,
+  options: CloudOptions<Other> = {},
+): Promise<Answer | Other> {
+  return exchange(path, options, async (response) => {
+    const { data, error } = schema.safeParse(await response.json().catch(() => undefined));
+    if (!error) return data as Answer;
+    console.error(`The cloud's answer to ${cloudAddress(path)} cannot be read:`, error);
+    throw new Error('The cloud sent an answer that this version of Harbenlow cannot read.');
+  });
+}
+
+/** The same for what is no JSON, such as a picture, and for answers that nobody reads: a success comes back unread. */
+export function sendToCloud<Other = never>(
+  path: CloudPath,
+  options: CloudOptions<Other> = {},
+): Promise<Response | Other> {
+  return exchange(path, options, async (response) => response);
+}
+
+/**
+ * Where something stands below the address of a service, ready to be sent. Steps that would lead elsewhere are refused:
+ * many of them are ids that came from outside.
+ */
+export function cloudAddress(path: CloudPath, query: CloudQuery = {}): string {
+  const steps = path.map((step) => {
+    if (['', '.', '..'].includes(String(step))) throw new Error(`"${step}" cannot be a part of an address.`);
+    return `/${encodeURIComponent(step)}`;
+  });
+  const parameters = Object.entries(query).flatMap(([name, value]) =>
+    [value].flat().flatMap((one) => (one === undefined ? [] : [[name, String(one)]])),
+  );
+  return steps.join('') + (parameters.length > 0 ? `?${new URLSearchParams(parameters)}` : '');
+}
+
+async function exchange<Answer, Other>(
+  path: CloudPath,
+  { method, body, query, requireAuth, signal, failure = 'HTTP', on = {} }: CloudOptions<Other>,
+  read: (response: Response) => Promise<Answer>,
+): Promise<Answer | Other> {
+  const response = await send(cloudAddress(path, query), {
+    method: method ?? (body === undefined ? 'GET' : 'POST'),
+    body: body === undefined || body instanceof FormData ? body : JSON.stringify(body),
+    requireAuth,
+    signal,
+  });
+  if (response.ok) return read(response);
+
+  const refusal = await readRefusal(response);
+  const readByCaller = on[response.status];
+  if (readByCaller) return readByCaller(refusal);
+  if (response.status === 401) throw new AuthenticationFailedError();
+  throw new CloudError(typeof failure === 'string' ? describe(failure, refusal) : failure(refusal), refusal);
+}
+
+async function readRefusal(response: Response): Promise<CloudRefusal> {
+  const { status, statusText, headers } = response;
+  const body = await response.text().catch(() => '');
+  return { status, statusText, body, reason: reasonIn(body), headers };
+}
+
+function reasonIn(body: string): string {
+  try {
+    const { message, error } = JSON.parse(body);
+    return [message, error].find((words) => words && typeof words === 'string') ?? body;
+  } catch {
+    return body;
+  }
+}
+
+/** "HTTP 503: Service Unavailable", "Failed to save recipe (409 Conflict): It exists already". */
+function describe(firstWords: string, { status, statusText, body }: CloudRefusal): string {
+  if (firstWords === 'HTTP') return [`HTTP ${status}`, statusText].filter(Boolean).join(': ');
+  const details = body.length > LONGEST_BODY ? `${body.slice(0, LONGEST_BODY)}…` : body;
+  return [`${firstWords} (${[status, statusText].filter(Boolean).join(' ')})`, details].filter(Boolean).join(': ');
+}
+
 /** Sends a request to the cloud and hands back its answer, of whatever status but 401, for the caller to judge. */
-export async function apiFetch(target: string, options: ApiOptions = {}): Promise<Response> {
+export async function apiFetch(target: string, options?: ApiOptions): Promise<Response> {
+  const response = await send(target, options);
+  if (response.status === 401) throw new AuthenticationFailedError();
+  return response;
+}
+
+async function send(target: string, options: ApiOptions = {}): Promise<Response> {
   const { headers, requireAuth = true, ...request } = options;
   const url = target.startsWith('http') ? target : API_URL + target;
   const hasJsonBody = request.body && !(request.body instanceof FormData);
 
-  const response = await fetch(url, {
+  return fetch(url, {
     ...request,
     headers: {
       ...(hasJsonBody && { 'Content-Type': 'application/json' }),
@@ -39,8 +180,6 @@ export async function apiFetch(target: string, options: ApiOptions = {}): Promis
       ...(requireAuth && (await authorization(url))),
     },
   });
-  if (response.status === 401) throw new AuthenticationFailedError();
-  return response;
 }
 
 export function apiGet(target: string, options?: ApiOptions): Promise<Response> {

@@ -4,12 +4,12 @@ import { Alert, Stack } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
 import type { z } from 'zod';
+import { Form, FormField, SubmitButton, SubmitError } from '../../kit/form';
 import { MainCard } from '../../kit/main-card';
 import { useText } from '../../locales/use-text';
 import type { EmailChangeState } from '../account-service';
 import { accounts } from '../accounts';
 import { errorCode, errorForLog, getAuthErrorMessage } from '../auth-errors';
-import { Form, FormField, SubmitButton, SubmitError } from '../form';
 import { useAuth } from '../use-auth';
 import { changeEmailRules } from './credential-rules';
 

@@ -2,9 +2,9 @@ import { zodResolver } from '@hookform/resolvers/zod';
 import { Button, Stack } from '@mui/material';
 import { useForm } from 'react-hook-form';
 import { z } from 'zod';
+import { Form, FormField, SubmitButton } from '../../kit/form';
 import { useText } from '../../locales/use-text';
-import { errorForLog } from '../auth-errors';
-import { Form, FormField, SubmitButton } from '../form';
+import { errorForLog, getAuthErrorMessage } from '../auth-errors';
 import { useAuth } from '../use-auth';
 import type { UserProfile } from '../user-profile';
 
@@ -34,7 +34,7 @@ export function EditProfileForm({ user, onDone }: { user: UserProfile; onDone: (
   }
 
   return (
-    <Form form={form} onSubmit={save}>
+    <Form form={form} onSubmit={save} describeError={getAuthErrorMessage}>
       <Stack spacing={2}>
         <FormField name="name" label={text('Full Name')} autoFocus />
         <FormField name="displayName" label={text('Display Name')} />

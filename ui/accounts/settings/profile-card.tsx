@@ -1,10 +1,10 @@
 import { Alert, Button, Stack } from '@mui/material';
 import { useState } from 'react';
 import { MainCard } from '../../kit/main-card';
+import { useMessage } from '../../locales/use-message';
 import { useText } from '../../locales/use-text';
 import { isHosted } from '../accounts';
 import { useAuth } from '../use-auth';
-import { useMessage } from '../use-message';
 import { ConnectedAccounts } from './connected-accounts';
 import { EditProfileForm } from './edit-profile-form';
 import { ProfileAvatar } from './profile-avatar';

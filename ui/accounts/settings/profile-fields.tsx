@@ -5,10 +5,10 @@ import { Autocomplete, Link, OutlinedInput, Stack, TextField } from '@mui/materi
 import { type FocusEvent, useId } from 'react';
 import { useController } from 'react-hook-form';
 import { Link as RouterLink } from 'react-router';
+import { FieldFrame } from '../../kit/form';
+import { useMessage } from '../../locales/use-message';
 import { useText } from '../../locales/use-text';
-import { FieldFrame } from '../form';
 import { useAuth } from '../use-auth';
-import { useMessage } from '../use-message';
 import { COUNTRIES, DJ_TYPES, normalizeDjTypes } from './profile-choices';
 import { SocialLinksEditor } from './social-links-editor';
 

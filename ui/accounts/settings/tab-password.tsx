@@ -2,11 +2,11 @@ import { zodResolver } from '@hookform/resolvers/zod';
 import { Button, Grid, Stack, Typography } from '@mui/material';
 import { useForm } from 'react-hook-form';
 import type { z } from 'zod';
+import { Form, PasswordField, recheck, SubmitButton } from '../../kit/form';
 import { MainCard } from '../../kit/main-card';
 import { useText } from '../../locales/use-text';
 import { accounts } from '../accounts';
-import { errorCode, errorForLog } from '../auth-errors';
-import { Form, PasswordField, recheck, SubmitButton } from '../form';
+import { errorCode, errorForLog, getAuthErrorMessage } from '../auth-errors';
 import { NEW_PASSWORD } from '../new-password';
 import { useNotice } from '../use-notice';
 import { tabPasswordRules } from './credential-rules';
@@ -50,7 +50,7 @@ export default function TabPassword() {
 
   return (
     <MainCard title={text('change-password')}>
-      <Form form={form} onSubmit={changePassword}>
+      <Form form={form} onSubmit={changePassword} describeError={getAuthErrorMessage}>
         <Grid container spacing={3}>
           <Grid size={{ xs: 12, sm: 6 }}>
             <Stack spacing={2}>

@@ -2,10 +2,10 @@ import { zodResolver } from '@hookform/resolvers/zod';
 import { Alert, Button, Grid, Stack, Typography } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
+import { Form, FormField, SubmitButton } from '../../kit/form';
 import { MainCard } from '../../kit/main-card';
 import { useText } from '../../locales/use-text';
-import { errorForLog } from '../auth-errors';
-import { Form, FormField, SubmitButton } from '../form';
+import { errorForLog, getAuthErrorMessage } from '../auth-errors';
 import { useAuth } from '../use-auth';
 import { useNotice } from '../use-notice';
 import { uploadAvatar } from './avatar';
@@ -86,7 +86,7 @@ export default function TabProfile() {
 
   if (state === 'loading') return <Typography>{text('Loading...')}</Typography>;
   return (
-    <Form form={form} onSubmit={save}>
+    <Form form={form} onSubmit={save} describeError={getAuthErrorMessage}>
       <Grid container spacing={3}>
         {state === 'failed' && (
           <Grid size={12}>

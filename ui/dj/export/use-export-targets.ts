@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import type { DjAppInfo } from '../../../common/dj';
 import { type DjExportTarget, EXPORT_TARGET_NAMES } from '../../../common/dj-export';
 import { askMain } from '../../kit/ask-main';
+import { useSettled } from '../../kit/use-settled';
 import { queryClient } from '../../services/query-client';
 import { useExportPreferencesStore } from './export-preferences-store';
 
@@ -68,15 +69,11 @@ function chooseTargets(apps: readonly DjAppInfo[], isOpening: boolean): void {
 export function useTakenNames(name: string, targets: readonly DjExportTarget[]): string[] {
   const programs = targets.filter((target) => target !== 'm3u');
   const key = [name, ...programs].join('\n');
-  const [settled, setSettled] = useState<string>();
-  useEffect(() => {
-    const timer = setTimeout(() => setSettled(key), NAME_CHECK_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [key]);
+  const isTyping = useSettled(key, NAME_CHECK_DELAY_MS) !== key;
   const { data } = useQuery({
     queryKey: ['export', 'exists', key],
     queryFn: () => askMain('dj:export:playlist-exists', { targets: programs, playlistName: name }),
-    enabled: programs.length > 0 && settled === key,
+    enabled: programs.length > 0 && !isTyping,
     gcTime: 0,
   });
   return programs.filter((target) => data?.exists[target]).map((target) => EXPORT_TARGET_NAMES[target]);

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { DeletionSource } from '../../../common/library';
+import { useSettled } from '../../kit/use-settled';
 import { analytics } from '../../services/analytics';
 
 const SEARCH_PAUSE_MS = 300;
@@ -53,11 +54,10 @@ export function useListAddress() {
     [setParameters],
   );
 
+  const isTyping = useSettled(search, SEARCH_PAUSE_MS) !== search;
   useEffect(() => {
-    if (search === address.search) return;
-    const timer = setTimeout(() => change({ search, page: undefined }), SEARCH_PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [search, address.search, change]);
+    if (!isTyping && search !== address.search) change({ search, page: undefined });
+  }, [isTyping, search, address.search, change]);
 
   useEffect(() => {
     if (address.source) analytics.logFilterApplied('source', address.source, 'deleted_files');

@@ -18,11 +18,7 @@ export default {
   'see-all': 'See all',
   'load-more': 'Load more',
   loading: 'Loading…',
-  save: 'Save',
   'figures-failed': 'These figures could not be loaded.',
-  'pager.shown': 'Showing {first, number}–{last, number}',
-  'pager.shown-of': 'Showing {first, number}–{last, number} of {total, number}',
-  'pager.loading': ' · loading…',
 
   'age.none': '—',
   'age.never': 'never',

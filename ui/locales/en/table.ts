@@ -6,4 +6,7 @@ export default {
   'resize-column': 'Width of column {column}',
   'no-data-available': 'No data available.',
   'nothing-found': 'Nothing found.',
+  'pager.shown': 'Showing {first, number}–{last, number}',
+  'pager.shown-of': 'Showing {first, number}–{last, number} of {total, number}',
+  'pager.loading': ' · loading…',
 };

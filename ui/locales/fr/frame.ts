@@ -4,6 +4,7 @@ export default {
   // The frame
   cancel: 'Annuler',
   close: 'Fermer',
+  save: 'Enregistrer',
   continue: 'Continuer',
   never: 'Jamais',
   unknown: 'inconnue',
@@ -17,6 +18,7 @@ export default {
   'go-back-to-previous-page': 'Revenir à la page précédente',
   'page-status': 'État : {label}',
   'plain-page': 'Cette version de Harbenlow n’a rien à afficher ici.',
+  'needs-cloud': 'Cette copie de Harbenlow a été créée sans cloud : elle n’a rien à interroger ici.',
   // The header
   'dj-app.label': 'choisir le logiciel DJ des points de repère',
   'dj-app.heading': 'Points de repère de',

@@ -20,11 +20,7 @@ export default {
   'see-all': 'Tout voir',
   'load-more': 'Afficher la suite',
   loading: 'Chargement…',
-  save: 'Enregistrer',
   'figures-failed': 'Ces chiffres n’ont pas pu être chargés.',
-  'pager.shown': '{first, number}–{last, number}',
-  'pager.shown-of': '{first, number}–{last, number} sur {total, number}',
-  'pager.loading': ' · chargement…',
 
   'age.none': '—',
   'age.never': 'jamais',

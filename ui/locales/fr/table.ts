@@ -8,4 +8,7 @@ export default {
   'resize-column': 'Largeur de la colonne {column}',
   'no-data-available': 'Aucune donnée disponible.',
   'nothing-found': 'Aucun résultat.',
+  'pager.shown': '{first, number}–{last, number}',
+  'pager.shown-of': '{first, number}–{last, number} sur {total, number}',
+  'pager.loading': ' · chargement…',
 } satisfies Record<keyof typeof english, string>;

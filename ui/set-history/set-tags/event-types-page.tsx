@@ -1,10 +1,10 @@
 import Chip from '@mui/material/Chip';
 import { useMemo, useState } from 'react';
 import type { EventTypeInfo } from '../../../common/set-history';
+import { NameDialog } from '../../kit/name-dialog';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
 import { useText } from '../../locales/use-text';
-import { NameDialog } from '../name-dialog';
 import { useEventTypeMutations } from '../set-history-changes';
 import { useEventTypes } from '../set-history-queries';
 import { type TagEditor, TagPage } from './tag-page';

@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 import { useNavigate } from 'react-router';
 import { ListMessage } from '../../kit/list-message';
+import { type PagedSource, PagerBar, usePager } from '../../kit/pager';
 import { Placeholder } from '../../kit/placeholder';
 import { BaseTable } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
-import { type PagedSource, PagerBar, usePager } from '../pager';
 import { useTrackMeta } from '../set-history-queries';
 import { type ListedTrack, type TrackRow, trackColumns } from './track-columns';
 import { trackHistoryAddress } from './track-links';

@@ -22,16 +22,15 @@ import {
   useController,
   useFormContext,
 } from 'react-hook-form';
+import { useMessage } from '../locales/use-message';
 import { useText } from '../locales/use-text';
 import { AnimateButton } from './animate-button';
-import { getAuthErrorMessage } from './auth-errors';
-import { useMessage } from './use-message';
 
 interface FormProps<Values extends FieldValues, Checked extends FieldValues> {
   form: UseFormReturn<Values, unknown, Checked>;
   /** Runs only when every rule holds. What it raises is shown by the form's `SubmitError`. */
   onSubmit: (values: Checked) => Promise<unknown>;
-  /** The words for a failure. */
+  /** The words for a failure. Its own ones, unless given. */
   describeError?: (error: unknown) => string;
   children: ReactNode;
 }
@@ -39,7 +38,7 @@ interface FormProps<Values extends FieldValues, Checked extends FieldValues> {
 export function Form<Values extends FieldValues, Checked extends FieldValues>({
   form,
   onSubmit,
-  describeError = getAuthErrorMessage,
+  describeError = ownWords,
   children,
 }: FormProps<Values, Checked>) {
   async function submit(values: Checked) {
@@ -58,6 +57,8 @@ export function Form<Values extends FieldValues, Checked extends FieldValues>({
     </FormProvider>
   );
 }
+
+const ownWords = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** Checks a field that the user has left once more, because another one that its rule looks at has changed. */
 export function recheck<Values extends FieldValues>(form: UseFormReturn<Values>, name: Path<Values>): void {

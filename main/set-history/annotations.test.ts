@@ -104,6 +104,18 @@ test('without a deck, every play counts as played', async () => {
   expect(metrics).toMatchObject({ longestPlaySec: 300, shortestPlaySec: 300 });
 });
 
+test('a set is shown with its own session of the program, not with one of the same number', async () => {
+  const spanOf = async (startedAt: string, endedAt: string | null) => {
+    const session = 'INSERT OR REPLACE INTO dj_sessions (djAppId, sessionId, startedAt, endedAt) VALUES (1, 7, ?, ?)';
+    history.db.run(session, [startedAt, endedAt]);
+    return (await history.ask('set-history:session-detail', SET)).sessionWindow?.endedAt;
+  };
+  expect(await spanOf('2025-03-07T19:00:00.000Z', null)).toBeNull();
+  expect(await spanOf('2025-03-07T19:00:00.000Z', '2025-03-11T19:00:00.000Z')).toEqual(new Date('2025-03-11T19:00Z'));
+  expect(await spanOf('2025-03-06T19:00:00.000Z', '2025-03-07T02:00:00.000Z')).toBeUndefined();
+  expect(await spanOf('2025-03-08T19:00:00.000Z', null)).toBeUndefined();
+});
+
 test('failures say what failed', async () => {
   const unreadable = history.ask('set-history:list-sessions', { ...ALL_GIGS, end: 'soon' });
   await expect(unreadable).rejects.toThrow(/^Failed to list set-history sessions$/);

@@ -76,6 +76,7 @@ export class Annotations {
     const changesKind = kindOverride !== undefined;
     await this.#db.transaction([
       savePatch('set_metadata', ['setId', setId], fields),
+      { sql: NOTE_MOMENT, params: [setId] },
       ...(changesKind ? [{ sql: APPLY_KIND, params: [setId] }] : []),
     ]);
     const view = await this.getSetMetadata(setId);
@@ -118,6 +119,10 @@ function toEventType({ isDefault, ...type }: StoredEventType): EventTypeInfo {
 
 const VENUES = 'SELECT id, name, city, notes, color, timezone FROM venues';
 const EVENT_TYPES = 'SELECT id, name, isDefault FROM event_types';
+
+const NOTE_MOMENT = `
+UPDATE set_metadata SET djAppId = dj_sets.djAppId, startedAt = dj_sets.startedAt
+FROM dj_sets WHERE dj_sets.setId = ? AND dj_sets.setId = set_metadata.setId AND set_metadata.startedAt IS NULL`;
 
 const APPLY_KIND = `
 UPDATE dj_play_history SET sessionKind = coalesce(kindOverride, autoKind)

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { endOf, startChild } from '../../tests/child';
 import { openTestDatabase } from '../database/testing';
 import { refreshMaterializedSets } from './materialize-sets';
@@ -105,6 +105,67 @@ test('the user has the last word on the kind of a set', () => {
   expect(refreshedWith('prep')).toEqual({ ...set, sessionKind: 'prep', sets: ['gig'] });
   expect(refreshedWith('not_a_set')).toEqual({ setId: null, setIndex: null, sessionKind: null, sets: [] });
   expect(refreshedWith(null)).toEqual({ ...set, sessionKind: 'gig', sets: ['gig'] });
+});
+
+describe('notes on a set', () => {
+  const hour = (number: number) => ({ at: number * 3600, lasts: 300 });
+  const notes = () =>
+    library
+      .query('SELECT setId, customName, kindOverride FROM set_metadata ORDER BY id')
+      .map(({ setId, customName, kindOverride }) => [customName ?? kindOverride, setId]);
+  const noteSets = (...notes: [setId: string, customName: string | null, kindOverride: string | null][]) => {
+    for (const note of notes)
+      library.run('INSERT INTO set_metadata (setId, customName, kindOverride) VALUES (?, ?, ?)', note);
+    refreshMaterializedSets(library.handle);
+  };
+
+  test('stay with it when another library brings older sessions of the same number', () => {
+    addSession(1, [hour(10), hour(12), hour(14)]);
+    refreshMaterializedSets(library.handle);
+    noteSets(['1:1:1', 'Club', null], ['1:1:2', null, 'not_a_set'], ['1:1:3', null, 'prep']);
+    addSession(1, [hour(1), hour(11)]);
+    refreshMaterializedSets(library.handle);
+    expect(notes()).toEqual([
+      ['Club', '1:1:2'],
+      ['not_a_set', '1:1:4'],
+      ['prep', '1:1:5'],
+    ]);
+    expect(library.query('SELECT setId, sessionKind FROM dj_play_history ORDER BY playedAt')).toEqual([
+      { setId: '1:1:1', sessionKind: 'unknown' },
+      { setId: '1:1:2', sessionKind: 'unknown' },
+      { setId: '1:1:3', sessionKind: 'unknown' },
+      { setId: null, sessionKind: null },
+      { setId: '1:1:5', sessionKind: 'prep' },
+    ]);
+  });
+
+  test('wait while it is one with an earlier one, and while it is not there', () => {
+    addSession(1, [hour(1), { at: 5000, lasts: 300 }]);
+    refreshMaterializedSets(library.handle);
+    noteSets(['1:1:1', 'Warm-up', null], ['1:1:2', 'Main', null]);
+    // What was played in between comes to light.
+    addSession(1, [{ at: 4400, lasts: 480 }]);
+    refreshMaterializedSets(library.handle);
+    expect(notes()).toEqual([
+      ['Warm-up', '1:1:1'],
+      ['Main', null],
+    ]);
+    library.run('DELETE FROM dj_play_history WHERE playDurationSec = 480');
+    refreshMaterializedSets(library.handle);
+    expect(notes()).toEqual([
+      ['Warm-up', '1:1:1'],
+      ['Main', '1:1:2'],
+    ]);
+    library.run('DELETE FROM dj_play_history');
+    refreshMaterializedSets(library.handle);
+    expect(notes()).toEqual([
+      ['Warm-up', null],
+      ['Main', null],
+    ]);
+    addSession(3, [hour(1)]);
+    refreshMaterializedSets(library.handle);
+    expect(notes()[0]).toEqual(['Warm-up', '1:3:1']);
+  });
 });
 
 test('a play that leaves its session leaves its set, and keeps the kind that its program gave it', () => {

@@ -8,6 +8,8 @@ import { PLAYED_SECONDS, SetMaterializerConstants as RULES } from './set-tuning'
  */
 export function refreshMaterializedSets(connection: Database): void {
   connection.transaction(() => connection.exec(WORK_OUT_CHANGES))();
+  const [moved] = connection.prepare<[], number>('SELECT count(*) FROM placed_notes WHERE isMoved').pluck().all();
+  if (moved) connection.transaction(() => connection.exec(MOVE_NOTES)).immediate();
   const batches = connection.prepare<[], number>('SELECT DISTINCT batch FROM set_changes').pluck().all();
   const statements = WRITE_BATCH.map((sql) => connection.prepare<[number]>(sql));
   const writeBatch = connection.transaction((batch: number) => {
@@ -35,6 +37,7 @@ const SET_COLUMNS =
 const DROP_WORK = `
 DROP TABLE IF EXISTS temp.cut_plays;
 DROP TABLE IF EXISTS temp.cut_sets;
+DROP TABLE IF EXISTS temp.placed_notes;
 DROP TABLE IF EXISTS temp.set_changes;`;
 
 const CUT_PLAYS = `
@@ -90,10 +93,47 @@ classified AS (
     END AS autoKind
   FROM sets
 )
-SELECT ${SET_COLUMNS}, coalesce(kindOverride, autoKind) AS kind
-FROM classified LEFT JOIN set_metadata USING (setId)
-WHERE kindOverride IS NOT 'not_a_set';
-CREATE UNIQUE INDEX temp.cut_sets_id ON cut_sets (setId);`;
+SELECT ${SET_COLUMNS}, autoKind AS kind FROM classified;
+CREATE UNIQUE INDEX temp.cut_sets_id ON cut_sets (setId);
+CREATE INDEX temp.cut_sets_start ON cut_sets (djAppId, startedAt);`;
+
+/**
+ * The user's notes belong to the set that spans the moment they were made for: its number changes when another library
+ * brings sessions of the same numbers, or more of its own session. Where two sets became one, the notes of the first
+ * count, and the others wait.
+ */
+const PLACE_NOTES = `
+CREATE TEMP TABLE placed_notes AS
+WITH spanned AS (
+  SELECT note.id AS noteId, cut.setId, cut.djAppId, cut.startedAt,
+    row_number() OVER (PARTITION BY note.id ORDER BY cut.setId IS note.setId DESC, cut.startedAt DESC) AS place
+  FROM set_metadata AS note JOIN cut_sets AS cut ON cut.djAppId = note.djAppId AND cut.startedAt <= note.startedAt
+    AND max(cut.startedAt, cut.endedAt) >= note.startedAt
+  UNION ALL
+  SELECT note.id, cut.setId, cut.djAppId, cut.startedAt, 1
+  FROM set_metadata AS note JOIN cut_sets AS cut ON cut.setId = note.setId
+  WHERE note.startedAt IS NULL
+),
+ranked AS (
+  SELECT spanned.*, row_number() OVER (
+    PARTITION BY spanned.setId ORDER BY note.startedAt IS NULL, note.startedAt, note.id
+  ) AS rank
+  FROM spanned JOIN set_metadata AS note ON note.id = noteId WHERE place = 1
+)
+SELECT note.id AS noteId, ranked.setId, ifnull(note.djAppId, ranked.djAppId) AS djAppId,
+  ifnull(note.startedAt, ranked.startedAt) AS startedAt, note.kindOverride,
+  note.setId IS NOT ranked.setId OR note.startedAt IS NULL AS isMoved
+FROM set_metadata AS note LEFT JOIN ranked ON noteId = note.id AND rank = 1
+WHERE note.startedAt IS NOT NULL OR ranked.setId IS NOT NULL;
+UPDATE cut_sets SET kind = kindOverride
+FROM placed_notes WHERE placed_notes.setId = cut_sets.setId AND kindOverride IS NOT NULL;
+DELETE FROM cut_sets WHERE kind = 'not_a_set';`;
+
+/** An id can be free only once all have left it. */
+const MOVE_NOTES = `
+UPDATE set_metadata SET setId = NULL WHERE id IN (SELECT noteId FROM placed_notes WHERE isMoved);
+UPDATE set_metadata SET setId = note.setId, djAppId = note.djAppId, startedAt = note.startedAt
+FROM placed_notes AS note WHERE isMoved AND noteId = set_metadata.id;`;
 
 /**
  * Changes of plays have a play, changes of sets have none. All changes of a session are in the batch of its first. The
@@ -124,7 +164,7 @@ SELECT playId, setId, setIndex, sessionKind,
 FROM numbered;
 CREATE INDEX temp.set_changes_batch ON set_changes (batch);`;
 
-const WORK_OUT_CHANGES = [DROP_WORK, CUT_PLAYS, CLASSIFY_SETS, FIND_CHANGES].join('\n');
+const WORK_OUT_CHANGES = [DROP_WORK, CUT_PLAYS, CLASSIFY_SETS, PLACE_NOTES, FIND_CHANGES].join('\n');
 
 const WRITE_BATCH = [
   `UPDATE dj_play_history

@@ -28,7 +28,7 @@ export class SetDetails {
       this.#db.query<Stored<Play>>(PLAYS, [setId]).then((rows) => withMoments<Play>(rows, 'playedAt')),
       this.#db.query<Labels>(LABELS, [setId, id.djAppId]),
       this.#db
-        .query<Stored<RawSessionSpan>>(RAW_SESSION, [id.djAppId, id.rawSessionId])
+        .query<Stored<RawSessionSpan>>(RAW_SESSION, [setId])
         .then((rows) => withMoments<RawSessionSpan>(rows, 'startedAt', 'endedAt')),
     ]);
     if (plays.length === 0) throw new Error(`Set not found: ${setId}`);
@@ -202,5 +202,9 @@ LEFT JOIN venues ON venues.id = venueId
 LEFT JOIN event_types ON event_types.id = eventTypeId
 WHERE dj_apps.id = ?`;
 
+/** Each library of a program counts its sessions from 1, so the one of this number can be another night's. */
 const RAW_SESSION = `
-SELECT startedAt, endedAt, durationSec FROM dj_sessions WHERE djAppId = ? AND sessionId = ? AND startedAt IS NOT NULL`;
+SELECT session.startedAt, session.endedAt, session.durationSec
+FROM dj_sets JOIN dj_sessions AS session ON session.djAppId = dj_sets.djAppId AND sessionId = rawSessionId
+WHERE setId = ? AND unixepoch(session.startedAt) <= unixepoch(dj_sets.endedAt)
+  AND ifnull(unixepoch(session.endedAt) >= unixepoch(dj_sets.startedAt), 1)`;

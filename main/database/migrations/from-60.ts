@@ -91,4 +91,58 @@ export const migrationsFrom60: Migration[] = [
         WHERE scannedAt IS NULL OR isMissing = 0 AND (fileModifiedAt IS NULL OR fileModifiedAt > scannedAt)`,
     ],
   },
+  {
+    // A set's number within its session changes when more of the session becomes known, and with it the id that the
+    // notes hung on. Sets that the user took out of the history are in no table: they are cut once more.
+    name: 'AddStartToSetMetadata0000000000068',
+    steps: [
+      `CREATE TABLE noted_sets (
+        id INTEGER PRIMARY KEY AUTOINCREMENT NOT NULL,
+        setId TEXT UNIQUE,
+        djAppId INTEGER,
+        startedAt DATETIME,
+        venueId INTEGER REFERENCES venues (id) ON DELETE SET NULL,
+        eventTypeId INTEGER REFERENCES event_types (id) ON DELETE SET NULL,
+        customName TEXT,
+        notes TEXT,
+        updatedAt DATETIME NOT NULL DEFAULT (datetime('now')),
+        kindOverride TEXT
+      );
+      WITH plays AS (
+        SELECT *, unixepoch(playedAt) AS startSec,
+          unixepoch(playedAt) + min(coalesce(playDurationSec, 0), 480) AS endSec
+        FROM dj_play_history WHERE sessionId IS NOT NULL AND coalesce(isLoaded, 0) = 0
+      ),
+      openings AS (
+        SELECT *, coalesce(startSec - lag(endSec) OVER session > 600, 1) AS opensSet
+        FROM plays WINDOW session AS (PARTITION BY djAppId, sessionId ORDER BY playedAt, id)
+      ),
+      cut AS (
+        SELECT djAppId, sessionId, playedAt, sum(opensSet) OVER (
+          PARTITION BY djAppId, sessionId ORDER BY playedAt, id ROWS UNBOUNDED PRECEDING
+        ) AS setIndex
+        FROM openings
+      ),
+      sets AS (
+        SELECT djAppId || ':' || sessionId || ':' || setIndex AS setId, djAppId, min(playedAt) AS startedAt
+        FROM cut GROUP BY djAppId, sessionId, setIndex
+      )
+      INSERT INTO noted_sets
+        (setId, djAppId, startedAt, venueId, eventTypeId, customName, notes, updatedAt, kindOverride)
+      SELECT note.setId, sets.djAppId, sets.startedAt, venueId, eventTypeId, customName, notes, updatedAt, kindOverride
+      FROM set_metadata AS note LEFT JOIN sets ON sets.setId = note.setId;
+      DROP TABLE set_metadata;
+      ALTER TABLE noted_sets RENAME TO set_metadata;
+      CREATE INDEX IDX_set_metadata_venue ON set_metadata (venueId);
+      CREATE INDEX IDX_set_metadata_event ON set_metadata (eventTypeId)`,
+    ],
+  },
+  {
+    // Of a song that was loaded and played in the same second, only the load was kept.
+    name: 'ReadPlayLogsOfSeratoAgain0000000000069',
+    steps: [
+      `DELETE FROM dj_sync_state
+        WHERE fileType = 'session' AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')`,
+    ],
+  },
 ];

@@ -28,7 +28,8 @@ const upTo = (number: number) => databaseMigrations.filter((migration) => number
 /** A library as the version that ended with this migration left it. Those up to 59 made the text index in another way. */
 function libraryAt(number: number): Database {
   const library = open();
-  runMigrations(library, upTo(number), number < 60 ? {} : workOutDerivedData);
+  const { textIndex } = workOutDerivedData;
+  runMigrations(library, upTo(number), number < 60 ? {} : { textIndex });
   return library;
 }
 
@@ -256,6 +257,19 @@ it.each<Case>([
       ['then', '{"title":"One"}'],
       [null, null],
       ['then', null],
+    ],
+  },
+  {
+    fact: 'notes on sets know when these began, also those that the user took out',
+    migration: 68,
+    before: `${['20:00', '20:05', '20:16'].map((time) => play(42, `'2025-03-07 ${time}:00.000'`)).join('')}
+      INSERT INTO set_metadata (setId, customName, kindOverride) VALUES
+        ('1:42:1', 'Club', NULL), ('1:42:2', NULL, 'not_a_set'), ('1:43:1', 'Gone', NULL)`,
+    see: 'SELECT setId, djAppId, startedAt, customName, kindOverride FROM set_metadata ORDER BY setId',
+    expected: [
+      ['1:42:1', 1, '2025-03-07 20:00:00.000', 'Club', null],
+      ['1:42:2', 1, '2025-03-07 20:16:00.000', null, 'not_a_set'],
+      ['1:43:1', null, null, 'Gone', null],
     ],
   },
 ])('migration $migration: $fact', ({ migration, before, see, expected }) => {

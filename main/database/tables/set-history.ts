@@ -25,9 +25,15 @@ export const eventTypes = sqliteTable('event_types', {
 });
 export type EventType = typeof eventTypes.$inferSelect;
 
-/** What the user adds to a set. It outlives the set and applies again when the same id comes back. */
+/** What the user adds to a set. It outlives the set, and belongs to the program's set that spans its moment. */
 export const setMetadata = sqliteTable('set_metadata', {
-  setId: text().primaryKey(),
+  id: generatedId(),
+  /** Null while there is no such set, or while the notes of an earlier one count for it. */
+  setId: text(),
+  /** Null until a set of this id is known. */
+  djAppId: integer(),
+  /** When the set began as the user saw it. */
+  startedAt: moment(),
   venueId: integer(),
   eventTypeId: integer(),
   customName: text(),

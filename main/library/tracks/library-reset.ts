@@ -3,7 +3,7 @@ import { createFtsIndex } from '../../database/full-text/fts-index';
 
 /**
  * Everything that the library knows. What the user has set up besides it, such as record pools or venues, stays, and so
- * do the DJ programs: the user's notes on sets are kept under their ids.
+ * do the DJ programs: the user's notes find their sets again by when they began.
  */
 const LIBRARY_TABLES = [
   'tracks',

@@ -66,7 +66,7 @@ Eight built-in event types and the DJ's own.
 
 ### set_metadata
 What the DJ noted of a set.
-- \`setId\` TEXT, primary key of the form "djAppId:sessionId:setIndex"
+- \`setId\` TEXT of the form "djAppId:sessionId:setIndex", one row each; NULL for notes without a set
 - \`venueId\` INTEGER or NULL, references \`venues.id\`
 - \`eventTypeId\` INTEGER or NULL, references \`event_types.id\`
 - \`customName\`, \`notes\` TEXT or NULL

@@ -18,9 +18,12 @@ export interface SeratoBeatGridMarker {
 
 const NAME = 'Serato BeatGrid';
 const HEADER_SIZE = 6;
+/** Position and tempo. */
 const FINAL_SIZE = 8;
-/** Position, beats until the next marker and tempo; some versions add a byte. */
-const RECORD_SIZES = [12, 13];
+/** Position and beats until the next marker, from which the tempo follows. One byte ends such a grid. */
+const PLAIN_SIZE = 8;
+/** Grids of some programs have the tempo as well, and at times another byte. */
+const SIZES_WITH_TEMPO = [12, 13];
 
 export class SeratoBeatGridReader {
   readonly #log: MarkerLog;
@@ -72,8 +75,10 @@ interface GridLayout {
 function layoutOf(count: number, size: number): GridLayout | undefined {
   if (count <= 1 && size < 20) return { records: 0, recordSize: 0 };
   if (count === 0) return undefined;
+  const plainSize = (count - 1) * PLAIN_SIZE + FINAL_SIZE;
+  if (size === plainSize || size === plainSize + 1) return { records: count - 1, recordSize: PLAIN_SIZE };
   return [count, count - 1]
-    .flatMap((records) => RECORD_SIZES.map((recordSize) => ({ records, recordSize })))
+    .flatMap((records) => SIZES_WITH_TEMPO.map((recordSize) => ({ records, recordSize })))
     .find(({ records, recordSize }) => records * recordSize + FINAL_SIZE === size);
 }
 
@@ -82,11 +87,11 @@ function readMarkers(bytes: Buffer, { records, recordSize }: GridLayout): Serato
   return [
     ...Array.from({ length: records }, (_, record) => {
       const at = HEADER_SIZE + record * recordSize;
-      return {
-        position: bytes.readFloatBE(at),
-        beatsTillNext: bytes.readUInt32BE(at + 4),
-        bpm: bytes.readFloatBE(at + 8),
-      };
+      const position = bytes.readFloatBE(at);
+      const beatsTillNext = bytes.readUInt32BE(at + 4);
+      const seconds = bytes.readFloatBE(at + recordSize) - position;
+      const bpm = recordSize === PLAIN_SIZE ? (beatsTillNext * 60) / seconds : bytes.readFloatBE(at + 8);
+      return { position, beatsTillNext, bpm };
     }),
     { position: bytes.readFloatBE(final), bpm: bytes.readFloatBE(final + 4) },
   ];

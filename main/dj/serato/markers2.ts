@@ -45,16 +45,19 @@ function* entriesOf(bytes: Buffer): Generator<MarkerEntry> {
 function parseCueEntry(payload: Buffer): DjCueMarker[] {
   if (payload.length < 13) return [];
   const positionMs = payload.readUInt32BE(2);
-  if (positionMs === UNSET) return [];
-  const color = rgbToHex(payload.readUIntBE(7, 3));
-  return [{ index: payload.readUInt8(1), positionMs, color, ...nameAt(payload, 12) }];
+  const rgb = payload.readUIntBE(7, 3);
+  const name = nameAt(payload, 12);
+  const isEmptySlot = positionMs === 0 && rgb === 0 && !name.name;
+  if (positionMs === UNSET || isEmptySlot) return [];
+  return [{ index: payload.readUInt8(1), positionMs, color: rgbToHex(rgb), ...name }];
 }
 
 function parseLoopEntry(payload: Buffer): DjLoopMarker[] {
   if (payload.length < 21) return [];
   const startMs = payload.readUInt32BE(2);
   const endMs = payload.readUInt32BE(6);
-  if (startMs === UNSET || endMs === UNSET) return [];
+  // Ogg files have an entry for each slot, the empty ones too. Those are all zeros.
+  if (startMs === UNSET || endMs === UNSET || endMs <= startMs) return [];
   return [
     {
       index: payload.readUInt8(1),

@@ -69,7 +69,7 @@ function decode(bytes: Buffer, { entrySize, entryAt, colorAt }: OlderLayout): Se
     const { type, start, end, color, isLocked } = entryAt(bytes, HEADER_SIZE + entrySize * slot);
     if (start === undefined) continue;
     if (type === CUE && slot < CUE_SLOTS) data.cues.push({ index: slot, positionMs: start, color: rgbToHex(color) });
-    if (type === LOOP && slot >= CUE_SLOTS && end !== undefined)
+    if (type === LOOP && slot >= CUE_SLOTS && end !== undefined && end > start)
       data.loops.push({ index: slot - CUE_SLOTS, startMs: start, endMs: end, isLocked });
   }
   return data;

@@ -89,6 +89,15 @@ describe('Serato markers among the frames of a file', () => {
     ['tag without any marker', inId3(geobObject(markers2())), NONE],
     ['track in the default colour', inId3(geobObject(markers2(color(255, 255, 255)))), NONE],
     ['unset positions', inId3(geobObject(markers2(cue(0, 0xffffffff), loop(0, 0xffffffff, 0xffffffff)))), NONE],
+    [
+      'empty slots of an Ogg file',
+      inId3(
+        geobObject(
+          markers2(entry('CUE', 0, 3, ...Buffer.alloc(11)), entry('LOOP', 0, 3, ...Buffer.alloc(19)), cue(1, 0)),
+        ),
+      ),
+      { ...NONE, cuePoints: [{ index: 1, positionMs: 0, color: '#cc8800' }] },
+    ],
     ['cue entry cut before its name ends', inId3(geobObject(markers2(entry('CUE', ...Buffer.alloc(12))))), NONE],
     [
       'payload damaged behind its first cue',
@@ -168,7 +177,19 @@ describe('Serato beat grids', () => {
     ['a count without the last marker', bytes(1, 0, u32(1), record(0.25, 16, 128), final), two],
     ['a count with the last marker', bytes(1, 0, u32(2), record(0.25, 16, 128), final), two],
     ['records of 13 bytes', bytes(1, 0, u32(2), record(0.25, 16, 128, 0), final), two],
-    ['a size that fits no layout', bytes(1, 0, u32(2), Buffer.alloc(17)), null],
+    [
+      'tempos that follow from the beats',
+      bytes(1, 0, u32(3), f32(0.25), u32(16), f32(8.25), u32(4), f32(10.25), f32(126), 0),
+      {
+        version: '1.0',
+        markers: [
+          { position: 0.25, beatsTillNext: 16, bpm: 120 },
+          { position: 8.25, beatsTillNext: 4, bpm: 120 },
+          { position: 10.25, bpm: 126 },
+        ],
+      },
+    ],
+    ['a size that fits no layout', bytes(1, 0, u32(2), Buffer.alloc(18)), null],
     ['too few bytes', bytes(1, 0, u32(1), f32(1)), null],
   ])('%s', (_case, grid, expected) => {
     expect(gridReader.readFromNativeFrames({ 'ID3v2.4': [geob('Serato BeatGrid', grid)] })).toEqual(expected);

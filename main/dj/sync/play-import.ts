@@ -123,7 +123,7 @@ export class PlayImport {
     return changes > 0;
   }
 
-  /** Of a play that is stored already, only what its row lacks. */
+  /** Serato logs a load and the play that follows in the same second: of the two, the longer one is kept. */
   #savePlay(play: DjHistoryEntry, trackId: number | undefined): void {
     const { db } = this.#library;
     const { filePath, playedAt, playDurationSec, playEndedAt, deckNumber = null, bpmAtPlay = null } = play;
@@ -134,9 +134,13 @@ export class PlayImport {
     ]);
     if (changes > 0 || playDurationSec === null) return;
     db.run(
-      `UPDATE dj_play_history SET playDurationSec = ?, playEndedAt = ?
-      WHERE djAppId = ? AND originalFilePath = ? AND playedAt = ? AND sessionId = ? AND playDurationSec IS NULL`,
-      [playDurationSec, playEndedAt, this.#programId, filePath, playedAt, sessionId],
+      `UPDATE dj_play_history SET playDurationSec = ?, playEndedAt = ?, deckNumber = coalesce(?, deckNumber),
+        bpmAtPlay = coalesce(?, bpmAtPlay)
+      WHERE djAppId = ? AND originalFilePath = ? AND playedAt = ? AND sessionId = ? AND ifnull(playDurationSec, -1) < ?`,
+      [
+        ...[playDurationSec, playEndedAt, deckNumber, bpmAtPlay],
+        ...[this.#programId, filePath, playedAt, sessionId, playDurationSec],
+      ],
     );
   }
 }

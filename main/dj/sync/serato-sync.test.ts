@@ -112,8 +112,8 @@ test('takes in single crates that have changed, and everything once the database
 
 const START = Date.UTC(2026, 4, 2, 21);
 const at = (minutes: number) => new Date(START + minutes * 60_000);
-const play = (path: string, minutes: number) =>
-  containerEntry('oent', [adatEntry({ 2: path, 28: at(minutes), 31: 1, 45: 180 })]);
+const play = (path: string, minutes: number, seconds = 180) =>
+  containerEntry('oent', [adatEntry({ 2: path, 28: at(minutes), 31: 1, 45: seconds })]);
 const writeSession = (id: number, ...entries: SeratoTlvEntry[]) =>
   writeEntries(`USB/_Serato_/History/Sessions/${id}.session`, ...entries);
 const plays = () =>
@@ -152,6 +152,15 @@ test('takes in each play once, and leaves the session of now until it ends', asy
   const [found] = bench.addDrive('NEW', 'new.mp3');
   await bench.run('fullSync', usb);
   expect(plays()[1]).toEqual({ path: '/new.mp3', trackId: found });
+});
+
+test('of a load and a play in the same second, the longer one counts', async () => {
+  bench.addDrive('USB');
+  writeSession(1, play('/a.mp3', 0, 0), play('/a.mp3', 0, 240), play('/b.mp3', 4, 200), play('/b.mp3', 4, 0));
+  await bench.run('syncHistory', locationOf('USB'));
+  const seconds = bench.db.query('SELECT playDurationSec FROM dj_play_history ORDER BY playedAt');
+  expect(seconds).toEqual([{ playDurationSec: 240 }, { playDurationSec: 200 }]);
+  expect(bench.db.query('SELECT durationSec FROM dj_sets')).toEqual([{ durationSec: 440 }]);
 });
 
 test('a log without times that was copied brings its plays only once', async () => {

@@ -28,7 +28,10 @@ export class ServiceManager {
     syncDjPrograms: () => this.dj.sync.service.runFullSyncInTurn(),
     isWritingTags: () => this.tags.queue.isActive,
     writeWaitingTags: () => this.tags.queue.writeAll(),
-    forgetTracks: () => this.tags.forgetTracks(),
+    forgetTracks: () => {
+      this.tags.forgetTracks();
+      this.dj.sync.service.forgetPlays();
+    },
     takeInMarkers: (trackId) => this.dj.markers.fileMarkers.takeInKnown(trackId),
     writeBackMarkers: (trackId) => this.dj.markers.writeBack.scheduleWriteBack(trackId, 'serato'),
     generateFingerprints: (options) => this.duplicates.generation.generate(options),

@@ -41,6 +41,8 @@ export class DjSyncService {
   #report: ReportProgress | undefined;
   #timer: NodeJS.Timeout | undefined;
   #isShuttingDown = false;
+  /** The library was emptied, and no scan has ended since. */
+  #lacksPlays = false;
 
   constructor(collaborators: SyncCollaborators) {
     this.#jobs = new SyncJobs(collaborators);
@@ -155,7 +157,15 @@ export class DjSyncService {
     do await this.#current;
     while (this.#status.isRunning);
     this.#next = undefined;
-    return this.runFullSync();
+    const result = await this.runFullSync();
+    if (this.#lacksPlays) this.#trackOperation('reading all plays again', () => this.runHistoryImport());
+    this.#lacksPlays = false;
+    return result;
+  }
+
+  /** For when the library was emptied: the plays come back with the first scan, not with the next look for changes. */
+  forgetPlays(): void {
+    this.#lacksPlays = true;
   }
 
   /** Only what has changed since the last time. */

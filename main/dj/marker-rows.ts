@@ -15,6 +15,16 @@ const REPLACE_CUE_POINT = `INSERT ${CUE_POINT} ${ON_TAKEN_SLOT}
 const REPLACE_LOOP = `INSERT ${LOOP} ${ON_TAKEN_SLOT} startMs = excluded.startMs, endMs = excluded.endMs,
   color = excluded.color, name = excluded.name, isLocked = excluded.isLocked, isActive = excluded.isActive`;
 
+export function findMarkers(db: DataSource, dataId: number): Markers {
+  const find = <Row>(table: string) => db.query<Row>(`SELECT * FROM ${table} WHERE djTrackDataId = ?`, [dataId]);
+  return {
+    cuePoints: find<DjCueMarker>('dj_cue_points'),
+    loops: find<DjLoopMarker>('dj_loops').map((loop) => {
+      return { ...loop, isLocked: Boolean(loop.isLocked), isActive: Boolean(loop.isActive) };
+    }),
+  };
+}
+
 /** The stored markers become these. A slot keeps its row, which the window may be about to change. */
 export function replaceMarkers(db: DataSource, dataId: number, { cuePoints, loops }: Markers): void {
   deleteOthers(db, 'dj_cue_points', dataId, cuePoints);

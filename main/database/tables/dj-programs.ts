@@ -33,7 +33,7 @@ export const djTrackData = sqliteTable('dj_track_data', {
   /** Seconds from the start of the audio. */
   beatgridFirstBeat: real(),
   beatgridBpm: real(),
-  /** Of what the program held for the track when it was last imported: whoever writes there looks for changes since. */
+  /** The markers that the program or the track's file held when it was last read or written. */
   sourceHash: text(),
   /** When markers were last edited here, until the track's file has them too. */
   unwrittenSince: moment(),

@@ -1,7 +1,7 @@
 import type { DataSource } from '../../database/data-source';
 import { toStoredTime } from '../../database/stored-time';
 import { logger } from '../../logger';
-import { addMissingMarkers, type Markers, replaceMarkers } from '../marker-rows';
+import { addMissingMarkers, findMarkers, type Markers, replaceMarkers } from '../marker-rows';
 import type { DjLoopMarker, SeratoMarkersData } from '../markers';
 import { programId } from '../program-rows';
 
@@ -124,12 +124,7 @@ export function compareFileMarkers(
   if (typeof row?.sourceHash !== 'string') return 'unknown';
   const places = placesOf(markers);
   // The application can have ended between writing a file and noting it.
-  return places === row.sourceHash || places === placesInLibrary(db, row.id) ? 'same' : 'other';
-}
-
-function placesInLibrary(db: DataSource, dataId: number): string {
-  const find = <Marker>(table: string) => db.query<Marker>(`SELECT * FROM ${table} WHERE djTrackDataId = ?`, [dataId]);
-  return placesOf({ cuePoints: find('dj_cue_points'), loops: find('dj_loops') });
+  return places === row.sourceHash || places === placesOf(findMarkers(db, row.id)) ? 'same' : 'other';
 }
 
 /** Names and colours are left out: not every format gives them back as they were written. */

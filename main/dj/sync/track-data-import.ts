@@ -1,8 +1,7 @@
-import { hash } from 'node:crypto';
 import { isWithin } from '../../files/paths';
 import { messageOf } from '../answering';
-import { addMissingMarkers, type Markers, replaceMarkers } from '../marker-rows';
-import type { DjLoopMarker } from '../markers';
+import { addMissingMarkers, findMarkers, type Markers, replaceMarkers } from '../marker-rows';
+import { fromStoredMarkers, isOlderHashOf, mergeMarkers, toStoredMarkers } from './merge-markers';
 import type { ProgramLocation } from './program-sync';
 import type { SyncLibrary } from './sync-library';
 import type { DjTrackMatcher } from './track-matcher';
@@ -26,6 +25,7 @@ interface StoredData {
   trackColor: string | null;
   /** The file of the program's entry that the markers came from. */
   sourceFilePath: string | null;
+  /** The program's markers at the last import. */
   sourceHash: string | null;
   lastSyncedAt: string | null;
 }
@@ -33,6 +33,7 @@ interface StoredData {
 interface Change {
   trackId: number;
   track: ProgramTrack;
+  /** Its markers as they are kept. */
   sourceHash: string;
   stored?: StoredData;
   /** The program knows the file by its own path now. */
@@ -40,11 +41,10 @@ interface Change {
 }
 
 const TRACKS_BETWEEN_REPORTS = 50;
-const NO_MARKERS = '';
 
 /**
- * Brings cue points, loops and colours into the library. The markers of a track are replaced only when the program
- * holds others than at the last import, so that those which were set here meanwhile stay.
+ * Brings cue points, loops and colours into the library. Of the markers of a track, only those are replaced that the
+ * program has changed since the last import and that nobody has changed here.
  */
 export class TrackDataImport {
   readonly #library: SyncLibrary;
@@ -95,7 +95,7 @@ export class TrackDataImport {
       const wasExact = matcher.findTrackAt(stored?.sourceFilePath ?? '') === trackId;
       // The library of the drive that has the file can be away by now. What it said still holds.
       if (stored && (foreign.has(trackId) || (wasExact && !isExact))) continue;
-      const change = { trackId, track, stored, sourceHash: hashOf(track), isFound: isExact && !wasExact };
+      const change = { trackId, track, stored, sourceHash: toStoredMarkers(track), isFound: isExact && !wasExact };
       if (!change.stored || change.isFound || hasNewMarkers(change) || hasNewColor(change)) changes.push(change);
     }
     return changes;
@@ -120,11 +120,13 @@ export class TrackDataImport {
 
   #save(change: Change, errors: string[]): { cuePoints: number; loops: number } {
     const { track, stored } = change;
+    const { db } = this.#library;
     const dataId = stored ? this.#updateRow(change, stored.id) : this.#insertRow(change);
-    if (stored && !hasNewMarkers(change)) return { cuePoints: 0, loops: 0 };
-    const markers = { cuePoints: firstOfSlots(track.cuePoints), loops: firstOfSlots(track.loops) };
-    if (stored) replaceMarkers(this.#library.db, dataId, markers);
-    else addMissingMarkers(this.#library.db, dataId, markers);
+    if (stored && (!hasNewMarkers(change) || isOlderHashOf(stored.sourceHash ?? '', change.sourceHash)))
+      return { cuePoints: 0, loops: 0 };
+    const markers = firstOfSlots(track);
+    if (stored) replaceMarkers(db, dataId, mergeMarkers(findMarkers(db, dataId), markers, markersBefore(stored)));
+    else addMissingMarkers(db, dataId, markers);
     const count = { cuePoints: markers.cuePoints.length, loops: markers.loops.length };
     const left = track.cuePoints.length + track.loops.length - count.cuePoints - count.loops;
     const reason = `${left} of its markers have a number that another one has, and were left out`;
@@ -153,29 +155,25 @@ export class TrackDataImport {
   }
 }
 
-/** A row without a hash that was never synced holds only what was set here. */
 function hasNewMarkers({ stored, sourceHash }: Change): boolean {
-  const before = stored?.sourceHash ?? (stored?.lastSyncedAt ? undefined : NO_MARKERS);
-  return before !== sourceHash;
+  return stored?.sourceHash !== sourceHash;
+}
+
+/** What the program held at the last import, as far as that is known. */
+function markersBefore({ sourceHash, lastSyncedAt }: StoredData): Markers | undefined {
+  // A row that was never synced holds only what was set here.
+  const before = fromStoredMarkers(sourceHash ?? (lastSyncedAt ? 'unknown' : ''));
+  return before && firstOfSlots(before);
 }
 
 function hasNewColor({ stored, track }: Change): boolean {
   return track.color !== undefined && track.color !== stored?.trackColor;
 }
 
-/** Of what the library stores. */
-function hashOf({ cuePoints, loops }: Markers): string {
-  if (cuePoints.length + loops.length === 0) return NO_MARKERS;
-  const markers = [
-    cuePoints.map(({ index, positionMs, color, name }) => [index, positionMs, color, name]),
-    loops.map(({ index, startMs, endMs, color, name, isLocked, isActive }: DjLoopMarker) => {
-      return [index, startMs, endMs, color, name, isLocked, isActive];
-    }),
-  ];
-  return hash('sha1', JSON.stringify(markers), 'base64');
-}
-
-function firstOfSlots<Marker extends { index: number }>(markers: Marker[]): Marker[] {
-  const slots = new Set<number>();
-  return markers.filter(({ index }) => !slots.has(index) && slots.add(index));
+function firstOfSlots({ cuePoints, loops }: Markers): Markers {
+  const firstOf = <Marker extends { index: number }>(markers: Marker[]) => {
+    const slots = new Set<number>();
+    return markers.filter(({ index }) => !slots.has(index) && slots.add(index));
+  };
+  return { cuePoints: firstOf(cuePoints), loops: firstOf(loops) };
 }

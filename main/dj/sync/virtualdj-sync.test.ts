@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import { rmSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -52,7 +53,7 @@ test('brings in cue points, loops and colours, also where two have one number', 
   expect(colors()).toEqual([{ color: '#ff0000' }, { color: null }]);
 });
 
-test('a cue point that was set here stays until VirtualDJ has others', async () => {
+test('a cue point that was set here stays', async () => {
   const [a = 0] = bench.addDrive('MUSIC', 'a.mp3', 'b.mp3');
   writeDatabase(song('a.mp3', cue(1, 1)));
   await bench.run('fullSync', vdj);
@@ -66,9 +67,55 @@ test('a cue point that was set here stays until VirtualDJ has others', async () 
   for (let start = 0; start < 10; start++) await bench.run('fullSync', vdj);
   expect(markers()).toEqual(['cue 0 1000', 'cue 5 50', 'cue 6 60']);
 
-  writeDatabase(song('a.mp3', cue(1, 1), cue(2, 2)), song('b.mp3'));
+  writeDatabase(song('a.mp3', cue(1, 1), cue(2, 2)), song('b.mp3', cue(3, 7), cue(4, 8)));
   await bench.run('fullSync', vdj);
-  expect(markers()).toEqual(['cue 0 1000', 'cue 1 2000', 'cue 6 60']);
+  expect(markers()).toEqual(['cue 0 1000', 'cue 1 2000', 'cue 5 50', 'cue 6 60', 'cue 7 4000']);
+});
+
+const INSERT_CUE = 'INSERT INTO dj_cue_points (djTrackDataId, "index", positionMs) SELECT id, 2, 50 FROM dj_track_data';
+
+test.each<[change: string, edit: string, later: string[], expected: string[]]>([
+  ['deletes one', '', [cue(2, 2)], ['cue 1 2000']],
+  ['moves one', '', [cue(9, 1), cue(2, 2)], ['cue 0 9000', 'cue 1 2000']],
+  ['takes the slot of one that was set here', INSERT_CUE, [cue(1, 1), cue(9, 3)], ['cue 0 1000', 'cue 2 50']],
+  [
+    'deletes and moves those that were moved here',
+    'UPDATE dj_cue_points SET positionMs = positionMs + 7',
+    [cue(9, 2)],
+    ['cue 0 1007', 'cue 1 2007'],
+  ],
+  [
+    'changes others than the one that was deleted here',
+    'DELETE FROM dj_cue_points WHERE "index" = 0',
+    [cue(1, 1), cue(9, 2)],
+    ['cue 1 9000'],
+  ],
+  [
+    'changes something after an update from an earlier version',
+    `UPDATE dj_track_data SET sourceHash = 'aGFzaA=='; ${INSERT_CUE}`,
+    [cue(9, 1)],
+    ['cue 0 9000', 'cue 1 2000', 'cue 2 50'],
+  ],
+])('when VirtualDJ %s, all that was done here stays', async (_change, edit, later, expected) => {
+  bench.addDrive('MUSIC', 'a.mp3');
+  writeDatabase(song('a.mp3', cue(1, 1), cue(2, 2)));
+  await bench.run('fullSync', vdj);
+  bench.db.handle.exec(edit);
+  writeDatabase(song('a.mp3', ...later));
+  for (let sync = 0; sync < 2; sync++) await bench.run('fullSync', vdj);
+  expect(markers()).toEqual(expected);
+});
+
+test('the hash of an earlier version gives way to the markers that it stands for', async () => {
+  bench.addDrive('MUSIC', 'a.mp3');
+  writeDatabase(song('a.mp3', cue(1, 1)));
+  await bench.run('fullSync', vdj);
+  const stored = () => bench.db.query<{ sourceHash: string }>('SELECT sourceHash FROM dj_track_data')[0]?.sourceHash;
+  const markersOfProgram = stored() ?? '';
+  bench.db.run('UPDATE dj_track_data SET sourceHash = ?', [hash('sha1', markersOfProgram, 'base64')]);
+  bench.db.run('DELETE FROM dj_cue_points');
+  await bench.run('fullSync', vdj);
+  expect([stored(), markers()]).toEqual([markersOfProgram, []]);
 });
 
 test('the entry of a file that was moved gives way to that of the track itself', async () => {

@@ -1,0 +1,87 @@
+import { hash } from 'node:crypto';
+import type { Markers } from '../marker-rows';
+import type { DjCueMarker, DjLoopMarker } from '../markers';
+
+type StoredCue = [index: number, positionMs: number, color: string, name: string | null];
+type StoredLoop = [
+  index: number,
+  startMs: number,
+  endMs: number,
+  color: string,
+  name: string | null,
+  isLocked: boolean,
+  isActive: boolean | null,
+];
+
+const NO_MARKERS = '';
+
+/** What a program holds for a track, as a text that is kept until the next import. */
+export function toStoredMarkers({ cuePoints, loops }: Markers): string {
+  if (cuePoints.length + loops.length === 0) return NO_MARKERS;
+  return JSON.stringify([
+    cuePoints.map(({ index, positionMs, color, name }) => [index, positionMs, color, name]),
+    loops.map(({ index, startMs, endMs, color, name, isLocked, isActive }) => {
+      return [index, startMs, endMs, color, name, isLocked, isActive];
+    }),
+  ]);
+}
+
+/** Nothing for the hash that earlier versions kept in its place. */
+export function fromStoredMarkers(text: string): Markers | undefined {
+  if (text === NO_MARKERS) return { cuePoints: [], loops: [] };
+  if (!text.startsWith('[')) return undefined;
+  const [cuePoints, loops] = JSON.parse(text) as [StoredCue[], StoredLoop[]];
+  return {
+    cuePoints: cuePoints.map(([index, positionMs, color, name]) => {
+      return { index, positionMs, color, name: name ?? undefined };
+    }),
+    loops: loops.map(([index, startMs, endMs, color, name, isLocked, isActive]) => {
+      return { index, startMs, endMs, color, name: name ?? undefined, isLocked, isActive: isActive ?? undefined };
+    }),
+  };
+}
+
+export function isOlderHashOf(stored: string, markers: string): boolean {
+  return stored === hash('sha1', markers, 'base64');
+}
+
+/**
+ * What a track has after an import: the program's markers, but for those that were set, moved or deleted here since the
+ * last one. When nobody knows what the program held then, its markers count, and the library's stay in the slots between.
+ */
+export function mergeMarkers(library: Markers, program: Markers, before: Markers | undefined): Markers {
+  return {
+    cuePoints: mergeSlots(library.cuePoints, program.cuePoints, before?.cuePoints, isSameCue),
+    loops: mergeSlots(library.loops, program.loops, before?.loops, isSameLoop),
+  };
+}
+
+function mergeSlots<Marker extends { index: number }>(
+  library: Marker[],
+  program: Marker[],
+  before: Marker[] | undefined,
+  isSame: (one: Marker, other: Marker) => boolean,
+): Marker[] {
+  const slots = new Set([...program, ...library].map(({ index }) => index));
+  return [...slots].flatMap((slot) => {
+    const [mine, theirs, old] = [library, program, before ?? []].map((all) => all.find(({ index }) => index === slot));
+    if (!before) return theirs ?? mine ?? [];
+    const isEdited = mine && old ? !isSame(mine, old) : mine !== old;
+    // Which loop is switched on stands only here.
+    const isUnchanged = theirs && old && isSame(theirs, old);
+    return (isEdited || isUnchanged ? mine : theirs) ?? [];
+  });
+}
+
+const isSameCue = (one: DjCueMarker, other: DjCueMarker) =>
+  one.positionMs === other.positionMs && isSameColor(one, other) && (one.name || '') === (other.name || '');
+
+const isSameLoop = (one: DjLoopMarker, other: DjLoopMarker) =>
+  one.startMs === other.startMs &&
+  one.endMs === other.endMs &&
+  one.isLocked === other.isLocked &&
+  isSameColor(one, other) &&
+  (one.name || '') === (other.name || '');
+
+const isSameColor = (one: { color: string }, other: { color: string }) =>
+  (one.color || '').toLowerCase() === (other.color || '').toLowerCase();

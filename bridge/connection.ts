@@ -1,4 +1,5 @@
 import type { AnswerMessage, EventMessage } from '../common/bridge-messages';
+import { errorOf } from '../common/failures';
 import { encode, revive } from '../common/wire-format';
 
 interface PendingRequest {
@@ -61,7 +62,7 @@ export class Connection {
     const request = this.#pending.get(id);
     this.#pending.delete(id);
     if (listParts) request?.resolve(this.#fetchList(listParts));
-    else if (typeof failure === 'string') request?.reject(new Error(failure));
+    else if (failure) request?.reject(errorOf(failure));
     else request?.resolve(revive(value, marks ?? undefined));
   }
 

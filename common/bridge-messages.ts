@@ -1,3 +1,4 @@
+import type { Failure } from './failures';
 import type { Marks } from './wire-format';
 
 /**
@@ -15,7 +16,7 @@ export type AnswerMessage = [
   id: number,
   value: unknown,
   marks?: Marks | null,
-  failure?: string | null,
+  failure?: Failure | null,
   listParts?: string[],
 ];
 /** To the page: an event. */

@@ -1,4 +1,5 @@
 import type { DjCrateInfo, DjCrateMembership, DjCrateModification, DjCrateUpdateResult, DjProgramSlug } from './dj';
+import type { FailedAnswer } from './failures';
 import type { SerializedTrack } from './library';
 
 export type DjCrateTrackInfo = Pick<
@@ -25,7 +26,7 @@ export interface DjRestoreResult {
   error?: string;
 }
 
-type CrateFileAnswer = { success: true } | { success: false; error: string };
+type CrateFileAnswer = { success: true } | FailedAnswer;
 
 export interface DjCrateRequests {
   /** By path. */

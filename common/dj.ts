@@ -1,3 +1,5 @@
+import type { FailedAnswer } from './failures';
+
 /** The DJ programs that the application reads and writes, by the name it keeps them under. */
 export type DjProgramSlug = 'serato' | 'virtualdj' | 'djay';
 
@@ -68,9 +70,9 @@ export interface LoopView {
 }
 
 /** What an edit of a cue point or a loop answers: the row as it is now, or the rule that refused the edit. */
-export type CuePointEditAnswer = { success: true; cuePoint: CuePointView } | { success: false; error: string };
-export type LoopEditAnswer = { success: true; loop: LoopView } | { success: false; error: string };
-export type MarkerRemovalAnswer = { success: true } | { success: false; error: string };
+export type CuePointEditAnswer = { success: true; cuePoint: CuePointView } | FailedAnswer;
+export type LoopEditAnswer = { success: true; loop: LoopView } | FailedAnswer;
+export type MarkerRemovalAnswer = { success: true } | FailedAnswer;
 
 /** What one DJ program holds for one track, besides its cue points and loops. */
 export interface DjTrackDataInfo {

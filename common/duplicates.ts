@@ -1,4 +1,5 @@
 import type { DjCrateMembership, DjProgramSlug } from './dj';
+import type { FailedAnswer } from './failures';
 
 export type DuplicateConfidence = 'high' | 'medium' | 'low';
 export const CONFIDENCE_RANK: Readonly<Record<DuplicateConfidence, number>> = { high: 3, medium: 2, low: 1 };
@@ -143,13 +144,7 @@ export interface DuplicateScanOutcome {
   tracksWithFingerprints: number;
 }
 
-/** What a request answers that did not do its work, in words for the user. */
-export interface DuplicateFailure {
-  success: false;
-  error: string;
-}
-
-export type DuplicateEditAnswer = { success: true } | DuplicateFailure;
+export type DuplicateEditAnswer = { success: true } | FailedAnswer;
 
 export interface ClusterFilters {
   status?: DuplicateGroupStatus;
@@ -278,7 +273,7 @@ export type UndoResult = { success: true; restoredPath: string; message: string 
 
 export interface DuplicateRequests {
   /** Answers when the scan has ended. */
-  'duplicates:scan-start': (options?: DuplicateScanOptions) => DuplicateScanOutcome | DuplicateFailure;
+  'duplicates:scan-start': (options?: DuplicateScanOptions) => DuplicateScanOutcome | FailedAnswer;
   'duplicates:scan-cancel': () => DuplicateEditAnswer;
   'duplicates:scan-status': () => { isScanning: boolean };
   /** Clusters of the newest scan that came to its end. */
@@ -293,7 +288,7 @@ export interface DuplicateRequests {
   'duplicates:action-history': (groupId: number) => DuplicateAction[];
   'duplicates:hidden-list-get': () => DuplicateHidden[];
   'duplicates:hidden-list-remove': (hiddenId: number) => DuplicateEditAnswer;
-  'duplicates:hidden-list-clear': () => { success: true; count: number } | DuplicateFailure;
+  'duplicates:hidden-list-clear': () => { success: true; count: number } | FailedAnswer;
   /** With the one that runs and those that failed. Only one that is "completed" says what the clusters come from. */
   'duplicates:scans-get-all': () => DuplicateScan[];
   'duplicates:scan-get-by-id': (scanId: number) => DuplicateScan | null;

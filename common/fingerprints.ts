@@ -1,3 +1,4 @@
+import type { FailedAnswer } from './failures';
 export type FingerprintStatus = 'completed' | 'failed' | 'pending';
 
 /** How a track sounds, in a form that can be compared. */
@@ -40,8 +41,8 @@ export interface FingerprintProgress {
 
 export interface FingerprintRequests {
   /** Answers once the work has begun. It covers every track that has no fingerprint, whatever ids are given. */
-  'fingerprint:generate-start': (trackIds?: number[]) => { success: true } | { success: false; error: string };
-  'fingerprint:generate-cancel': () => { success: true } | { success: false; error: string };
+  'fingerprint:generate-start': (trackIds?: number[]) => { success: true } | FailedAnswer;
+  'fingerprint:generate-cancel': () => { success: true } | FailedAnswer;
   'fingerprint:generate-status': () => FingerprintProgress;
   'fingerprint:get-by-track': (trackId: number) => FingerprintRecord | null;
   /** Without tracks that have none. */

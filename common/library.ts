@@ -1,4 +1,5 @@
 import type { DjProgramSlug } from './dj';
+import type { FailedAnswer } from './failures';
 
 /** What a file's tags and its format say about a track. A value that the file does not have is left out. */
 export interface TrackTags {
@@ -75,12 +76,19 @@ export interface FolderTrackCount {
 }
 
 export interface TrackMatchQuery {
+  /** Without one, a title finds the songs of that name by anybody. */
   artist?: string;
   title?: string;
   /** Free text; wins over artist and title. */
   term?: string;
   bpm?: number;
   disableSwapFallback?: boolean;
+}
+
+/** A track that may stand for the one that was asked for. */
+export interface FoundTrack extends SerializedTrack {
+  /** It is another song of a like name, or one of several that the name alone fits: nobody should take it unasked. */
+  isDoubtful?: true;
 }
 
 export interface LibraryScanProgress {
@@ -186,7 +194,7 @@ export interface SaveFileOptions {
 /** The screen from which a track was deleted. */
 export type DeletionSource = 'my_music' | 'duplicates';
 
-export type SoftDeleteAnswer = { success: true; deletedPath: string } | { success: false; error: string };
+export type SoftDeleteAnswer = { success: true; deletedPath: string } | FailedAnswer;
 
 export interface DeletedFileItem {
   id: number;
@@ -278,7 +286,7 @@ export interface LibraryRequests {
   'track:setColor': (trackId: number, color?: string | null) => SerializedTrack | null;
   'track:delete': (trackId: number) => boolean;
   'track:deleteFromDisk': (trackId: number) => boolean;
-  'track:match': (query: TrackMatchQuery) => SerializedTrack[];
+  'track:match': (query: TrackMatchQuery) => FoundTrack[];
   'metadata:scanStart': (batchSize?: number) => boolean;
   'metadata:rescan': (batchSize?: number) => boolean;
 

@@ -1,4 +1,5 @@
 import type { DjProgramSlug } from './dj';
+import type { FailedAnswer } from './failures';
 import type { TrackTags } from './library';
 
 /** Who changed a tag. */
@@ -63,7 +64,7 @@ export interface MetadataQueueStatus {
   lastError: string | null;
 }
 
-export type TagEditAnswer = { success: true } | { success: false; error: string };
+export type TagEditAnswer = { success: true } | FailedAnswer;
 
 /** A field that is null, or empty, loses its value. */
 export type TagValues = { [Field in keyof TrackTags]?: TrackTags[Field] | null };

@@ -1,8 +1,7 @@
-import { handleWithAuth } from '../shell/requests';
+import { handleWithAuth, unsuccessful } from '../shell/requests';
 import type { DuplicateServices } from './duplicate-services';
 
 const DONE = { success: true } as const;
-const toFailedAnswer = (error: string) => ({ success: false, error }) as const;
 
 /** What the Duplicates screen asks for and decides. */
 export function setupDuplicateHandlers(services: DuplicateServices): void {
@@ -10,7 +9,7 @@ export function setupDuplicateHandlers(services: DuplicateServices): void {
 
   handleWithAuth('duplicates:scan-start', (_request, options) => scanner.scan(options), {
     failure: 'Error starting duplicate scan:',
-    toFailedAnswer,
+    toFailedAnswer: unsuccessful,
   });
   handleWithAuth('duplicates:scan-cancel', () => {
     scanner.cancelScan();
@@ -41,11 +40,11 @@ export function setupDuplicateHandlers(services: DuplicateServices): void {
       await resolver.resolve(request);
       return DONE;
     },
-    { failure: 'Error resolving duplicate group:', toFailedAnswer },
+    { failure: 'Error resolving duplicate group:', toFailedAnswer: unsuccessful },
   );
   handleWithAuth('duplicates:action-undo', (_request, actionId) => resolver.undo(actionId), {
     failure: (actionId) => `Error undoing action ${actionId}:`,
-    toFailedAnswer: (error) => ({ success: false, message: `Failed to undo action: ${error}` }),
+    toFailedAnswer: ({ error }) => ({ success: false, message: `Failed to undo action: ${error}` }),
   });
   handleWithAuth('duplicates:action-history', (_request, groupId) => resolver.getActionHistory(groupId), {
     failure: 'Error getting action history:',
@@ -58,10 +57,10 @@ export function setupDuplicateHandlers(services: DuplicateServices): void {
       hiddenPairs.remove(id);
       return DONE;
     },
-    { failure: 'Error removing from hidden list:', toFailedAnswer },
+    { failure: 'Error removing from hidden list:', toFailedAnswer: unsuccessful },
   );
   handleWithAuth('duplicates:hidden-list-clear', () => ({ ...DONE, count: hiddenPairs.clear() }), {
     failure: 'Error clearing hidden list:',
-    toFailedAnswer,
+    toFailedAnswer: unsuccessful,
   });
 }

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { JsonList } from '../../platform/desktop-shell';
 import { installTestShell } from '../../platform/testing';
 import { logger } from '../logger';
-import { handle, handleWithAuth, onAuthenticated, setAuthenticated } from './requests';
+import { handle, handleWithAuth, onAuthenticated, setAuthenticated, unsuccessful } from './requests';
 
 test('a failure is logged once and reaches the window as the request has it', async () => {
   const shell = installTestShell();
@@ -13,7 +13,7 @@ test('a failure is logged once and reaches the window as the request has it', as
   };
   handle('track:getById', fail, { failure: (id) => `Error getting track ${id}:` });
   handle('track:delete', fail, { failure: 'Error deleting:', failedAnswer: false });
-  handle('duplicates:scan-cancel', fail, { failure: '', toFailedAnswer: (error) => ({ success: false, error }) });
+  handle('duplicates:scan-cancel', fail, { failure: '', toFailedAnswer: unsuccessful });
   handle('track:getAll', () => new JsonList([Buffer.from('[]'), Promise.reject(error)]));
   await expect(shell.invoke('track:getById', 7)).rejects.toThrow('disk I/O error');
   expect(await shell.invoke('track:delete', 7)).toBe(false);
@@ -22,7 +22,7 @@ test('a failure is logged once and reaches the window as the request has it', as
   expect(log.mock.calls).toEqual([
     ['Error getting track 7:', error],
     ['Error deleting:', error],
-    ['Error answering "track:getAll":', error],
+    ['Error in TRACK_GETALL handler:', error],
   ]);
 });
 

@@ -1,4 +1,6 @@
 import type { RequestAnswer, RequestArguments, RequestName } from '../../common/contract';
+import { type Failure, failureOf, isRefusal } from '../../common/failures';
+import { type PlainReasonKey, Refusal } from '../../common/refusal';
 import { desktopShell, JsonList, type MessageHandler, type MessageSender } from '../../platform/desktop-shell';
 import { StoppedError } from '../jobs';
 import { logger } from '../logger';
@@ -8,6 +10,7 @@ export type RequestHandler<Name extends RequestName> = (
   ...args: RequestArguments<Name>
 ) => RequestAnswer<Name> | JsonList | Promise<RequestAnswer<Name> | JsonList>;
 
+/** What becomes of a failure. With nothing said it is logged, and the request rejects. */
 export interface RequestFailure<Name extends RequestName> {
   /** What the log says before the error. Nothing is logged when there is nothing to say. */
   failure?: string | ((...args: RequestArguments<Name>) => string | undefined);
@@ -16,9 +19,14 @@ export interface RequestFailure<Name extends RequestName> {
    * an empty answer would be taken for the truth.
    */
   failedAnswer?: RequestAnswer<Name>;
-  /** The same for an answer that says what went wrong. */
-  toFailedAnswer?: (message: string, ...args: RequestArguments<Name>) => RequestAnswer<Name>;
+  /** The same for an answer that says what went wrong: `unsuccessful` for most of them. */
+  toFailedAnswer?: (failure: Failure, ...args: RequestArguments<Name>) => RequestAnswer<Name>;
+  /** What the window is told when the request rejects, in place of the error itself. */
+  rejectsAs?: PlainReasonKey;
 }
+
+/** For `toFailedAnswer`: the form in which most requests that change something say why they did not. */
+export const unsuccessful = (failure: Failure) => ({ success: false, ...failure }) as const;
 
 let authenticated = false;
 let deferred: (() => void)[] = [];
@@ -51,12 +59,15 @@ export function handleWithAuth<Name extends RequestName>(
 function withFailure<Name extends RequestName>(
   channel: Name,
   handler: RequestHandler<Name>,
-  { failure = `Error answering "${channel}":`, failedAnswer, toFailedAnswer }: RequestFailure<Name> = {},
+  { failure = describeRequest(channel), failedAnswer, toFailedAnswer, rejectsAs }: RequestFailure<Name> = {},
 ): RequestHandler<Name> {
   return async (request, ...args): Promise<RequestAnswer<Name> | JsonList> => {
     const report = (error: unknown) => {
       const text = typeof failure === 'string' ? failure : failure(...args);
-      if (text && !(error instanceof StoppedError)) logger.error(text, error);
+      if (!text || error instanceof StoppedError) return;
+      // A rule that speaks against what was asked for is no fault of the application. What lies behind others may be one.
+      const isRule = isRefusal(error) && (error as Error).cause === undefined;
+      logger[isRule ? 'warn' : 'error'](text, error);
     };
     try {
       const answer: RequestAnswer<Name> | JsonList = await handler(request, ...args);
@@ -65,11 +76,16 @@ function withFailure<Name extends RequestName>(
       return answer;
     } catch (error) {
       report(error);
-      if (toFailedAnswer) return toFailedAnswer(error instanceof Error ? error.message : String(error), ...args);
+      if (toFailedAnswer) return toFailedAnswer(failureOf(error), ...args);
       if (failedAnswer !== undefined) return failedAnswer;
-      throw error;
+      throw rejectsAs ? new Refusal(rejectsAs, {}, { cause: error }) : error;
     }
   };
+}
+
+/** As in "Error in TRACK_GETALL handler:". */
+function describeRequest(channel: RequestName): string {
+  return `Error in ${channel.toUpperCase().replaceAll(/[:-]/g, '_')} handler:`;
 }
 
 /** Opens the gate, which stays open for the rest of the run, and runs what waited for it. */

@@ -1,5 +1,6 @@
 import type { WebSocket } from 'ws';
 import type { PageMessage } from '../../common/bridge-messages';
+import { failureOf } from '../../common/failures';
 import { encode, revive } from '../../common/wire-format';
 import { JsonList, type MessageHandler, type ShellMessages, type ShellWindow } from '../desktop-shell';
 import type { PageHost } from '../page-host';
@@ -33,8 +34,7 @@ export class ChromiumMessages implements ShellMessages {
         if (answer instanceof JsonList) socket.send(JSON.stringify([id, null, null, null, this.#lists.add(answer)]));
         else sendAnswer(socket, id, answer);
       } catch (error) {
-        const message = error instanceof Error ? error.message : String(error);
-        if (id !== 0) socket.send(JSON.stringify([id, null, null, message]));
+        if (id !== 0) socket.send(JSON.stringify([id, null, null, failureOf(error)]));
       }
     });
   }

@@ -1,14 +1,27 @@
 import { createIntl } from 'react-intl';
 import { expect, test } from 'vitest';
+import { errorOf, failureOf } from '../../common/failures';
+import { Refusal } from '../../common/refusal';
 import { explainFailure } from './explain-failure';
 import { loadLocaleMessages, type MessageKey } from './locale';
 
 async function textsOf(locale: string) {
   const { formatMessage } = createIntl({ locale, messages: await loadLocaleMessages(locale) });
-  return (id: MessageKey, values?: Record<string, string>) => formatMessage({ id }, values);
+  return (id: MessageKey, values?: Record<string, string | number>) => formatMessage({ id }, values);
 }
 const french = await textsOf('fr');
 const english = await textsOf('en');
+
+test('a refusal is told in the language of the window, with the failures that it names', () => {
+  const path = '/Volumes/damaged goods';
+  const full = Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' });
+  const refusal = new Refusal('about', { name: 'House', reason: new Refusal('not-made', { path, reason: full }) });
+  expect(refusal.message).toBe(`House: ${path} could not be made: ENOSPC: no space left on device, write`);
+  // As the window gets it from another process.
+  const crossed = errorOf(JSON.parse(JSON.stringify(failureOf(refusal))));
+  expect(explainFailure(crossed, english)).toBe(`House: ${path} could not be made: The drive is full.`);
+  expect(explainFailure(crossed, french)).toBe(`House\u00a0: ${path} n’a pas pu être créé\u00a0: Le disque est plein.`);
+});
 
 test.each([
   ["EPERM: operation not permitted, rename '/m/a.mp3.tmp' -> '/m/a.mp3'", french('reason.locked')],

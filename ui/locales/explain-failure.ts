@@ -1,9 +1,10 @@
+import { type Failure, failureOf } from '../../common/failures';
 import { FILE_NOT_FOUND } from '../../common/tags';
 import reasons from './en/reasons';
 import type { MessageKey } from './locale';
 
 type Reason = keyof typeof reasons;
-type Text = (key: MessageKey, values?: Record<string, string>) => string;
+type Text = (key: MessageKey, values?: Record<string, string | number>) => string;
 
 /** The first word of what the system says, and what it means for the user's files. */
 const SYSTEM_CODES: [codes: string, meaning: Reason][] = [
@@ -17,13 +18,27 @@ const LIBRARY_FULL = 'database or disk is full';
 /** What our own code says of files that are not what they should be. */
 const DAMAGED = /no sound|damaged|unknown kind|of this kind|This is no|file ended/;
 
-const PATTERNS = Object.entries(reasons).map(([key, english]) => [key as Reason, toPattern(english)] as const);
+const PATTERNS = Object.entries(reasons)
+  .sort(([one], [other]) => Number(one === 'reason.about') - Number(other === 'reason.about'))
+  .map(([key, english]) => [key as Reason, toPattern(english)] as const);
 
 /**
- * Says in the window's language why something failed. The main process tells it in English, and at times in the words of
- * the system. What is not known stays as it is.
+ * Says in the window's language why something failed, whether it was thrown or answered. What no table of reasons holds
+ * stays in its English words.
  */
-export function explainFailure(message: string, text: Text): string {
+export function explainFailure(failure: Failure | Error | string, text: Text): string {
+  const { error, reason } = typeof failure === 'object' && 'error' in failure ? failure : failureOf(failure);
+  if (!reason) return explainWords(error, text);
+  const values = Object.entries(reason.values ?? {}).map(([place, value]) => [place, explainValue(value, text)]);
+  return text(`reason.${reason.key}`, Object.fromEntries(values));
+}
+
+function explainValue(value: string | number | Failure | Failure[], text: Text): string | number {
+  if (Array.isArray(value)) return value.map((failure) => explainFailure(failure, text)).join('\n');
+  return typeof value === 'object' ? explainFailure(value, text) : value;
+}
+
+function explainWords(message: string, text: Text): string {
   return message
     .split(/(\n|; )/)
     .map((reason) => explain(reason, text))

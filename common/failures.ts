@@ -1,0 +1,55 @@
+import type { ReasonKey } from './reasons';
+
+/** Why something failed: a key of the table of reasons, and what belongs into the places of its text. */
+export interface Reason {
+  key: ReasonKey;
+  values?: Record<string, string | number | Failure | Failure[]>;
+}
+
+/**
+ * How answers and messages tell a failure: in English, and beside it the reason, from which the window takes the words of
+ * its own language. Failures of which no table knows have their English words alone.
+ */
+export interface Failure {
+  error: string;
+  reason?: Reason;
+}
+
+/** How a request that changes something answers that it did not. */
+export interface FailedAnswer extends Failure {
+  success: false;
+}
+
+/** What the codes of the operating system and of the library's database mean for the user's files. */
+const SYSTEM_CODES: [codes: string, meaning: ReasonKey][] = [
+  ['EPERM EACCES EBUSY ETXTBSY', 'locked'],
+  ['ENOSPC EDQUOT SQLITE_FULL', 'disk-full'],
+  ['EROFS', 'read-only'],
+];
+
+/** What there is to tell of anything that was thrown. */
+export function failureOf(error: unknown): Failure {
+  if (!(error instanceof Error)) return { error: String(error) };
+  const reason = reasonOf(error);
+  return reason ? { error: error.message, reason } : { error: error.message || 'Unknown error' };
+}
+
+/** The way back, where a failure has crossed to another thread or to the window. */
+export function errorOf({ error, reason }: Failure): Error {
+  return Object.assign(new Error(error), reason && { reason });
+}
+
+/** Knows a refusal wherever it was made: an error loses its class on the way between threads. */
+export function isRefusal(error: unknown, ...keys: ReasonKey[]): boolean {
+  const key = (error as { reason?: Reason } | undefined)?.reason?.key;
+  return key !== undefined && (keys.length === 0 || keys.includes(key));
+}
+
+function reasonOf(error: Error): Reason | undefined {
+  const { reason, code } = error as Error & { reason?: Reason; code?: unknown };
+  if (reason?.key) return reason;
+  if (typeof code !== 'string' || !/^(E[A-Z\d]+|SQLITE_\w+)$/.test(code)) return undefined;
+  const known = SYSTEM_CODES.find(([codes]) => codes.split(' ').includes(code));
+  if (known) return { key: known[1] };
+  return code.startsWith('E') ? { key: 'system-failure' } : undefined;
+}

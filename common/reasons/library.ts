@@ -1,0 +1,12 @@
+export default {
+  'deleted-already': 'Track {id} is already deleted',
+  'no-track': 'Track with ID {id} not found',
+  'no-deletion': 'Deleted file record {id} not found',
+  'not-deleted': 'Failed to soft delete track: {reason}',
+  'unsafe-path': 'Invalid or unsafe file path',
+  'system-folder': 'Access to system directories is not allowed',
+  'kept-gone': 'Kept file is missing: {path}',
+  'one-file': 'Both are the same file: {path}',
+  'no-group': 'Duplicate group {id} not found',
+  'scan-running': 'Scan already in progress',
+} as const;

@@ -1,0 +1,15 @@
+export default {
+  'update-unstartable': 'Version {version} did not start on this computer.',
+  'update-unsigned': 'The release is not signed by the maker of this application.',
+  'update-elsewhere': 'The release is for {system}.',
+  'update-damaged': 'The downloaded package is damaged.',
+  'update-too-large': 'The downloaded package is larger than announced.',
+  'update-unreachable': 'The update feed cannot be reached.',
+  'update-feed': 'The update feed answered with status {status}.',
+  'update-download': 'The download was answered with status {status}.',
+  'update-interrupted': 'The download was interrupted.',
+  'update-silent': 'The download has stopped.',
+  'update-packed': 'The downloaded package could not be unpacked.',
+  'update-older': 'Version {version} is older than this one.',
+  'no-update': 'There is no update to download.',
+} as const;

@@ -1,0 +1,3 @@
+import type english from '../../../../common/reasons/dj-pools';
+
+export default {} satisfies Record<keyof typeof english, string>;

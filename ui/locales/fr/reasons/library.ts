@@ -1,0 +1,14 @@
+import type english from '../../../../common/reasons/library';
+
+export default {
+  'deleted-already': 'Ce morceau est déjà supprimé',
+  'no-track': 'Le morceau n’est plus dans la bibliothèque',
+  'no-deletion': 'Ce morceau n’est plus parmi les morceaux supprimés',
+  'not-deleted': 'Le morceau n’a pas pu être supprimé : {reason}',
+  'unsafe-path': 'Rien ne peut être supprimé à cet emplacement',
+  'system-folder': 'Harbenlow ne touche pas aux dossiers du système',
+  'kept-gone': 'Le fichier à garder est introuvable : {path}',
+  'one-file': 'Les deux sont un seul et même fichier : {path}',
+  'no-group': 'Ces doublons ne sont plus dans la liste',
+  'scan-running': 'Une recherche est déjà en cours',
+} satisfies Record<keyof typeof english, string>;

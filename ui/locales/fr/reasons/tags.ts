@@ -1,0 +1,10 @@
+import type english from '../../../../common/reasons/tags';
+
+export default {
+  'partly-edited': 'Morceaux modifiés : {changed} sur {total}, non modifiés : {unchanged}. {reason}',
+  unsupported: 'Les tags des fichiers {kind} ne peuvent pas être modifiés',
+  'tags-too-large': 'Les tags des fichiers AIFF et WAV de 4 Go et plus ne peuvent pas être modifiés',
+  'mp4-fixed': 'Les tags de ce fichier MP4 ne peuvent pas être modifiés',
+  'mp4-full': 'Il n’y a plus de place pour les tags de ce fichier MP4',
+  'ogg-codec': 'Dans un fichier Ogg, seuls les tags de Vorbis et d’Opus peuvent être modifiés',
+} satisfies Record<keyof typeof english, string>;

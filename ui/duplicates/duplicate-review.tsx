@@ -33,7 +33,7 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
   const clusters = useClusters({ ...narrowing, status: status === 'all' ? undefined : status });
   const counts = useClusterCounts(narrowing);
   const scan = useNewestScan();
-  const { actions, crateQuestion } = useDuplicateActions();
+  const { actions, deletionDialog } = useDuplicateActions();
   useFilterReports(choice);
 
   const { clusters: loaded, total = 0 } = clusters.data ?? {};
@@ -98,7 +98,7 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
             <Alert severity="info">{text(emptyText(loaded.length > 0, clusterTotal > 0 || isNarrowed))}</Alert>
           )}
         </Box>
-        {crateQuestion}
+        {deletionDialog}
       </MainCard>
     </Box>
   );

@@ -1,13 +1,11 @@
 import { useMemo } from 'react';
 import type { ClusterTrack, DuplicateActionType, ResolveRequest } from '../../common/duplicates';
-import { modifyCrates } from '../dj/crates/modify-crates';
 import { askMain } from '../kit/ask-main';
 import { showAnswer, showNotice } from '../kit/notice';
-import { tracksChanged } from '../library/tracks-changed';
+import { type TrackDeletionOptions, useTrackDeletion } from '../library/tracks/use-track-deletion';
 import { explainFailure } from '../locales/explain-failure';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
-import { useMediaPlayerStore } from '../player/media-player-store';
 import { analytics } from '../services/analytics';
 import { type DuplicateCard, findRemovals, listFiles } from './cards';
 import {
@@ -18,7 +16,6 @@ import {
   withoutFiles,
   withoutGroups,
 } from './clusters';
-import { type CrateDecision, useCrateQuestion } from './use-crate-question';
 
 export interface DuplicateActions {
   hide: (card: DuplicateCard) => Promise<void>;
@@ -32,7 +29,7 @@ export interface DuplicateActions {
 /** What the user can do with the cards. The list changes at once; a message tells how it went. */
 export function useDuplicateActions() {
   const text = useText();
-  const { askAboutCrates, crateQuestion } = useCrateQuestion();
+  const { deleteTracks, deletionDialog } = useTrackDeletion();
 
   const actions = useMemo((): DuplicateActions => {
     const attempt = async (failure: MessageKey, action: () => Promise<void>) => {
@@ -45,14 +42,26 @@ export function useDuplicateActions() {
       }
       reloadCounts();
     };
-    /** The deletion goes on when a crate stays as it is: the DJ program will show the file as missing. */
-    const changeCrates = async (decisions: CrateDecision[]) => {
-      const errors = new Set<string>();
-      for (const { trackId, modifications } of decisions) {
-        await modifyCrates(trackId, modifications).catch(({ message }) => errors.add(message));
-      }
-      if (errors.size > 0)
-        showNotice(`${text('duplicates.crates-failed')} ${explainFailure([...errors].join('\n'), text)}`, 'error');
+    /** Deletes files of a card, which leave it at once. */
+    const remove = async (
+      files: ClusterTrack[],
+      copies: ClusterTrack[],
+      failure: MessageKey,
+      work: NonNullable<TrackDeletionOptions['work']> = (move) => move(),
+    ) => {
+      const deletion = await deleteTracks(files.map(factsOf), {
+        source: 'duplicates',
+        question: false,
+        copies: copies.map(factsOf),
+        failure: `${text(failure)}:`,
+        work: (move) =>
+          changeClusters(withoutFiles(files), () => work(move)).catch((error) => {
+            reloadAfterFailure();
+            throw error;
+          }),
+      });
+      reloadCounts();
+      return deletion;
     };
 
     return {
@@ -79,41 +88,26 @@ export function useDuplicateActions() {
         else showAnswer(text('duplicates.unhid-all', counts));
       },
 
-      keep: (card, kept) =>
-        attempt('duplicates.keep-failed', async () => {
-          const removals = findRemovals(card).get(kept.path) ?? [];
-          const files = removals.map(({ file }) => file);
-          const decisions = await askAboutCrates(files, [kept]);
-          if (!decisions) return;
-          await changeClusters(withoutFiles(files), async () => {
-            await changeCrates(decisions);
-            stopPlaying(files);
-            await resolveAll(removals.map(({ request }) => request));
-          });
-          analytics.logDuplicatesResolved('keep_track_1');
-          const message = decisions.length > 0 ? 'duplicates.kept-moved' : 'duplicates.kept';
-          showAnswer(text(message, { count: files.length }));
-          await tracksChanged({ removedIds: files.map(({ trackId }) => trackId) });
-        }),
+      keep: async (card, kept) => {
+        const removals = findRemovals(card).get(kept.path) ?? [];
+        const files = removals.map(({ file }) => file);
+        const deletion = await remove(files, [kept], 'duplicates.keep-failed', () =>
+          resolveAll(removals.map(({ request }) => request)),
+        );
+        if (!deletion) return;
+        analytics.logDuplicatesResolved('keep_track_1');
+        const message = deletion.wereInCrates ? 'duplicates.kept-moved' : 'duplicates.kept';
+        showAnswer(text(message, { count: files.length }));
+      },
 
-      remove: (card, file) =>
-        attempt('duplicates.delete-failed', async () => {
-          const others = listFiles(card).filter(({ path }) => path !== file.path);
-          const decisions = await askAboutCrates([file], others);
-          if (!decisions) return;
-          await changeClusters(withoutFiles([file]), async () => {
-            await changeCrates(decisions);
-            stopPlaying([file]);
-            const answer = await askMain('track:soft-delete', { trackId: file.trackId, deletionSource: 'duplicates' });
-            if (!answer.success) throw new Error(answer.error);
-          });
-          analytics.logTrackDelete('duplicates');
-          showAnswer(text('duplicates.deleted'));
-          await tracksChanged({ removedIds: [file.trackId] });
-        }),
+      remove: async (card, file) => {
+        const others = listFiles(card).filter(({ path }) => path !== file.path);
+        const deletion = await remove([file], others, 'duplicates.delete-failed');
+        if (deletion) showAnswer(text('duplicates.deleted'));
+      },
     };
-  }, [text, askAboutCrates]);
-  return { actions, crateQuestion };
+  }, [text, deleteTracks]);
+  return { actions, deletionDialog };
 }
 
 const requestsFor = (groupIds: number[], action: DuplicateActionType): ResolveRequest[] =>
@@ -145,8 +139,7 @@ async function resolveEach(requests: ResolveRequest[]): Promise<string[]> {
   return errors;
 }
 
-/** Some systems do not let go of a file that is being played. */
-function stopPlaying(files: ClusterTrack[]): void {
-  const { currentTrack, cleanup } = useMediaPlayerStore.getState();
-  if (files.some(({ trackId }) => trackId === currentTrack?.dbTrackId)) cleanup();
+function factsOf({ trackId, path, metadata }: ClusterTrack) {
+  const { title = '', artist = '', ...facts } = metadata;
+  return { ...facts, title, artist, id: trackId, filePath: path };
 }

@@ -72,7 +72,6 @@ export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps)
               showNotice(text('rescan-tags.done'), 'success');
             }}
             onRescanError={() => showNotice(text('rescan-tags.failed'), 'error')}
-            onDelete={(id) => void tracksChanged({ removedIds: [id] })}
           />
         )}
       />

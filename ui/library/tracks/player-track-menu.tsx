@@ -20,10 +20,7 @@ export function PlayerTrackMenu({ trackId, anchorEl, onClose }: PlayerTrackMenuP
       track={track ?? undefined}
       onClose={onClose}
       onRescannedTrack={(read) => void tracksChanged({ changed: [read] })}
-      onDelete={(id) => {
-        useMediaPlayerStore.getState().hide();
-        void tracksChanged({ removedIds: [id] });
-      }}
+      onDelete={() => useMediaPlayerStore.getState().hide()}
     />
   );
 }

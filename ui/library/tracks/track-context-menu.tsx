@@ -3,21 +3,16 @@ import FolderOpenRounded from '@mui/icons-material/FolderOpenRounded';
 import RefreshRounded from '@mui/icons-material/RefreshRounded';
 import CircularProgress from '@mui/material/CircularProgress';
 import Menu from '@mui/material/Menu';
-import Typography from '@mui/material/Typography';
-import { type MouseEvent, useEffect, useState } from 'react';
-import type { DjCrateMembership, DjCrateModification } from '../../../common/dj';
+import { type MouseEvent, useEffect } from 'react';
 import type { SerializedTrack } from '../../../common/library';
-import { CratePickerDialog } from '../../dj/crates/crate-picker-dialog';
-import { modifyCrates } from '../../dj/crates/modify-crates';
-import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { showNotice } from '../../kit/notice';
-import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { getDriveNameForTrack } from './drive-name';
 import { FindSuggestionsAction } from './find-suggestions-action';
 import { TrackAction } from './track-action';
 import { useTrackActions } from './use-track-actions';
+import { factsOfTrack, useTrackDeletion } from './use-track-deletion';
 import { useVolumes } from './use-volumes';
 
 interface TrackContextMenuProps {
@@ -28,7 +23,7 @@ interface TrackContextMenuProps {
   /** Without it the menu cannot read the tags again. */
   onRescannedTrack?: (track: SerializedTrack) => void;
   onRescanError?: () => void;
-  /** Without it the menu cannot delete. */
+  /** The track is deleted, and gone from the lists of the library. */
   onDelete?: (trackId: number) => void;
 }
 
@@ -37,9 +32,8 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
   const { anchorEl, open, track, onClose, onRescannedTrack, onRescanError, onDelete } = props;
   const text = useText();
   const { data: volumes } = useVolumes();
-  const { isRescanning, handleOpenExplorer, handleRescanTrack, findCrates, handleDelete } = useTrackActions(track);
-  const [isAskingToDelete, setAskingToDelete] = useState(false);
-  const [crates, setCrates] = useState<DjCrateMembership[]>([]);
+  const { isRescanning, handleOpenExplorer, handleRescanTrack } = useTrackActions(track);
+  const { deleteTracks, deletionDialog } = useTrackDeletion();
   const drive = (track && getDriveNameForTrack(track, volumes)) ?? text('unknown-drive');
   const isOffline = track?.isVolumeOffline ?? false;
   const isMissing = track?.isMissing ?? false;
@@ -64,29 +58,10 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
     }
     onClose();
   };
-  const askToDelete = async () => {
+  const remove = async () => {
     analytics.logContextMenuDeleteFile('my_music');
     onClose();
-    try {
-      const found = await findCrates();
-      setCrates(found);
-      setAskingToDelete(found.length === 0);
-    } catch (error) {
-      showNotice(`${text('crates.failed')} ${explainFailure((error as Error).message, text)}`, 'error');
-    }
-  };
-  const remove = async () => {
-    setAskingToDelete(false);
-    if (track && (await handleDelete())) onDelete?.(track.id);
-    else showNotice(text('delete-file.failed'), 'error');
-  };
-  const removeFromCrates = async (modifications: DjCrateModification[]) => {
-    if (!track) return;
-    await modifyCrates(track.id, modifications, text);
-    if (!(await handleDelete()))
-      throw new Error(text(modifications.length > 0 ? 'crate-picker.file-stays' : 'delete-file.failed'));
-    setCrates([]);
-    onDelete?.(track.id);
+    if (track && (await deleteTracks([factsOfTrack(track)]))) onDelete?.(track.id);
   };
 
   return (
@@ -122,45 +97,15 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
           />
         )}
         {track && isSearchable(track) && <FindSuggestionsAction track={track} onDone={onClose} />}
-        {onDelete && (
-          <TrackAction
-            icon={<DeleteOutlineRounded fontSize="small" />}
-            label={text('delete-file')}
-            refusal={isMissing ? text('delete-file.missing') : undefined}
-            onClick={askToDelete}
-            sx={{ '&, & .MuiListItemIcon-root': { color: 'error.dark' } }}
-          />
-        )}
-      </Menu>
-      <ConfirmDialog
-        open={isAskingToDelete}
-        title={text('delete-file.title')}
-        content={
-          <>
-            {text('delete-file.moves')}
-            <Typography color="primary" sx={{ fontWeight: 'bold', overflowWrap: 'anywhere', marginBlock: 1 }}>
-              {track?.filePath}
-            </Typography>
-            {text('delete-file.restore')}
-          </>
-        }
-        onClose={() => setAskingToDelete(false)}
-        onConfirm={() => void remove()}
-      />
-      {track && (
-        <CratePickerDialog
-          open={crates.length > 0}
-          onClose={() => setCrates([])}
-          onConfirm={removeFromCrates}
-          deletedTrack={{
-            ...track.tags,
-            id: track.id,
-            filePath: track.filePath,
-            artist: track.tags?.artist?.join(', '),
-          }}
-          crates={crates}
+        <TrackAction
+          icon={<DeleteOutlineRounded fontSize="small" />}
+          label={text('delete-file')}
+          refusal={isMissing ? text('delete-file.missing') : undefined}
+          onClick={remove}
+          sx={{ '&, & .MuiListItemIcon-root': { color: 'error.dark' } }}
         />
-      )}
+      </Menu>
+      {deletionDialog}
     </>
   );
 }

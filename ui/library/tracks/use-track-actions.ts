@@ -1,9 +1,6 @@
 import { useState } from 'react';
-import type { DjCrateMembership } from '../../../common/dj';
 import type { SerializedTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
-import { useMediaPlayerStore } from '../../player/media-player-store';
-import { analytics } from '../../services/analytics';
 
 /** A busy sign that only flashes would disturb more than it tells. */
 const MIN_RESCAN_MS = 250;
@@ -33,27 +30,5 @@ export function useTrackActions(track: SerializedTrack | undefined) {
     }
   };
 
-  /** The crates that would keep an entry of the track when it is deleted. Nothing is ever changed in djay Pro. */
-  const findCrates = async (): Promise<DjCrateMembership[]> => {
-    const crates = track ? await askMain('dj:crates:get-for-track', track.id) : [];
-    return crates.some(({ djAppSlug }) => djAppSlug !== 'djay') ? crates : [];
-  };
-
-  /** Moves the file to the Deleted folder. True when it went. */
-  const handleDelete = async (): Promise<boolean> => {
-    if (!track) return false;
-    const { currentTrack, cleanup } = useMediaPlayerStore.getState();
-    // Some systems do not let go of a file that is being played.
-    if (currentTrack?.dbTrackId === track.id) cleanup();
-    try {
-      const isDeleted = await askMain('track:deleteFromDisk', track.id);
-      if (isDeleted) analytics.logTrackDelete('my_music');
-      return isDeleted;
-    } catch (error) {
-      console.error('Failed to delete track:', error);
-      return false;
-    }
-  };
-
-  return { isRescanning, handleOpenExplorer, handleRescanTrack, findCrates, handleDelete };
+  return { isRescanning, handleOpenExplorer, handleRescanTrack };
 }

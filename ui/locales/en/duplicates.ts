@@ -88,7 +88,6 @@ export default {
   'duplicates.keep-failed': 'Failed to resolve some duplicates',
   'duplicates.deleted': 'Track deleted',
   'duplicates.delete-failed': 'Failed to delete track',
-  'duplicates.crates-failed': 'Not all crates were changed as chosen:',
   // Fingerprints
   'fingerprints.title': 'Audio Analyzing',
   'fingerprints.cancel': 'Cancel analysis',

@@ -90,7 +90,6 @@ export default {
   'duplicates.keep-failed': 'Certains doublons n’ont pas pu être supprimés',
   'duplicates.deleted': 'Morceau supprimé',
   'duplicates.delete-failed': 'Le morceau n’a pas pu être supprimé',
-  'duplicates.crates-failed': 'Les crates n’ont pas tous été modifiés comme choisi :',
   // Fingerprints
   'fingerprints.title': 'Analyse du son',
   'fingerprints.cancel': 'Annuler l’analyse',

@@ -3,17 +3,9 @@ import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
 import { useState } from 'react';
 import { Link } from 'react-router';
-import type { DjCrateMembership, DjCrateModification } from '../../../common/dj';
 import type { NamedTrack, TrackMetaRow } from '../../../common/set-history';
-import { CratePickerDialog } from '../../dj/crates/crate-picker-dialog';
-import { modifyCrates } from '../../dj/crates/modify-crates';
-import { askMain } from '../../kit/ask-main';
-import { ConfirmDialog } from '../../kit/confirm-dialog';
-import { showNotice } from '../../kit/notice';
-import { tracksChanged } from '../../library/tracks-changed';
-import { explainFailure } from '../../locales/explain-failure';
+import { useTrackDeletion } from '../../library/tracks/use-track-deletion';
 import { useText } from '../../locales/use-text';
-import { useMediaPlayerStore } from '../../player/media-player-store';
 import { trackLinks } from './track-links';
 
 type MenuTrack = NamedTrack & Partial<Pick<TrackMetaRow, 'filePath' | 'isDeleted'>>;
@@ -22,41 +14,19 @@ type MenuTrack = NamedTrack & Partial<Pick<TrackMetaRow, 'filePath' | 'isDeleted
 export function SetHistoryTrackMenu({ track }: { track: MenuTrack }) {
   const text = useText();
   const [anchorEl, setAnchorEl] = useState<HTMLElement>();
-  const [shown, show] = useState<'menu' | 'question'>();
-  /** Those that would keep an entry of the track. */
-  const [crates, setCrates] = useState<DjCrateMembership[]>([]);
-  const { trackId, title, artist, filePath = '', isDeleted } = track;
-  const close = () => show(undefined);
+  const [isOpen, setOpen] = useState(false);
+  const { deleteTracks, deletionDialog } = useTrackDeletion();
+  const { trackId: id, title, artist, filePath = '', isDeleted } = track;
+  const close = () => setOpen(false);
 
-  const askToDelete = async () => {
-    close();
-    try {
-      const found = await askMain('dj:crates:get-for-track', trackId);
-      // Nothing is ever changed in djay Pro.
-      if (found.some(({ djAppSlug }) => djAppSlug !== 'djay')) setCrates(found);
-      else show('question');
-    } catch (error) {
-      showNotice(`${text('crates.failed')} ${explainFailure((error as Error).message, text)}`, 'error');
-    }
-  };
-  const removeFromCrates = async (modifications: DjCrateModification[]) => {
-    await modifyCrates(trackId, modifications, text);
-    try {
-      await moveToDeleted(trackId);
-    } catch (error) {
-      console.error('[TrackTable] soft delete failed:', error);
-      throw new Error(text(modifications.length > 0 ? 'crate-picker.file-stays' : 'delete-file.failed'));
-    }
-    setCrates([]);
-  };
   const remove = async () => {
     close();
-    try {
-      await moveToDeleted(trackId);
-    } catch (error) {
-      console.error('[TrackTable] soft delete failed:', error);
-      showNotice(text('delete-file.failed'), 'error');
-    }
+    const name = title || filePath || text('track-menu.track', { trackId: id });
+    const question = {
+      title: text('track-menu.delete.title', { name }),
+      content: text('track-menu.delete.explanation'),
+    };
+    await deleteTracks([{ id, title: title ?? undefined, artist: artist ?? undefined, filePath }], { question });
   };
 
   return (
@@ -69,50 +39,24 @@ export function SetHistoryTrackMenu({ track }: { track: MenuTrack }) {
         aria-label={text('track-actions')}
         onClick={({ currentTarget }) => {
           setAnchorEl(currentTarget);
-          show('menu');
+          setOpen(true);
         }}
       >
         <MoreVertRounded className="cell-icon" />
       </button>
       {anchorEl && (
-        <>
-          <Menu open={shown === 'menu'} anchorEl={anchorEl} onClose={close}>
-            {trackLinks(track).map(({ label, address }) => (
-              <MenuItem key={address} component={Link} to={address}>
-                {text(label)}
-              </MenuItem>
-            ))}
-            <MenuItem disabled={isDeleted} onClick={() => void askToDelete()} sx={{ color: 'error.dark' }}>
-              {text('track-menu.delete')}
+        <Menu open={isOpen} anchorEl={anchorEl} onClose={close}>
+          {trackLinks(track).map(({ label, address }) => (
+            <MenuItem key={address} component={Link} to={address}>
+              {text(label)}
             </MenuItem>
-          </Menu>
-          <ConfirmDialog
-            open={shown === 'question'}
-            title={text('track-menu.delete.title', {
-              name: title || filePath || text('track-menu.track', { trackId }),
-            })}
-            content={text('track-menu.delete.explanation')}
-            onClose={close}
-            onConfirm={() => void remove()}
-          />
-          <CratePickerDialog
-            open={crates.length > 0}
-            onClose={() => setCrates([])}
-            onConfirm={removeFromCrates}
-            deletedTrack={{ id: trackId, title: title ?? undefined, artist: artist ?? undefined, filePath }}
-            crates={crates}
-          />
-        </>
+          ))}
+          <MenuItem disabled={isDeleted} onClick={() => void remove()} sx={{ color: 'error.dark' }}>
+            {text('track-menu.delete')}
+          </MenuItem>
+        </Menu>
       )}
+      {deletionDialog}
     </>
   );
-}
-
-async function moveToDeleted(trackId: number): Promise<void> {
-  const { currentTrack, cleanup } = useMediaPlayerStore.getState();
-  // Some systems do not let go of a file that is being played.
-  if (currentTrack?.dbTrackId === trackId) cleanup();
-  const answer = await askMain('track:soft-delete', { trackId, deletionSource: 'my_music' });
-  if (!answer.success) throw new Error(answer.error);
-  await tracksChanged({ removedIds: [trackId] });
 }

@@ -29,9 +29,9 @@ export function normalizeForComparison(text: string): string {
   return normalized.replace(/\s+/g, ' ').trim();
 }
 
-/** The title without what follows its first bracket or dash; whole when nothing would be left. */
+/** The title without what follows its first bracket, dash or "feat."; whole when nothing would be left. */
 export function sanitizeTitleForMatching(title: string): string {
-  const end = title.search(/[[(]| -/);
+  const end = title.search(/[[(]| [-–—]| (?:feat\.?|ft\.?|featuring) /i);
   return (end < 0 ? title : title.slice(0, end)).trim() || title;
 }
 
@@ -79,7 +79,8 @@ const ofTexts =
 export const calculateArtistSimilarity = ofTexts(compareArtists);
 export const calculateTitleSimilarity = ofTexts(compareTitles);
 export const calculateTermSimilarity = ofTexts(bestOf(part));
-const calculateStrictFieldSimilarity = ofTexts(bestOf(whole));
+/** As a whole, not only in a part. */
+export const calculateStrictFieldSimilarity = ofTexts(bestOf(whole));
 
 export interface TitledTrack {
   title: string;

@@ -32,11 +32,14 @@ const OTHER_FORM = new Map<string, string>(SPOKEN_FORMS.flatMap(([a, b]) => [[a,
 /** Words that the index's query language would take for operators. */
 const OPERATORS = new Set(['and', 'or', 'not', 'near']);
 
+/** A single one says too little to search for. In other scripts it can be a whole word, such as a Korean surname. */
+const LATIN_LETTER = /^[\p{Script=Latin}\p{N}]$/u;
+
 /** A search text as a query of the index: every word must begin a word of the track. Empty when no word is left. */
 export function buildFtsQueryString(text: string | null | undefined): string {
   return cleanFts(text)
     .split(' ')
-    .filter((word) => word.length >= 2 && !OPERATORS.has(word))
+    .filter((word) => word && !LATIN_LETTER.test(word) && !OPERATORS.has(word))
     .map((word) => {
       const other = OTHER_FORM.get(word);
       return other ? `(${word}* OR ${other}*)` : `${word}*`;

@@ -53,7 +53,9 @@ export function setupTrackHandlers(services: TrackServices): void {
     async (_request, query) => {
       if (!query.artist && !query.title && !query.term) return [];
       const matches = await trackMatching.matchTracks(query, 100);
-      return trackRecords.getTracksByIds(matches.map(({ id }) => id));
+      const doubtful = new Set(matches.filter(({ isDoubtful }) => isDoubtful).map(({ id }) => id));
+      const records = trackRecords.getTracksByIds(matches.map(({ id }) => id));
+      return records.map((record) => (doubtful.has(record.id) ? { ...record, isDoubtful: true } : record));
     },
     {
       failure(query) {

@@ -3,7 +3,8 @@ import type { TrackTags } from '../../../common/library';
 import { openTestDatabase } from '../../database/testing';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import { logger } from '../../logger';
-import { parseArtistString, TrackMatching } from './track-matching';
+import { parseArtistString } from '../../matching/artist-names';
+import { TrackMatching } from './track-matching';
 import { TrackRepository } from './track-repository';
 
 const LIBRARY: TrackTags[] = [
@@ -12,6 +13,8 @@ const LIBRARY: TrackTags[] = [
   { artist: ['Mira Oto'], title: 'Glass Rivers' },
   { artist: ['Café Été'], title: "Don't Stop" },
   { artist: ['Nobody'], title: 'Harbour Master' },
+  { artist: ['김 하늘'], title: '푸른 밤' },
+  { artist: ['박 하늘'], title: '푸른 밤' },
 ];
 
 let database: ReturnType<typeof openTestDatabase>;
@@ -37,6 +40,10 @@ describe('the library search', () => {
     ['a track by its exact name', { artist: 'Mira Oto', title: 'Glass Rivers' }, ['Mira Oto - Glass Rivers']],
     ['spellings without accents', { artist: 'cafe ete', title: 'Dont Stop (Remix)' }, ["Café Été - Don't Stop"]],
     ['swapped names', { artist: 'Glass Rivers', title: 'Mira Oto' }, ['Mira Oto - Glass Rivers']],
+    ['a guest in the title', { artist: 'Café Été', title: "Don't Stop ft. Mira Oto" }, ["Café Été - Don't Stop"]],
+    ['a title alone', { title: 'Glass Rivers' }, ['Mira Oto - Glass Rivers']],
+    ['an artist and a title in one', { title: 'Mira Oto Glass Rivers' }, ['Mira Oto - Glass Rivers']],
+    ['a surname of one letter', { artist: '김 하늘', title: '푸른 밤' }, ['김 하늘 - 푸른 밤']],
     ['free text', { term: 'glass riv' }, ['Mira Oto - Glass Rivers']],
     [
       'nothing for swapped names when told so',

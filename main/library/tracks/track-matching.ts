@@ -3,7 +3,9 @@ import { buildFtsQueryString, cleanFts } from '../../database/full-text/clean-ft
 import type { Track } from '../../database/tables/library';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import { logger } from '../../logger';
+import { creditsOf, parseArtistString } from '../../matching/artist-names';
 import { PRIMARY_MIN_SCORE, SWAP_RETRY_MIN_SCORE, scoreCandidate } from '../../matching/candidate-score';
+import { markDoubtful } from '../../matching/same-song';
 import { passesStrictFieldGate, sanitizeTitleForMatching } from '../../matching/text-similarity';
 import type { TrackRepository } from './track-repository';
 
@@ -12,13 +14,21 @@ interface IndexQuery {
   text: string;
 }
 
+/** A track that may stand for the one that was asked for. */
+export interface LibraryMatch extends Track {
+  /** It is another song of a like name, or one of several that the name alone fits. */
+  isDoubtful: boolean;
+}
+
 interface Candidate {
   id: number;
   score: number;
   title: string;
-  artist: string;
+  artists: string[];
   bpm?: number;
 }
+
+type Match = Candidate & Pick<LibraryMatch, 'isDoubtful'>;
 
 const MOST_HITS = 30;
 const MOST_RESULTS = 8;
@@ -40,19 +50,23 @@ export class TrackMatching {
   }
 
   /** Best first. None when nothing is alike enough. */
-  async matchTracks(query: TrackMatchQuery, limit = 10): Promise<Track[]> {
+  async matchTracks(query: TrackMatchQuery, limit = 10): Promise<LibraryMatch[]> {
     const found = await this.#find(query, limit, PRIMARY_MIN_SCORE);
     const isSwapped = found.length === 0 && canSwap(query);
     const matches = isSwapped ? await this.#findSwapped(query, limit) : found;
-    const ids = matches.map(({ id }) => id);
-    return this.#tracks.getTracksByIds(ids).sort((one, other) => ids.indexOf(one.id) - ids.indexOf(other.id));
+    const tracks = new Map(this.#tracks.getTracksByIds(matches.map(({ id }) => id)).map((track) => [track.id, track]));
+    return matches.flatMap(({ id, isDoubtful }) => {
+      const track = tracks.get(id);
+      return track ? { ...track, isDoubtful } : [];
+    });
   }
 
   /** People write title and artist in either order. What is found so must be alike as a whole. */
-  async #findSwapped(query: TrackMatchQuery, limit: number): Promise<Candidate[]> {
+  async #findSwapped(query: TrackMatchQuery, limit: number): Promise<Match[]> {
     const swapped = { ...query, artist: query.title, title: query.artist };
     const asked = { title: swapped.title ?? '', artist: swapped.artist ?? '' };
-    const isAlike = (candidate: Candidate) => passesStrictFieldGate(asked, candidate);
+    const isAlike = ({ title, artists }: Candidate) =>
+      creditsOf(artists).some((artist) => passesStrictFieldGate(asked, { title, artist }));
     const matches = await this.#find(swapped, limit, SWAP_RETRY_MIN_SCORE, isAlike);
     if (matches.length > 0) {
       const names = `"${query.artist}" - "${query.title}"`;
@@ -84,10 +98,14 @@ export class TrackMatching {
       }
     }
     if (failures.length === queries.length) throw failures[0];
-    const matches = [...candidates.values()]
-      .map((candidate) => ({ ...candidate, score: scoreCandidate(candidate.score, query, candidate) }))
+    // Where only a title is known, the artist often stands in it.
+    const asked = query.term || query.artist ? query : { term: query.title, bpm: query.bpm };
+    const alike = [...candidates.values()]
+      .map((candidate) => ({ ...candidate, score: scoreCandidate(candidate.score, asked, toScored(candidate)) }))
       .filter((candidate) => candidate.score >= minimum && isAlike(candidate))
-      .sort((one, other) => other.score - one.score)
+      .sort((one, other) => other.score - one.score);
+    const matches = markDoubtful(query, alike)
+      .sort((one, other) => Number(one.isDoubtful) - Number(other.isDoubtful))
       .slice(0, Math.min(limit, MOST_RESULTS));
     if (matches.length === 0 && minimum === PRIMARY_MIN_SCORE) {
       const none = `no FTS candidates queries=${queries.length} ftsErrors=${failures.length}`;
@@ -103,10 +121,11 @@ function planQueries({ term, artist, title }: TrackMatchQuery): IndexQuery[] {
     const text = buildFtsQueryString(term);
     return text ? [{ weight: 500, text }] : [];
   }
-  if (!artist || !title) {
+  if (!title) {
     logger.warn('Both artist and title must be provided for matching');
     return [];
   }
+  if (!artist) return planQueriesByTitle(title);
   const artistWords = buildFtsQueryString(artist);
   const titleWords = buildFtsQueryString(title);
   if (!artistWords || !titleWords) return [];
@@ -125,33 +144,23 @@ function planQueries({ term, artist, title }: TrackMatchQuery): IndexQuery[] {
   ];
 }
 
-const ARTIST_SEPARATORS = [
-  /\s+ft\.?\s+/i,
-  /\s+feat\.?\s+/i,
-  /\s+featuring\s+/i,
-  /\s+&\s+/,
-  /\s+and\s+/i,
-  /\s+x\s+/i,
-  /\s+vs\.?\s+/i,
-  /\s+versus\s+/i,
-  /\s+with\s+/i,
-  /\s*,\s*/,
-  /\s*;\s*/,
-];
-
-/** The single names of an artist credit. */
-export function parseArtistString(credit: string): string[] {
-  const names = ARTIST_SEPARATORS.reduce(
-    (parts, separator) => parts.flatMap((part) => part.split(separator)),
-    [credit],
-  );
-  return [...new Set(names.map((name) => name.trim()).filter(Boolean))];
+/** A song whose artist nobody wrote down. Often that name stands in the title, with nothing between them. */
+function planQueriesByTitle(title: string): IndexQuery[] {
+  const words = buildFtsQueryString(title);
+  const shortWords = buildFtsQueryString(sanitizeTitleForMatching(title));
+  return [
+    ...(words ? [{ weight: 800, text: `title: (${words})` }] : []),
+    ...(shortWords && shortWords !== words ? [{ weight: 550, text: `title: (${shortWords})` }] : []),
+    ...(words.includes(' ') ? [{ weight: 550, text: words }] : []),
+  ];
 }
 
 function toCandidate({ id, tags }: { id: number; tags: string }): Candidate {
   const { title = '', artist = [], bpm }: TrackTags = JSON.parse(tags);
-  return { id, score: 0, title, artist: [artist].flat().join(' '), bpm };
+  return { id, score: 0, title, artists: [artist].flat(), bpm };
 }
+
+const toScored = ({ artists, ...names }: Candidate) => ({ ...names, artist: artists.join(' ') });
 
 function canSwap({ term, artist, title, disableSwapFallback }: TrackMatchQuery): boolean {
   return !disableSwapFallback && !term && !!artist && !!title && artist.toLowerCase() !== title.toLowerCase();

@@ -1,0 +1,61 @@
+import type { TrackMatchQuery } from '../../common/library';
+import { toSearchText } from '../../common/search-text';
+import { creditsOf, parseArtistString } from './artist-names';
+import { calculateStrictFieldSimilarity, sanitizeTitleForMatching, toWords } from './text-similarity';
+
+interface FoundSong {
+  title: string;
+  artists: string[];
+}
+
+type Judged<Song> = Song & { isDoubtful: boolean };
+
+/** How alike, at least, the titles of one song are in two of its versions. */
+const SAME_SONG = 85;
+
+/**
+ * Says of each song that was found for a name whether it may well be another one, which nobody should take unasked. All
+ * versions of the right song are right.
+ */
+export function markDoubtful<Song extends FoundSong>(asked: TrackMatchQuery, found: Song[]): Judged<Song>[] {
+  const right = new Set(findRight(asked, found));
+  return found.map((song) => ({ ...song, isDoubtful: !right.has(song) }));
+}
+
+function findRight<Song extends FoundSong>({ term, artist, title = '' }: TrackMatchQuery, found: Song[]): Song[] {
+  if (term) return found;
+  if (!artist) return findOnlyOne(title, found);
+  const names = parseArtistString(artist);
+  const songs = found.filter((song) => namesSameSong(title, song.title) && isBy(names, song.artists));
+  // The artist can be a guest on somebody else's song of the same name.
+  const own = songs.filter(({ artists }) => isBy(names.slice(0, 1), artists.slice(0, 1)));
+  return own.length > 0 ? own : songs;
+}
+
+/** Without an artist, a title says enough only when one song has it. */
+function findOnlyOne<Song extends FoundSong>(title: string, found: Song[]): Song[] {
+  const songs = found.filter((song) => writtenNames(song).some((name) => namesSameSong(title, name)));
+  const names = songs[0]?.artists ?? [];
+  return songs.every(({ artists }) => isBy(names, artists)) ? songs : [];
+}
+
+/** A part that two titles share is not enough: "One" is not "One Dance". */
+export function namesSameSong(one: string, other: string): boolean {
+  return calculateStrictFieldSimilarity(toSongName(one), toSongName(other)) >= SAME_SONG;
+}
+
+const toSongName = (title: string) => toSearchText(sanitizeTitleForMatching(title));
+
+/** The text index also finds a name whose words belong to several artists, and one that only begins like it. */
+function isBy(names: readonly string[], artists: readonly string[]): boolean {
+  const credits = artists.flatMap(parseArtistString).map((credit) => toNameWords(credit));
+  return names.some((name) => credits.some((credit) => toNameWords(name).every((word) => credit.includes(word))));
+}
+
+const toNameWords = (name: string) => toWords(toSearchText(name)).split(' ');
+
+/** What people call a song when they do not write its artist apart. */
+function writtenNames({ title, artists }: FoundSong): string[] {
+  const name = sanitizeTitleForMatching(title);
+  return [name, ...creditsOf(artists).flatMap((artist) => [`${artist} ${name}`, `${name} ${artist}`])];
+}

@@ -91,6 +91,6 @@ export interface PoolSearchVariant {
 }
 
 export interface PoolApiVariant {
-  rid: string;
-  tid: string;
+  rid: number;
+  tid: number;
 }

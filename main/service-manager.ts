@@ -6,6 +6,7 @@ import { DjPoolServices } from './dj-pools/dj-pool-services';
 import { DuplicateServices } from './duplicates/duplicate-services';
 import { setupBrivoraHandlers } from './events/brivora-handlers';
 import type { Feature } from './feature';
+import { setupHomeHandlers } from './home/home-handlers';
 import type { LaterFeatures } from './later-features';
 import { LibraryServices } from './library/library-services';
 import { logger } from './logger';
@@ -48,7 +49,8 @@ export class ServiceManager {
   readonly tags = this.#add(new TagEditingServices(this));
   readonly audioEngine = this.#add(new AudioAnalysisServices());
   readonly setHistory = this.#add(new SetHistoryServices());
-  readonly djPools = this.#add(new DjPoolServices());
+  readonly home = this.#add({ name: 'Home', setupHandlers: setupHomeHandlers });
+  readonly djPools = this.#add(new DjPoolServices(this));
   readonly playlists = this.#add(new PlaylistServices());
   readonly events = this.#add({ name: 'Brivora', setupHandlers: setupBrivoraHandlers });
 

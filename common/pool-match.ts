@@ -1,0 +1,142 @@
+import { partial_ratio, ratio, token_set_ratio, token_sort_ratio } from 'fuzzball';
+import type { PoolSearchVariant } from './dj-pool-recipes';
+import type { WantedTrack } from './dj-pools';
+
+/** Whether a row of a record pool is the wanted track. A rising number makes every wish be searched for anew. */
+export const MATCH_LOGIC_VERSION = 3;
+
+export type MatchConfidence = 'high' | 'medium' | 'low';
+
+export interface MatchScore {
+  isMatch: boolean;
+  /** 0 for no match, then from the surest, 1, to 3. */
+  tier: 0 | 1 | 2 | 3;
+  /** Each from 0 to 100. */
+  titleScore: number;
+  simplifiedScore: number;
+  artistScore: number;
+  confidence: MatchConfidence;
+}
+
+const SAME_SONG = 85;
+const SAME_TITLE = 85;
+const SAME_ARTIST = 80;
+const CONFIDENCES = { 0: 'low', 1: 'high', 2: 'medium', 3: 'low' } as const;
+
+/** Words that tell versions of a song apart, not songs. */
+const VERSION_WORDS = new Set(
+  `remix mix edit version ver extended intro outro clean dirty acapella acappella instrumental inst radio original short
+  vip bootleg dub rework flip remaster remastered live`.split(/\s+/),
+);
+const ABBREVIATIONS = new Map([
+  ['ft', 'featuring'],
+  ['feat', 'featuring'],
+  ['rmx', 'remix'],
+  ['vs', 'versus'],
+]);
+const STYLED_LETTERS = [
+  ['!', 'i'],
+  ['$', 's'],
+  ['@', 'a'],
+].map(([sign, letter = '']) => ({
+  pattern: new RegExp(`(?<=[\\p{L}\\p{N}])[${sign}](?=[\\p{L}\\p{N}])`, 'gu'),
+  letter,
+}));
+const MARKS = /[\u0300-\u036f]/g;
+const BRACKETS = /[([{][^)\]}]*[)\]}]/g;
+
+/** "L!ght" is "Light", and "Ca$h" is "Cash". */
+export function destylize(text: string): string {
+  return STYLED_LETTERS.reduce((styled, { pattern, letter }) => styled.replace(pattern, letter), text);
+}
+
+/** Without styled letters, accents and capitals. */
+export function toPlainLetters(text: string): string {
+  return destylize(text).normalize('NFD').replace(MARKS, '').toLowerCase();
+}
+
+/** The words of a text in the letters a to z and digits; in `allLetters`, those of every other script too. */
+export function normalizeAlnum(text: string, allLetters = false): string {
+  const spelled = toPlainLetters(text ?? '')
+    .replace(/\b([a-z])\.(?=[a-z]\.)/g, '$1')
+    .replaceAll('&', ' and ')
+    .normalize('NFC')
+    .replace(allLetters ? /[^\p{L}\p{M}\p{N}\s]/gu : /[^a-z0-9\s]/g, ' ');
+  return wordsOf(spelled)
+    .map((word) => ABBREVIATIONS.get(word) ?? word)
+    .join(' ');
+}
+
+/** The words that name the song, whatever its version. */
+export function simplifyTitle(title: string, allLetters = false): string {
+  const core = normalizeAlnum((title ?? '').replace(BRACKETS, ' '), allLetters);
+  return wordsOf(core)
+    .filter((word) => !VERSION_WORDS.has(word))
+    .join(' ');
+}
+
+const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean);
+
+/** The text is in normal form already. */
+const AS_IT_IS = { full_process: false };
+type Measure = (one: string, other: string) => number;
+const whole: Measure = (one, other) => ratio(one, other, AS_IT_IS);
+/** Slow, and needless for a text that holds the other one. */
+const part: Measure = (one, other) =>
+  one.includes(other) || other.includes(one) ? 100 : partial_ratio(one, other, AS_IT_IS);
+const sorted: Measure = (one, other) => token_sort_ratio(one, other, AS_IT_IS);
+const shared: Measure = (one, other) => token_set_ratio(one, other, AS_IT_IS);
+
+/** Whether the usual form drops what a text is made of: letters that are not ours. */
+export function needsAllLetters(text: string, usualForm: string): boolean {
+  return !/[a-z]/.test(usualForm) && /(?![a-z])\p{L}/u.test(toPlainLetters(text));
+}
+
+function compare(one = '', other = '', toWords: typeof normalizeAlnum, measures: Measure[]): number {
+  const allLetters = [one, other].some((text) => needsAllLetters(text, toWords(text)));
+  const [words, others] = [toWords(one, allLetters), toWords(other, allLetters)];
+  return words && others ? Math.max(...measures.map((measure) => measure(words, others))) : 0;
+}
+
+/** The artist alone never makes a match, and a wrong one never prevents it. */
+export function scoreMatch(query: WantedTrack, candidate: WantedTrack): MatchScore {
+  const simplifiedScore = compare(query.title, candidate.title, simplifyTitle, [whole, sorted]);
+  const titleScore = compare(query.title, candidate.title, normalizeAlnum, [whole, part, sorted]);
+  const artistScore = compare(query.artist, candidate.artist, normalizeAlnum, [whole, part, shared]);
+  const tier = simplifiedScore < SAME_SONG ? 0 : titleScore < SAME_TITLE ? 3 : artistScore < SAME_ARTIST ? 2 : 1;
+  return { isMatch: tier > 0, tier, titleScore, simplifiedScore, artistScore, confidence: CONFIDENCES[tier] };
+}
+
+/** The lower, the surer. */
+const rankOf = ({ tier, titleScore, artistScore }: MatchScore) => tier * 1_000_000 - titleScore * 1000 - artistScore;
+
+function rankMatches<Variant extends WantedTrack>(variants: Variant[], query: WantedTrack) {
+  return variants
+    .map((variant) => ({ variant, score: scoreMatch(query, variant) }))
+    .filter(({ score }) => score.isMatch)
+    .sort((one, other) => rankOf(one.score) - rankOf(other.score));
+}
+
+/** Those that are the wanted track, surest first. */
+export function rankMatchingVariants(variants: PoolSearchVariant[], query: WantedTrack): PoolSearchVariant[] {
+  return rankMatches(variants, query).map(({ variant }) => variant);
+}
+
+/** How sure the best match is; null when there is none. */
+export function bestMatchConfidence(query: WantedTrack, variants: PoolSearchVariant[]): MatchConfidence | null {
+  return rankMatches(variants, query)[0]?.score.confidence ?? null;
+}
+
+const BY_CONFIDENCE: (MatchConfidence | null | undefined)[] = ['high', 'medium'];
+
+/** Of several pools' answers, the first of the surest that hold anything. */
+export function pickBestPoolResult<
+  Result extends { variants: PoolSearchVariant[]; matchConfidence?: MatchConfidence | null },
+>(results: Result[]): Result | undefined {
+  const filled = results.filter(({ variants }) => variants.length > 0);
+  for (const confidence of BY_CONFIDENCE) {
+    const best = filled.find(({ matchConfidence }) => matchConfidence === confidence);
+    if (best) return best;
+  }
+  return filled[0];
+}

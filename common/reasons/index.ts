@@ -2,6 +2,7 @@ import djPools from './dj-pools';
 import djPrograms from './dj-programs';
 import events from './events';
 import files from './files';
+import home from './home';
 import library from './library';
 import playlists from './playlists';
 import setHistory from './set-history';
@@ -18,6 +19,7 @@ export const reasons = {
   ...events,
   ...files,
   ...library,
+  ...home,
   ...playlists,
   ...setHistory,
   ...tags,

@@ -1,5 +1,5 @@
 import type { DataSource, SqlValue } from '../database/data-source';
-import type { DjCueMarker, DjLoopMarker } from './markers';
+import type { DjCueMarker, DjLoopMarker } from './program-markers';
 
 export interface Markers {
   cuePoints: DjCueMarker[];

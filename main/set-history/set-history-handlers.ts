@@ -1,47 +1,122 @@
-import { handleWithAuth } from '../shell/requests';
+import { failingAs, handleWithAuth } from '../shell/requests';
 import { getAiSchemaDescriptor } from './ai-query/prompt';
-import { answer } from './answer';
 import type { SetHistoryServices } from './set-history-services';
 
 /** What the screens of the set history ask for. */
 export function setupSetHistoryHandlers(services: SetHistoryServices): void {
   const { sets, details, comparison, figures, rankings, rotation, tracks, harmony, annotations, aiQueries } = services;
 
-  answer('set-history:list-sessions', 'list set-history sessions', (window) => sets.listSessions(window));
-  answer('set-history:list-dj-apps', 'list set-history DJ apps', () => sets.getInstalledDjApps());
-  answer('set-history:headline-stats', 'get set-history headline stats', (window) => figures.getHeadlineStats(window));
-  answer('set-history:monthly-heatmap', 'get set-history monthly heatmap', (window) =>
-    figures.getMonthlyHeatmap(window),
+  handleWithAuth(
+    'set-history:list-sessions',
+    (_request, window) => sets.listSessions(window),
+    failingAs('no-sessions'),
   );
-  answer('set-history:range-breakdowns', 'get set-history range breakdowns', (window) =>
-    figures.getRangeBreakdowns(window),
+  handleWithAuth('set-history:list-dj-apps', () => sets.getInstalledDjApps(), failingAs('no-dj-apps'));
+  handleWithAuth(
+    'set-history:headline-stats',
+    (_request, window) => figures.getHeadlineStats(window),
+    failingAs('no-headline-stats'),
   );
-  answer('set-history:top-tracks', 'get set-history top tracks', (request) => rankings.getTopTracks(request));
-  answer('set-history:top-genres', 'get set-history top genres', (request) => rankings.getTopGenres(request));
-  answer('set-history:first-time-plays', 'get set-history first-time plays', (request) =>
-    rankings.getFirstTimePlays(request),
+  handleWithAuth(
+    'set-history:monthly-heatmap',
+    (_request, window) => figures.getMonthlyHeatmap(window),
+    failingAs('no-monthly-heatmap'),
   );
-  answer('set-history:common-openers', 'get common openers', (request) => rankings.getCommonOpeners(request));
-  answer('set-history:common-closers', 'get common closers', (request) => rankings.getCommonClosers(request));
-  answer('set-history:rotation-buckets', 'get rotation buckets', (request) => rotation.getRotationBuckets(request));
-  answer('set-history:forgotten-tracks', 'get forgotten tracks', (request) => rotation.getForgottenTracks(request));
-  answer('set-history:forgotten-update', 'update forgotten state', ({ trackId, patch }) =>
-    rotation.updateForgottenState(trackId, patch),
+  handleWithAuth(
+    'set-history:range-breakdowns',
+    (_request, window) => figures.getRangeBreakdowns(window),
+    failingAs('no-range-breakdowns'),
   );
-  answer('set-history:track-detail', 'get track detail', (request) => tracks.getTrackDetail(request));
-  answer('set-history:track-history', 'get track play history', (request) => tracks.getTrackPlayHistory(request));
-  answer('set-history:track-meta', 'get track meta', (trackIds) => tracks.getTrackMeta(trackIds));
-  answer('set-history:missing-tracks', 'get missing tracks', (request) => tracks.getMissingTracks(request));
-  answer('set-history:session-detail', 'get session detail', (setId) => details.getSessionDetail(setId));
-  answer('set-history:session-repetition', 'get session repetition', (request) =>
-    comparison.getSessionRepetition(request),
+  handleWithAuth(
+    'set-history:top-tracks',
+    (_request, request) => rankings.getTopTracks(request),
+    failingAs('no-top-tracks'),
   );
-  answer('set-history:set-similarity', 'get set similarity', (window) => comparison.getSetSimilarity(window));
-  answer('set-history:session-harmonic', 'get session harmonic report', (setId) =>
-    harmony.getSessionHarmonicReport(setId),
+  handleWithAuth(
+    'set-history:top-genres',
+    (_request, request) => rankings.getTopGenres(request),
+    failingAs('no-top-genres'),
   );
-  answer('set-history:harmonic-summary', 'get harmonic summary', (window) => harmony.getWindowHarmonicSummary(window));
-  answer('set-history:ai-run-query', 'run query', (request) => aiQueries.runReadOnlyQuery(request));
+  handleWithAuth(
+    'set-history:first-time-plays',
+    (_request, request) => rankings.getFirstTimePlays(request),
+    failingAs('no-first-time-plays'),
+  );
+  handleWithAuth(
+    'set-history:common-openers',
+    (_request, request) => rankings.getCommonOpeners(request),
+    failingAs('no-common-openers'),
+  );
+  handleWithAuth(
+    'set-history:common-closers',
+    (_request, request) => rankings.getCommonClosers(request),
+    failingAs('no-common-closers'),
+  );
+  handleWithAuth(
+    'set-history:rotation-buckets',
+    (_request, request) => rotation.getRotationBuckets(request),
+    failingAs('no-rotation-buckets'),
+  );
+  handleWithAuth(
+    'set-history:forgotten-tracks',
+    (_request, request) => rotation.getForgottenTracks(request),
+    failingAs('no-forgotten-tracks'),
+  );
+  handleWithAuth(
+    'set-history:forgotten-update',
+    (_request, { trackId, patch }) => rotation.updateForgottenState(trackId, patch),
+    failingAs('forgotten-not-updated'),
+  );
+  handleWithAuth(
+    'set-history:track-detail',
+    (_request, request) => tracks.getTrackDetail(request),
+    failingAs('no-track-detail'),
+  );
+  handleWithAuth(
+    'set-history:track-history',
+    (_request, request) => tracks.getTrackPlayHistory(request),
+    failingAs('no-track-history'),
+  );
+  handleWithAuth(
+    'set-history:track-meta',
+    (_request, trackIds) => tracks.getTrackMeta(trackIds),
+    failingAs('no-track-meta'),
+  );
+  handleWithAuth(
+    'set-history:missing-tracks',
+    (_request, request) => tracks.getMissingTracks(request),
+    failingAs('no-missing-tracks'),
+  );
+  handleWithAuth(
+    'set-history:session-detail',
+    (_request, setId) => details.getSessionDetail(setId),
+    failingAs('no-session-detail'),
+  );
+  handleWithAuth(
+    'set-history:session-repetition',
+    (_request, request) => comparison.getSessionRepetition(request),
+    failingAs('no-session-repetition'),
+  );
+  handleWithAuth(
+    'set-history:set-similarity',
+    (_request, window) => comparison.getSetSimilarity(window),
+    failingAs('no-set-similarity'),
+  );
+  handleWithAuth(
+    'set-history:session-harmonic',
+    (_request, setId) => harmony.getSessionHarmonicReport(setId),
+    failingAs('no-session-harmonic'),
+  );
+  handleWithAuth(
+    'set-history:harmonic-summary',
+    (_request, window) => harmony.getWindowHarmonicSummary(window),
+    failingAs('no-harmonic-summary'),
+  );
+  handleWithAuth(
+    'set-history:ai-run-query',
+    (_request, request) => aiQueries.runReadOnlyQuery(request),
+    failingAs('query-not-run'),
+  );
 
   // The window shows what these say themselves: "Venue name cannot be empty".
   handleWithAuth('set-history:ai-schema', getAiSchemaDescriptor);

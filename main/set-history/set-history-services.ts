@@ -4,8 +4,6 @@ import type { Feature } from '../feature';
 import { AiQueries } from './ai-query/ai-queries';
 import { Annotations } from './annotations';
 import { HarmonicAnalysis } from './harmonic-analysis';
-import { LibraryAnalytics } from './library-analytics';
-import { setupLibraryAnalyticsHandlers } from './library-analytics-handlers';
 import { PlayRankings } from './play-rankings';
 import { SetComparison } from './set-comparison';
 import { SetDetails } from './set-details';
@@ -15,7 +13,7 @@ import { TrackHistory } from './track-history';
 import { TrackRotation } from './track-rotation';
 import { WindowFigures } from './window-figures';
 
-/** What the DJ played, where, how often and what not for long, and the figures of the library for the home page. */
+/** What the DJ played, where, how often and what not for long. */
 export class SetHistoryServices implements Feature {
   readonly name = 'Set history';
 
@@ -29,7 +27,6 @@ export class SetHistoryServices implements Feature {
   readonly harmony: HarmonicAnalysis;
   readonly annotations: Annotations;
   readonly aiQueries: AiQueries;
-  readonly library: LibraryAnalytics;
 
   constructor({ path }: Pick<DataSource, 'path'> = AppDataSource, worker = DatabaseWorkerService.getInstance()) {
     this.sets = new SetList(worker);
@@ -42,11 +39,9 @@ export class SetHistoryServices implements Feature {
     this.harmony = new HarmonicAnalysis(worker);
     this.annotations = new Annotations(worker);
     this.aiQueries = new AiQueries(worker, path);
-    this.library = new LibraryAnalytics(worker);
   }
 
   setupHandlers(): void {
     setupSetHistoryHandlers(this);
-    setupLibraryAnalyticsHandlers(this.library);
   }
 }

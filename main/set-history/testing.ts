@@ -36,6 +36,7 @@ export async function openTestHistory() {
   return {
     ask: shell.invoke.bind(shell),
     db,
+    worker,
     addTrack(id: number, tags: object | null): void {
       db.run('INSERT INTO tracks (id, filePath, isVideo, folderId, tags) VALUES (?, ?, 0, 1, ?)', [
         id,

@@ -1,5 +1,6 @@
 import type { RequestAnswer, RequestArguments, RequestName } from '../../common/contract';
 import { type Failure, failureOf, isRefusal } from '../../common/failures';
+import { reasons } from '../../common/reasons';
 import { type PlainReasonKey, Refusal } from '../../common/refusal';
 import { desktopShell, JsonList, type MessageHandler, type MessageSender } from '../../platform/desktop-shell';
 import { StoppedError } from '../jobs';
@@ -27,6 +28,14 @@ export interface RequestFailure<Name extends RequestName> {
 
 /** For `toFailedAnswer`: the form in which most requests that change something say why they did not. */
 export const unsuccessful = (failure: Failure) => ({ success: false, ...failure }) as const;
+
+const IN_PROGRESS = { get: 'getting', list: 'listing', run: 'running', update: 'updating' };
+
+/** For requests whose failures the window knows by what was being done: "Failed to get top tracks". */
+export function failingAs(key: PlainReasonKey): { failure: string; rejectsAs: PlainReasonKey } {
+  const work = reasons[key].replace(/^Failed to (\w+)/, (_words, verb: keyof typeof IN_PROGRESS) => IN_PROGRESS[verb]);
+  return { failure: `[IPC] Error ${work}:`, rejectsAs: key };
+}
 
 let authenticated = false;
 let deferred: (() => void)[] = [];

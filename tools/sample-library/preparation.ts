@@ -1,5 +1,5 @@
 import type { TrackTags } from '../../common/library';
-import type { DjCueMarker, DjLoopMarker } from '../../main/dj/markers';
+import type { DjCueMarker, DjLoopMarker } from '../../main/dj/program-markers';
 import type { Chance } from './chance';
 
 /** What the collection's owner has set on one track before playing it. All DJ programs hold the same. */

@@ -1,5 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import type { BpmBucket } from '../../common/library-analytics';
+import type { BpmBucket } from '../../common/home';
 import { Answer } from '../kit/answer';
 import { Bars } from '../kit/charts/bars';
 import { ListMessage } from '../kit/list-message';

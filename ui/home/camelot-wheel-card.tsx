@@ -5,7 +5,7 @@ import Typography from '@mui/material/Typography';
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useNavigate } from 'react-router';
 import { camelotKeyColor } from '../../common/camelot';
-import type { KeyShare } from '../../common/library-analytics';
+import type { KeyShare } from '../../common/home';
 import { Answer } from '../kit/answer';
 import { ListMessage } from '../kit/list-message';
 import { TitledCard } from '../kit/titled-card';

@@ -5,7 +5,7 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { TimeRange } from '../../common/library-analytics';
+import type { TimeRange } from '../../common/home';
 import { MainCard } from '../kit/main-card';
 import { PageHeader } from '../kit/page/page-header';
 import { useText } from '../locales/use-text';

@@ -1,6 +1,6 @@
 import Chip from '@mui/material/Chip';
 import type { UseQueryResult } from '@tanstack/react-query';
-import type { EraBreakdown } from '../../common/library-analytics';
+import type { EraBreakdown } from '../../common/home';
 import { Answer } from '../kit/answer';
 import { Bars } from '../kit/charts/bars';
 import { decadeName } from '../kit/decade-name';

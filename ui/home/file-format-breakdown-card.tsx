@@ -3,7 +3,7 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useNavigate } from 'react-router';
-import type { FileFormatShare } from '../../common/library-analytics';
+import type { FileFormatShare } from '../../common/home';
 import { Answer } from '../kit/answer';
 import { Donut } from '../kit/charts/donut';
 import { ListMessage } from '../kit/list-message';

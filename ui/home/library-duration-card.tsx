@@ -1,7 +1,7 @@
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { UseQueryResult } from '@tanstack/react-query';
-import type { LibraryDurationStats } from '../../common/library-analytics';
+import type { LibraryDurationStats } from '../../common/home';
 import { Answer } from '../kit/answer';
 import { TitledCard } from '../kit/titled-card';
 import { useText } from '../locales/use-text';

@@ -9,7 +9,7 @@ import SdStorageOutlined from '@mui/icons-material/SdStorageOutlined';
 import SellOutlined from '@mui/icons-material/SellOutlined';
 import SpeedRounded from '@mui/icons-material/SpeedRounded';
 import CircularProgress from '@mui/material/CircularProgress';
-import type { LibraryHealthMetrics } from '../../common/library-analytics';
+import type { LibraryHealthMetrics } from '../../common/home';
 import { Answer } from '../kit/answer';
 import { formatStorage } from '../kit/format-track';
 import { useText } from '../locales/use-text';

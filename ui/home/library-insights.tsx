@@ -1,4 +1,4 @@
-import type { TimeRange } from '../../common/library-analytics';
+import type { TimeRange } from '../../common/home';
 import { useText } from '../locales/use-text';
 import { BpmDistributionCard } from './bpm-distribution-card';
 import { CamelotWheelCard } from './camelot-wheel-card';

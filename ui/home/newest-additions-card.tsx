@@ -3,7 +3,7 @@ import Select from '@mui/material/Select';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { UseQueryResult } from '@tanstack/react-query';
-import type { NewestAdditions, TimeRange } from '../../common/library-analytics';
+import type { NewestAdditions, TimeRange } from '../../common/home';
 import { Answer } from '../kit/answer';
 import { TitledCard } from '../kit/titled-card';
 import { useText } from '../locales/use-text';

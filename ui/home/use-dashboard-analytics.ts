@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import type { TimeRange } from '../../common/library-analytics';
+import type { TimeRange } from '../../common/home';
 import { askMain } from '../kit/ask-main';
 
 const FRESH_MS = 5 * 60_000;

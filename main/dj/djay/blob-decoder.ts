@@ -1,6 +1,6 @@
 import { parseBuffer, setMaxObjectSize } from 'bplist-parser';
 import { logger } from '../../logger';
-import type { DjCueMarker, DjLoopMarker } from '../markers';
+import type { DjCueMarker, DjLoopMarker } from '../program-markers';
 import { DjayProColorUtils, extractColor } from './conversions';
 import { type Fields, findField, isFields, isList, isNumber, isText, isTrue } from './fields';
 import { isKeyedArchive, unarchive } from './keyed-archive';

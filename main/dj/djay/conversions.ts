@@ -1,5 +1,5 @@
 import { extname } from 'node:path';
-import type { DjCueMarker } from '../markers';
+import type { DjCueMarker } from '../program-markers';
 import { isFields, isList, isNumber } from './fields';
 
 const GREY = '#808080';

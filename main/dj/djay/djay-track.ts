@@ -1,4 +1,4 @@
-import type { DjCueMarker, DjLoopMarker } from '../markers';
+import type { DjCueMarker, DjLoopMarker } from '../program-markers';
 import { isText } from './fields';
 
 /** One track as djay knows it. */

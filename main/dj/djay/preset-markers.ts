@@ -1,4 +1,4 @@
-import type { DjCueMarker, DjLoopMarker } from '../markers';
+import type { DjCueMarker, DjLoopMarker } from '../program-markers';
 import { DjayProColorUtils, DjayProTimeUtils, mapCueType } from './conversions';
 import { type Fields, findField, isFields, isNumber, isText, isTrue } from './fields';
 

@@ -5,7 +5,7 @@ import { askDrive } from '../../files/drive-calls';
 import type { TagReaders } from '../../library/tags/tag-readers';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import { logger } from '../../logger';
-import type { SeratoMarkersData } from '../markers';
+import type { SeratoMarkersData } from '../program-markers';
 import { addFileMarkers, compareFileMarkers, hasUnwrittenEdits, storeSeratoMarkers } from '../serato/marker-store';
 
 interface Collaborators {

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { parseFile } from 'music-metadata';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { makeSampleAudio } from '../../../tests/sample-audio';
-import type { SeratoMarkersData } from '../markers';
+import type { SeratoMarkersData } from '../program-markers';
 import { SeratoMarkers2Reader } from './markers2-reader';
 import { SeratoMarkers2Writer } from './markers2-writer';
 import type { NativeFrames } from './native-frames';

@@ -9,7 +9,7 @@ import { changeOggComment } from '../../files/ogg';
 import { replaceItems } from '../../files/replace-items';
 import { rewriteFile } from '../../files/rewrite-file';
 import { type VorbisEntry, vorbisEntry, vorbisText } from '../../files/vorbis-comment';
-import type { SeratoMarkersData } from '../markers';
+import type { SeratoMarkersData } from '../program-markers';
 import { DEFAULT_CUE_COLOR, DEFAULT_LOOP_COLOR } from './colors';
 import {
   buildEnvelopedBase64,

@@ -2,7 +2,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
-import type { SeratoMarkersData } from '../markers';
+import type { SeratoMarkersData } from '../program-markers';
 import { SeratoBeatGridReader } from './beat-grid';
 import { encodeMarkers2Binary } from './markers2';
 import { SeratoMarkers2Reader } from './markers2-reader';

@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSyn
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { DjLoopMarker } from '../markers';
+import type { DjLoopMarker } from '../program-markers';
 import { VirtualDJDatabaseReader } from './database-reader';
 import type { TrackEdit } from './edit-song';
 import { type EditedTracks, editTracks } from './edit-tracks';
@@ -45,6 +45,7 @@ const read = () => readFileSync(path, 'utf8');
 const tracks = (volume?: string) => new VirtualDJDatabaseReader(path, volume).readTracks();
 const FILE = "/music/Don't Stop & Go.mp3";
 
+const NONE: EditedTracks = { edited: [], missing: [], repeated: [], damaged: [] };
 const edit = (file: string, change: TrackEdit, volumePath?: string) =>
   editTracks({ path, volumePath }, new Map([[file, change]]));
 
@@ -92,9 +93,8 @@ test('an edit changes only the attributes that it names', async () => {
   expect(
     await edit(FILE, (track) => ({ ...track, title: "A$$AP & $& 'live'\u0007\ud800 💿", stars: undefined })),
   ).toEqual({
+    ...NONE,
     edited: [FILE],
-    missing: [],
-    repeated: [],
   });
   const title = 'A$$AP &amp; $&amp; &apos;live&apos; 💿';
   expect(read()).toBe(before.replace('"Intro"', () => `"${title}"`).replace(' Stars="4"', ''));
@@ -154,7 +154,7 @@ test('edits thousands of songs at once, but none that stands there twice', async
   ];
   const [{ edited, ...rest }] = (await Promise.all(both)) as [EditedTracks, EditedTracks];
   expect(edited.length).toBe(4999);
-  expect(rest).toEqual({ missing: ['/none'], repeated: ['/music/7.mp3'] });
+  expect(rest).toEqual({ missing: ['/none'], repeated: ['/music/7.mp3'], damaged: [] });
   const songs = await tracks();
   expect(songs.filter(({ stars }) => stars === 5).length).toBe(4999);
   expect(songs[8]).toMatchObject({ title: 'Eight', stars: 5 });
@@ -164,8 +164,6 @@ const whole = Buffer.from(database(...SONG, ...SONG));
 test.each([
   ['cut off', whole.subarray(0, 1500), 2],
   ['without its end tag', whole.subarray(0, -25), 2],
-  ['with an unfinished song', Buffer.from(database(...SONG.slice(0, 4))), 1],
-  ['in Latin 1', Buffer.from(database(...SONG).replace('Ana', 'Zoé'), 'latin1'), 1],
   ['in UTF-16', Buffer.from(`\ufeff${database(...SONG)}`, 'utf16le'), undefined],
   ['of rubbish', Buffer.concat([Buffer.from('?'), randomBytes(50_000)]), undefined],
   ['that is empty', Buffer.alloc(0), undefined],
@@ -176,6 +174,28 @@ test.each([
   await expect(edit(FILE, (track) => ({ ...track, title: 'New' }))).rejects.toThrow('database.xml');
   expect(readFileSync(path).equals(bytes)).toBe(true);
   expect(readdirSync(join(folder, 'VirtualDJ'))).toEqual(['database.xml']);
+});
+
+test('one damaged song keeps no other from being edited', async () => {
+  const before = database(...SONG.slice(0, 4), ' <Song FilePath="/b.mp3"><Tags Title="Old" /></Song>');
+  writeFileSync(path, before);
+  const rename: TrackEdit = (track) => ({ ...track, title: 'New' });
+  const edited = await editTracks({ path }, new Map([FILE, '/b.mp3'].map((file) => [file, rename])));
+  expect(edited).toEqual({ ...NONE, edited: ['/b.mp3'], damaged: [FILE] });
+  expect(read()).toBe(before.replace('"Old"', '"New"'));
+});
+
+test('bytes that are no character stay as they are', async () => {
+  const stray = 'Zo\xe9 \xc3\xa9 \xe2\x82';
+  const before = database(...SONG)
+    .replace('Intro', 'TITLE')
+    .replace('Ana', 'ARTIST')
+    .replace('energy', 'ENERGY');
+  const databaseWith = (title: string) =>
+    Buffer.from(before.replace('TITLE', title).replace('ARTIST', stray).replace('ENERGY', '\xff\x80'), 'latin1');
+  writeFileSync(path, databaseWith('Old'));
+  expect(await edit(FILE, (track) => ({ ...track, title: 'é' }))).toMatchObject({ edited: [FILE] });
+  expect(readFileSync(path).equals(databaseWith('\xc3\xa9'))).toBe(true);
 });
 
 test('puts a whole track into the text of a database, in its place or as a new song', async () => {

@@ -16,12 +16,13 @@ export type TrackEdit = (track: VirtualDJTrack) => VirtualDJTrack;
 
 /**
  * Changes in the text of a song what the edit changes in its track, and nothing else: most of what VirtualDJ stores
- * is known to nobody but VirtualDJ. The file path names the track to the edit; the stored one stays.
+ * is known to nobody but VirtualDJ. The file path names the track to the edit; the stored one stays. Nothing when the
+ * song is damaged.
  */
-export function editSong(text: string, filePath: string, edit: TrackEdit): string {
+export function editSong(text: string, filePath: string, edit: TrackEdit): string | undefined {
   const [song] = parseXml(text);
   const stored = song && isWhole(song) ? readSong(song, text) : undefined;
-  if (!song || !stored) throw new Error('Malformed Song element in database.xml');
+  if (!song || !stored) return undefined;
   const before = { ...stored, filePath };
   const after = edit(before);
   const childOf = (name: string) => song.children.find((child) => child.name === name);

@@ -3,6 +3,7 @@ import { editFile } from '../../files/edit-file';
 import type { VirtualDJDatabaseLocation } from './database-locations';
 import { editSong, type TrackEdit } from './edit-song';
 import { endOfSongs, findTracks, withTexts } from './song-places';
+import { decodeSong, encodeSong } from './song-text';
 
 /** The paths of the tracks that were to be edited, by what became of them. */
 export interface EditedTracks {
@@ -10,17 +11,19 @@ export interface EditedTracks {
   missing: string[];
   /** They stand in the database more than once, and nobody knows which entry counts. They stay as they are. */
   repeated: string[];
+  /** Their entries make no sense. They stay as they are. */
+  damaged: string[];
 }
 
 /**
  * Edits the tracks of one "database.xml" by their paths. However many they are, the file is read and written once, and
- * what no edit changes stays as it is to the byte. Rejects and leaves the file alone when it is damaged.
+ * what no edit changes stays as it is to the byte. Rejects and leaves the file alone when it was cut off.
  */
 export async function editTracks(
   { path: databasePath, volumePath }: Pick<VirtualDJDatabaseLocation, 'path' | 'volumePath'>,
   edits: ReadonlyMap<string, TrackEdit>,
 ): Promise<EditedTracks> {
-  const result: EditedTracks = { edited: [], missing: [], repeated: [] };
+  const result: EditedTracks = { edited: [], missing: [], repeated: [], damaged: [] };
   await editFile(databasePath, async (bytes) => {
     if (!bytes) throw new Error(`VirtualDJ database not found at ${databasePath}`);
     endOfSongs(bytes);
@@ -29,11 +32,10 @@ export async function editTracks(
     for (const group of inGroups([...edits], 100)) {
       for (const [path, edit] of group) {
         const [place, another] = places.get(path) ?? [];
-        result[another ? 'repeated' : place ? 'edited' : 'missing'].push(path);
-        if (!place || another) continue;
-        const text = bytes.toString('utf8', place.start, place.end);
-        const edited = editSong(text, path, edit);
-        if (edited !== text) texts.push({ place, text: Buffer.from(edited) });
+        const text = place && !another ? decodeSong(bytes.subarray(place.start, place.end)) : '';
+        const edited = text && editSong(text, path, edit);
+        result[another ? 'repeated' : !place ? 'missing' : edited ? 'edited' : 'damaged'].push(path);
+        if (place && edited && edited !== text) texts.push({ place, text: encodeSong(edited) });
       }
       await giveWay();
     }

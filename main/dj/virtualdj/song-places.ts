@@ -1,4 +1,3 @@
-import { isUtf8 } from 'node:buffer';
 import { giveWay } from '../../concurrency';
 import { resolveStoredPath } from './stored-path';
 import { attributesOf, parseXml } from './xml';
@@ -42,10 +41,7 @@ function nextSong(bytes: Buffer, from: number): number {
   return start < 0 ? bytes.length : start;
 }
 
-/**
- * Where the songs of some files stand, for each path in the order of the database: a file can have several. Fails when
- * the bytes are no text.
- */
+/** Where the songs of some files stand, for each path in the order of the database: a file can have several. */
 export async function findTracks(
   bytes: Buffer,
   paths: Iterable<string>,
@@ -55,8 +51,6 @@ export async function findTracks(
   const wanted = new Map([...paths].map((path) => [path.normalize(), path]));
   const found = new Map<string, SongPlace[]>();
   for await (const group of songPlaces(bytes)) {
-    if (!isUtf8(bytes.subarray(group[0]?.start, group.at(-1)?.end)))
-      throw new Error('Invalid database.xml: not written in UTF-8');
     for (const place of group) {
       const tag = bytes.toString('utf8', place.start, bytes.indexOf('<', place.start + 1));
       const [song] = parseXml(tag);

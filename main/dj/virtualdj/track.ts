@@ -1,4 +1,4 @@
-import type { DjCueMarker, DjLoopMarker } from '../markers';
+import type { DjCueMarker, DjLoopMarker } from '../program-markers';
 
 /** What VirtualDJ knows of one file. */
 export interface VirtualDJTrack {

@@ -1,7 +1,8 @@
+import { isUtf8 } from 'node:buffer';
 import { readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { editFile } from '../../files/edit-file';
-import type { DjCueMarker, DjLoopMarker } from '../markers';
+import type { DjCueMarker, DjLoopMarker } from '../program-markers';
 import { editSong } from './edit-song';
 import { endOfSongs, findTracks, withTexts } from './song-places';
 import type { VirtualDJTrack } from './track';
@@ -49,6 +50,7 @@ export class VirtualDJXmlSerializer {
   ): Promise<{ success: true; xml: string } | { success: false; error: string }> {
     try {
       const bytes = await readFile(databasePath);
+      if (!isUtf8(bytes)) throw new Error('Invalid database.xml: not written in UTF-8');
       const end = endOfSongs(bytes);
       // That of a drive lies in a folder at its root.
       const places = await findTracks(bytes, [track.filePath], dirname(dirname(databasePath)));
@@ -56,6 +58,7 @@ export class VirtualDJXmlSerializer {
       const text = place
         ? editSong(bytes.toString('utf8', place.start, place.end), track.filePath, () => track)
         : `${serializeSong(track)}\n`;
+      if (!text) throw new Error('Malformed Song element in database.xml');
       const change = { place: place ?? { start: end, end }, text: Buffer.from(text) };
       return { success: true, xml: Buffer.concat(withTexts(bytes, [change])).toString() };
     } catch (error) {

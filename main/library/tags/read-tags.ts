@@ -1,7 +1,7 @@
 import { extname, parse } from 'node:path';
 import { type IAudioMetadata, parseFromTokenizer } from 'music-metadata';
 import type { TrackTags } from '../../../common/library';
-import type { SeratoMarkersData } from '../../dj/markers';
+import type { SeratoMarkersData } from '../../dj/program-markers';
 import { SeratoBeatGridReader } from '../../dj/serato/beat-grid';
 import type { MarkerLog } from '../../dj/serato/marker-log';
 import { SeratoMarkers2Reader } from '../../dj/serato/markers2-reader';

@@ -4,6 +4,7 @@ import djPools from './dj-pools';
 import djPrograms from './dj-programs';
 import events from './events';
 import files from './files';
+import home from './home';
 import library from './library';
 import playlists from './playlists';
 import setHistory from './set-history';
@@ -16,6 +17,7 @@ export default toReasonMessages<ReasonKey>({
   ...events,
   ...files,
   ...library,
+  ...home,
   ...playlists,
   ...setHistory,
   ...tags,

@@ -1,8 +1,8 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { Readable } from 'node:stream';
-import { askDrive } from '../files/drive-calls';
-import { logger } from '../logger';
+import { askDrive } from '../../files/drive-calls';
+import { logger } from '../../logger';
 import { viewAsWav } from './aiff-as-wav';
 import { type ByteSource, parseRange } from './byte-range';
 import { findMp4Sound, findSoundBehindTag, viewAsFirstSeen } from './moved-sound';

@@ -1,7 +1,7 @@
 import type { FileHandle } from 'node:fs/promises';
-import { id3TagSize } from '../files/id3';
-import { atomsBetween } from '../files/mp4-atoms';
-import { readerOf } from '../files/read-at';
+import { id3TagSize } from '../../files/id3';
+import { atomsBetween } from '../../files/mp4-atoms';
+import { readerOf } from '../../files/read-at';
 import type { ByteSource } from './byte-range';
 
 interface Place {

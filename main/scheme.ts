@@ -1,6 +1,6 @@
-import { serveLibraryAudio } from './library-audio';
-import type { PageServer } from './page-server';
-import { PoolPreviews, type PreviewPool } from './pool-previews';
+import { PoolPreviews, type PreviewPool } from './dj-pools/pool-previews';
+import { serveLibraryAudio } from './library/audio/library-audio';
+import type { PageServer } from './shell/page-server';
 
 export interface SchemeOptions {
   /** The record pools whose previews the window may play. */

@@ -1,10 +1,12 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { openTestHistory, type TestHistory } from '../set-history/testing';
+import { setupHomeHandlers } from './home-handlers';
 import { formatBytes, getTimeRangeDate } from './library-analytics';
-import { openTestHistory, type TestHistory } from './testing';
 
 let history: TestHistory;
 beforeAll(async () => {
   history = await openTestHistory();
+  setupHomeHandlers(history.worker);
 });
 afterEach(() => vi.useRealTimers());
 afterAll(() => history.close());

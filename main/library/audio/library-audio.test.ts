@@ -3,7 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { installTestShell } from '../../platform/testing';
+import { installTestShell } from '../../../platform/testing';
 import { serveLibraryAudio } from './library-audio';
 
 let folder: string;

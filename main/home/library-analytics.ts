@@ -12,11 +12,11 @@ import type {
   NewestAdditions,
   TimeRange,
   VideoAudioRatio,
-} from '../../common/library-analytics';
+} from '../../common/home';
 import type { SqlValue } from '../database/data-source';
 import type { SqlQueryRunner } from '../database/worker/database-worker-service';
 import { IS_OPEN } from '../duplicates/clusters/cluster-filters';
-import { TRACK_FACTS } from './track-facts';
+import { TRACK_FACTS } from '../set-history/track-facts';
 
 /** Figures of the whole library for the home page. */
 export class LibraryAnalytics {

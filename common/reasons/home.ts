@@ -1,0 +1,15 @@
+export default {
+  'no-total-tracks': 'Failed to get total tracks count',
+  'no-duplicates-count': 'Failed to get duplicates count',
+  'no-key-distribution': 'Failed to get key distribution',
+  'no-missing-keys-stats': 'Failed to get missing keys stats',
+  'no-genre-breakdown': 'Failed to get genre breakdown',
+  'no-video-audio-ratio': 'Failed to get video/audio ratio',
+  'no-bpm-distribution': 'Failed to get BPM distribution',
+  'no-file-format-breakdown': 'Failed to get file format breakdown',
+  'no-library-health': 'Failed to get library health metrics',
+  'no-newest-additions': 'Failed to get newest additions',
+  'no-library-duration': 'Failed to get library duration',
+  'no-energy-distribution': 'Failed to get energy distribution',
+  'no-era-breakdown': 'Failed to get era breakdown',
+} as const;

@@ -1,5 +1,5 @@
 import type { DjCrateInfo, DjCrateMembership, DjCrateModification, DjCrateUpdateResult, DjProgramSlug } from './dj';
-import type { FailedAnswer } from './failures';
+import type { FailedAnswer, Failure } from './failures';
 import type { SerializedTrack } from './library';
 
 export type DjCrateTrackInfo = Pick<
@@ -20,10 +20,9 @@ export interface SeratoBackup {
   totalSize: number;
 }
 
-export interface DjRestoreResult {
+export interface DjRestoreResult extends Partial<Failure> {
   success: boolean;
   filesRestored: number;
-  error?: string;
 }
 
 type CrateFileAnswer = { success: true } | FailedAnswer;

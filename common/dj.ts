@@ -1,4 +1,4 @@
-import type { FailedAnswer } from './failures';
+import type { FailedAnswer, Failure } from './failures';
 
 /** The DJ programs that the application reads and writes, by the name it keeps them under. */
 export type DjProgramSlug = 'serato' | 'virtualdj' | 'djay';
@@ -138,7 +138,7 @@ export interface DjCrateUpdateResult {
   /** True when there are no errors. */
   success: boolean;
   cratesModified: number;
-  errors: { crateId: number; crateName: string; error: string }[];
+  errors: ({ crateId: number; crateName: string } & Failure)[];
 }
 
 /** How many cue points the library knows from one program. */

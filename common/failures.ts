@@ -27,15 +27,17 @@ const SYSTEM_CODES: [codes: string, meaning: ReasonKey][] = [
   ['EROFS', 'read-only'],
 ];
 
-/** What there is to tell of anything that was thrown. */
-export function failureOf(error: unknown): Failure {
-  if (!(error instanceof Error)) return { error: String(error) };
-  const reason = reasonOf(error);
-  return reason ? { error: error.message, reason } : { error: error.message || 'Unknown error' };
+/** What there is to tell of anything that was thrown, or answered. */
+export function failureOf(failed: unknown): Failure {
+  const { error, reason: known } = (failed ?? {}) as Partial<Failure>;
+  if (typeof error === 'string') return known ? { error, reason: known } : { error };
+  if (!(failed instanceof Error)) return { error: String(failed) };
+  const reason = reasonOf(failed);
+  return reason ? { error: failed.message, reason } : { error: failed.message || 'Unknown error' };
 }
 
 /** The way back, where a failure has crossed to another thread or to the window. */
-export function errorOf({ error, reason }: Failure): Error {
+export function errorOf({ error = 'Unknown error', reason }: Partial<Failure>): Error {
   return Object.assign(new Error(error), reason && { reason });
 }
 

@@ -2,7 +2,7 @@ import { type Failure, failureOf, type Reason } from './failures';
 import { type ReasonKey, reasons } from './reasons';
 
 type Places<Text> = Text extends `${string}{${infer Place}}${infer Rest}` ? Place | Places<Rest> : never;
-/** A value can be a failure itself, or several: they stand on lines of their own. */
+/** A value can be a failure itself, or several. */
 type Value = string | number | Error | Failure | Failure[];
 type Details<Key extends ReasonKey> = [Places<(typeof reasons)[Key]>] extends [never]
   ? [values?: Record<string, never>, options?: ErrorOptions]
@@ -28,12 +28,15 @@ export class Refusal<Key extends ReasonKey = ReasonKey> extends Error {
   }
 }
 
-const tell = (value: Value) => (value instanceof Error ? failureOf(value) : value);
+function tell(value: Value): string | number | Failure | Failure[] {
+  if (Array.isArray(value)) return value.map(failureOf);
+  return typeof value === 'object' ? failureOf(value) : value;
+}
 
 function inEnglish(text: string, values: Map<string, ReturnType<typeof tell>>): string {
   return text.replace(/\{(\w+)\}/g, (_place, name) => {
     const value = values.get(name) ?? '';
-    if (Array.isArray(value)) return value.map(({ error }) => error).join('\n');
+    if (Array.isArray(value)) return value.map(({ error }) => error).join('; ');
     return typeof value === 'object' ? value.error : String(value);
   });
 }

@@ -1,6 +1,7 @@
 export default {
   // Crates and playlists
   'crate-file-away': 'Could not access crate file: {reason}',
+  'entry-damaged': "The song's entry in the library of {program} is damaged",
   'crate-gone': 'Crate not found in database',
   'crate-there': 'There is a crate "{name}" already',
   'crate-file-there': 'There is a crate file {path} already',
@@ -18,6 +19,15 @@ export default {
   'playlist-damaged': 'Invalid playlist format: {details}',
   'no-backup': 'Backup failed: {reason}',
   'no-program-backup': '{program} backup failed: {reason}',
+  'no-track-records': 'Could not find track records',
+  'crate-without-file': 'No source file path for crate',
+  'no-crate-file': 'Crate not found or no source file',
+  'no-replacement': 'No replacement track specified',
+  'crates-of-serato-only': 'Creating crates is only supported for Serato (got {program})',
+  'crate-too-large': 'Crate file too large: {size} bytes',
+  'track-path-unknown': 'Track path not found in crate: {path}',
+  'no-track-to-update': 'No matching tracks found to update',
+  'in-crate-already': 'Track already exists in crate: {path}',
   // Exports
   'program-runs': '{program} is running',
   'close-program': '{program} is currently running. Please close it and try again.',

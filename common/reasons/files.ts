@@ -19,4 +19,5 @@ export default {
   'part-of': 'Already part of {path}',
   // What it is about, and then one of the above
   about: '{name}: {reason}',
+  several: '{reasons}',
 } as const;

@@ -19,6 +19,7 @@ const LIBRARY_FULL = 'database or disk is full';
 const DAMAGED = /no sound|damaged|unknown kind|of this kind|This is no|file ended/;
 
 const PATTERNS = Object.entries(reasons)
+  .filter(([key]) => key !== 'reason.several')
   .sort(([one], [other]) => Number(one === 'reason.about') - Number(other === 'reason.about'))
   .map(([key, english]) => [key as Reason, toPattern(english)] as const);
 
@@ -27,14 +28,14 @@ const PATTERNS = Object.entries(reasons)
  * stays in its English words.
  */
 export function explainFailure(failure: Failure | Error | string, text: Text): string {
-  const { error, reason } = typeof failure === 'object' && 'error' in failure ? failure : failureOf(failure);
+  const { error, reason } = failureOf(failure);
   if (!reason) return explainWords(error, text);
   const values = Object.entries(reason.values ?? {}).map(([place, value]) => [place, explainValue(value, text)]);
   return text(`reason.${reason.key}`, Object.fromEntries(values));
 }
 
 function explainValue(value: string | number | Failure | Failure[], text: Text): string | number {
-  if (Array.isArray(value)) return value.map((failure) => explainFailure(failure, text)).join('\n');
+  if (Array.isArray(value)) return value.map((failure) => explainFailure(failure, text)).join('; ');
   return typeof value === 'object' ? explainFailure(value, text) : value;
 }
 

@@ -1,6 +1,7 @@
 import { basename, dirname, join } from 'node:path';
+import { type Failure, failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { exists } from '../../files/not-found';
-import { messageOf } from '../answering';
 import { extractVirtualDJBasePath } from '../backup/backup-coordinator';
 import { crateFileName } from '../serato/crate-writer';
 import { SeratoDatabaseWriter } from '../serato/database-writer';
@@ -18,18 +19,18 @@ export interface ExchangeResult {
   wasListed: boolean;
   /** Those of the others that it lists now. */
   arrived: CrateTrack[];
-  problems: string[];
+  problems: Failure[];
 }
 
 export interface NewCrate {
   /** Of the first drive. */
   sourceFilePath: string;
   arrived: CrateTrack[];
-  problems: string[];
+  problems: Failure[];
 }
 
-const NO_LIBRARY = 'there is no Serato library on its drive';
-const notAdded = ({ filePath }: CrateTrack, why: string) => `${basename(filePath)} could not be added: ${why}`;
+const notAdded = ({ filePath }: CrateTrack, reason: unknown) =>
+  failureOf(new Refusal('not-added', { name: basename(filePath), reason: failureOf(reason) }));
 
 /** Takes one track out of crates and puts others in: in the programs' own files, not in the library. */
 export class CrateExchange {
@@ -77,16 +78,17 @@ export class CrateExchange {
     if (files.length === 0) {
       const hasNothingToDo = onlyInItsPlace || arriving.length === 0;
       if (hasNothingToDo && (await this.#isDeleted(crate))) return { wasListed: true, arrived: [], problems: [] };
-      throw new Error(`Could not access crate file: ${crate.sourceFilePath}`);
+      throw new Refusal('crate-file-away', { reason: crate.sourceFilePath });
     }
     const listing = await this.#findListing(files, crate);
     if (onlyInItsPlace && listing.length === 0) return { wasListed: false, arrived: [], problems: [] };
-    const problems: string[] = [];
+    const problems: Failure[] = [];
     const here = arriving.filter((track) => this.#filesFor(track, crate).some((file) => listing.includes(file)));
     const elsewhere = arriving.filter((track) => !here.includes(track));
     // First, so that the crate is not without its song when one of them cannot be added or the power fails in between.
     const addedElsewhere = await this.#addAll(elsewhere, crate, problems);
-    if (problems.length > 0 && here.length + addedElsewhere.length === 0) throw new Error(problems.join('; '));
+    if (problems.length > 0 && here.length + addedElsewhere.length === 0)
+      throw new Refusal('several', { reasons: problems });
     const inItsPlace = new Set<CrateTrack>();
     let wasListed = false;
     for (const file of listing) {
@@ -111,13 +113,13 @@ export class CrateExchange {
     const parent = names.slice(0, -1).join('%%') || undefined;
     const usualFile = join(seratoSubcratesPath(volume), crateFileName(name, parent));
     const byFile = new Map<string, CrateTrack[]>(tracks.length === 0 ? [[usualFile, []]] : []);
-    const problems: string[] = [];
+    const problems: Failure[] = [];
     for (const track of tracks) {
       const file = this.#cratePlaces.fileFor(track.filePath, usualFile);
       if (file) byFile.set(file, [...(byFile.get(file) ?? []), track]);
-      else problems.push(notAdded(track, NO_LIBRARY));
+      else problems.push(notAdded(track, new Refusal('no-serato-there')));
     }
-    for (const file of byFile.keys()) if (await exists(file)) throw new Error(`There is a crate file ${file} already`);
+    for (const file of byFile.keys()) if (await exists(file)) throw new Refusal('crate-file-there', { path: file });
     const made: [file: string, tracks: CrateTrack[]][] = [];
     for (const [file, arriving] of byFile) {
       try {
@@ -125,24 +127,24 @@ export class CrateExchange {
         this.#arrivalsAt(file).push(...arriving);
         made.push([file, arriving]);
       } catch (error) {
-        problems.push(`${file} could not be made: ${messageOf(error)}`);
+        problems.push(failureOf(new Refusal('not-made', { path: file, reason: failureOf(error) })));
       }
     }
     const [first] = made;
-    if (!first) throw new Error(problems.join('; '));
+    if (!first) throw new Refusal('several', { reasons: problems });
     return { sourceFilePath: first[0], arrived: made.flatMap(([, arrived]) => arrived), problems };
   }
 
   /** Brings the lists that Serato keeps of the tracks in its libraries up to date. Answers what went wrong. */
-  async updateTrackLists(places: SystemPlaces): Promise<string[]> {
-    const problems: string[] = [];
+  async updateTrackLists(places: SystemPlaces): Promise<Failure[]> {
+    const problems: Failure[] = [];
     for (const [volume, arrived] of this.#arrivals) {
       const list = new SeratoDatabaseWriter(volume, places);
       try {
         if (!(await exists(list.getDatabasePath()))) continue;
         await list.changeTracks([{ remove: this.leaving.filePath }, ...arrived.map((ensure) => ({ ensure }))]);
       } catch (error) {
-        problems.push(`Serato's track list on ${volume} could not be updated: ${messageOf(error)}`);
+        problems.push(failureOf(new Refusal('track-list', { path: volume, reason: failureOf(error) })));
       }
     }
     return problems;
@@ -157,14 +159,14 @@ export class CrateExchange {
   }
 
   /** Answers which of them the crate lists now. */
-  async #addAll(tracks: readonly CrateTrack[], crate: WritableCrate, problems: string[]): Promise<CrateTrack[]> {
+  async #addAll(tracks: readonly CrateTrack[], crate: WritableCrate, problems: Failure[]): Promise<CrateTrack[]> {
     const added: CrateTrack[] = [];
     for (const track of tracks) {
       try {
         await this.#add(track, crate);
         added.push(track);
       } catch (error) {
-        problems.push(notAdded(track, messageOf(error)));
+        problems.push(notAdded(track, error));
       }
     }
     return added;
@@ -173,7 +175,7 @@ export class CrateExchange {
   /** A crate has a file on each drive that it lists tracks of, so the track can be the first one on its drive. */
   async #add(track: CrateTrack, crate: WritableCrate): Promise<void> {
     const file = this.#fileFor(track, crate);
-    if (!file) throw new Error(NO_LIBRARY);
+    if (!file) throw new Refusal('no-serato-there');
     if (file === crate.sourceFilePath || (await exists(file))) {
       await this.#change(crate, file, { add: track });
       return;

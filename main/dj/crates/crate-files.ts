@@ -1,5 +1,6 @@
 import { stat } from 'node:fs/promises';
 import type { DjProgramSlug } from '../../../common/dj';
+import { errorOf, type Failure } from '../../../common/failures';
 import type { Track } from '../../database/tables/library';
 import { askDrive } from '../../files/drive-calls';
 import { type DjBackupCoordinator, extractVirtualDJBasePath } from '../backup/backup-coordinator';
@@ -12,10 +13,9 @@ export type CrateTrack = Pick<Track, 'id' | 'filePath' | 'tags' | 'createdAt'>;
 
 export type CrateChange = { add: CrateTrack } | { remove: CrateTrack } | { replace: CrateTrack; by: CrateTrack };
 
-interface WriteAnswer {
+interface WriteAnswer extends Partial<Failure> {
   success: boolean;
   counts: number[];
-  error?: string;
 }
 
 /** Changes the files in which Serato and VirtualDJ keep their crates and playlists, after the day's backup. */
@@ -40,11 +40,9 @@ export class CrateFiles {
    */
   async change(program: 'serato' | 'virtualdj', file: string, change: CrateChange): Promise<boolean> {
     await this.backUp(program, file);
-    const { success, counts, error } = await (program === 'serato'
-      ? this.#changeCrate(file, change)
-      : this.#changePlaylist(file, change));
-    if (!success) throw new Error(error || 'Unknown write error');
-    return counts.some((count) => count > 0);
+    const answer = await (program === 'serato' ? this.#changeCrate(file, change) : this.#changePlaylist(file, change));
+    if (!answer.success) throw errorOf(answer);
+    return answer.counts.some((count) => count > 0);
   }
 
   /** Whether a Serato crate lists a track. Rejects when its file cannot be read. */
@@ -56,8 +54,8 @@ export class CrateFiles {
   async create(volume: string, name: string, parent: string | undefined, tracks: readonly CrateTrack[]): Promise<void> {
     const writer = new SeratoCrateWriter(volume, undefined, this.#places());
     const paths = tracks.map(({ filePath }) => filePath);
-    const { success, error } = await writer.createCrate(name, paths, parent);
-    if (!success) throw new Error(error || 'Failed to create crate file');
+    const answer = await writer.createCrate(name, paths, parent);
+    if (!answer.success) throw errorOf(answer);
   }
 
   #changeCrate(file: string, change: CrateChange): Promise<WriteAnswer> {

@@ -1,11 +1,12 @@
-import type { DjCrateUpdateResult } from '../../../common/dj';
 import type { SeratoBackup } from '../../../common/dj-crates';
-import { answer, answerChange, Refusal } from '../answering';
+import { failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
+import { handleWithAuth, unsuccessful } from '../../shell/requests';
 import type { DjBackupInfo } from '../backup/backup-service';
 import type { SeratoBackupService } from '../backup/serato-backup-service';
 import { SeratoCrateWriter } from '../serato/crate-writer';
 import { type CrateRepository, extractVolumePath } from './crate-repository';
-import type { DjAppCrateService } from './crate-service';
+import { type DjAppCrateService, unchangedCrates } from './crate-service';
 
 interface CrateServices {
   crates: CrateRepository;
@@ -15,25 +16,25 @@ interface CrateServices {
 
 /** What the window knows of crates, what it changes in them, and Serato's backups. */
 export function setupCrateHandlers({ crates, service, backups }: CrateServices): void {
-  answer('dj:crates:get-all', () => crates.getAllCrates());
-  answer('dj:crate:get-tracks', (_request, crateId) => crates.getTracks(crateId));
-  answer('dj:crates:get-for-track', (_request, trackId) => crates.getCratesForTrack(trackId));
-  answer('dj:crates:get-for-tracks-bulk', (_request, trackIds) => ({
+  handleWithAuth('dj:crates:get-all', () => crates.getAllCrates());
+  handleWithAuth('dj:crate:get-tracks', (_request, crateId) => crates.getTracks(crateId));
+  handleWithAuth('dj:crates:get-for-track', (_request, trackId) => crates.getCratesForTrack(trackId));
+  handleWithAuth('dj:crates:get-for-tracks-bulk', (_request, trackIds) => ({
     trackCrates: Object.fromEntries(crates.getCratesForTracksBulk(trackIds)),
   }));
-  answer('dj:track:is-in-crate', (_request, trackId) => crates.isTrackInAnyCrate(trackId));
-  answer('dj:apps:with-crates', () => crates.getDetectedDjAppsWithCrates());
-  answer('dj:serato:volumes', () => crates.getSeratoVolumes().sort());
+  handleWithAuth('dj:track:is-in-crate', (_request, trackId) => crates.isTrackInAnyCrate(trackId));
+  handleWithAuth('dj:apps:with-crates', () => crates.getDetectedDjAppsWithCrates());
+  handleWithAuth('dj:serato:volumes', () => crates.getSeratoVolumes().sort());
 
-  answerChange(
+  handleWithAuth(
     'dj:crates:replace-track',
     (_request, change) => service.replaceTrackInAllCrates(change.deletedTrackId, change.replacementTrackId),
-    unchanged,
+    { toFailedAnswer: unchangedCrates },
   );
-  answerChange(
+  handleWithAuth(
     'dj:crates:modify',
     (_request, change) => service.modifyCrates(change.deletedTrackId, change.modifications),
-    unchanged,
+    { toFailedAnswer: unchangedCrates },
   );
 
   const changeCrateFile = async (
@@ -41,41 +42,30 @@ export function setupCrateHandlers({ crates, service, backups }: CrateServices):
     change: (writer: SeratoCrateWriter, file: string) => ReturnType<SeratoCrateWriter['removeTrack']>,
   ) => {
     const [crate] = crates.getCrates([crateId]);
-    if (!crate?.sourceFilePath) throw new Refusal('Crate not found or no source file');
+    if (!crate?.sourceFilePath) throw new Refusal('no-crate-file');
     const writer = new SeratoCrateWriter(extractVolumePath(crate.sourceFilePath), backups);
-    const { success, error = 'Unknown error' } = await change(writer, crate.sourceFilePath);
-    return success ? ({ success } as const) : refused(error);
+    const result = await change(writer, crate.sourceFilePath);
+    return result.success ? ({ success: true } as const) : unsuccessful(failureOf(result));
   };
-  answerChange(
+  handleWithAuth(
     'dj:crate:update-track',
     (_request, { crateId, oldPath, newPath }) =>
       changeCrateFile(crateId, (writer, file) => writer.updateTrackPath(file, oldPath, newPath)),
-    refused,
+    { toFailedAnswer: unsuccessful },
   );
-  answerChange(
+  handleWithAuth(
     'dj:crate:remove-track',
     (_request, { crateId, trackPath }) =>
       changeCrateFile(crateId, (writer, file) => writer.removeTrack(file, trackPath)),
-    refused,
+    { toFailedAnswer: unsuccessful },
   );
 
-  answer('dj:backup:list', async () => (await backups.listBackups()).map(toSeratoBackup));
-  answerChange(
-    'dj:backup:restore',
-    (_request, id) => backups.restoreBackup(id),
-    (error) => ({ success: false, filesRestored: 0, error }),
-  );
-  answer('dj:backup:prune', async (_request, keep) => ({ deleted: await backups.pruneBackups(keep) }));
+  handleWithAuth('dj:backup:list', async () => (await backups.listBackups()).map(toSeratoBackup));
+  handleWithAuth('dj:backup:restore', (_request, id) => backups.restoreBackup(id), {
+    toFailedAnswer: (failure) => ({ ...unsuccessful(failure), filesRestored: 0 }),
+  });
+  handleWithAuth('dj:backup:prune', async (_request, keep) => ({ deleted: await backups.pruneBackups(keep) }));
 }
-
-const refused = (error: string) => ({ success: false, error }) as const;
-
-/** None was changed: the day's backup failed, for example. */
-const unchanged = (error: string): DjCrateUpdateResult => ({
-  success: false,
-  cratesModified: 0,
-  errors: [{ crateId: 0, crateName: 'N/A', error }],
-});
 
 function toSeratoBackup({ volumePath = '', createdAt, ...backup }: DjBackupInfo): SeratoBackup {
   return { ...backup, volumePath, createdAt: createdAt.toISOString() };

@@ -1,7 +1,8 @@
 import type { DjCrateModification, DjCrateUpdateResult, NewDjCrate } from '../../../common/dj';
+import { type Failure, failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import { logger } from '../../logger';
-import { messageOf } from '../answering';
 import type { DjBackupCoordinator } from '../backup/backup-coordinator';
 import type { DjAppDetector } from '../detection/dj-app-detector';
 import { computeVolumeRoot } from '../detection/serato-volumes';
@@ -51,7 +52,8 @@ export class DjAppCrateService {
       logger.debug(`Track ${deletedTrackId} is not in any crates, nothing to replace`);
       return NOTHING_TO_DO;
     }
-    if (this.#findTracks([deletedTrackId, replacementTrackId]).size < 2) return refusal('Could not find track records');
+    if (this.#findTracks([deletedTrackId, replacementTrackId]).size < 2)
+      return unchangedCrates(new Refusal('no-track-records'));
     const result = await this.modifyCrates(
       deletedTrackId,
       memberships.map(({ crateId }) => ({ crateId, action: 'replace', replacementTrackId })),
@@ -73,20 +75,20 @@ export class DjAppCrateService {
     if (modifications.length === 0) return NOTHING_TO_DO;
     const tracks = this.#findTracks([deletedTrackId, ...modifications.flatMap(chosenIds)]);
     const deleted = tracks.get(deletedTrackId);
-    if (!deleted) return refusal('Could not find deleted track record');
+    if (!deleted) return unchangedCrates(new Refusal('track-gone'));
     const crates = this.#crates.getCrates(modifications.map(({ crateId }) => crateId));
     const exchange = new CrateExchange(deleted, this.#files, await this.#findPlaces(tracks));
 
     const errors: DjCrateUpdateResult['errors'] = [];
     let cratesModified = 0;
     /** The work answers what went wrong after the crate was changed, or nothing for a crate that stays as it is. */
-    const attempt = async (crateId: number, crateName: string, work: () => Promise<string[] | undefined>) => {
+    const attempt = async (crateId: number, crateName: string, work: () => Promise<Failure[] | undefined>) => {
       try {
         const problems = await work();
         if (problems) cratesModified += 1;
-        for (const error of problems ?? []) errors.push({ crateId, crateName, error });
+        for (const problem of problems ?? []) errors.push({ crateId, crateName, ...problem });
       } catch (error) {
-        errors.push({ crateId, crateName, error: messageOf(error) });
+        errors.push({ crateId, crateName, ...failureOf(error) });
       }
     };
     for (const { syntheticCrate: wanted } of modifications)
@@ -97,8 +99,8 @@ export class DjAppCrateService {
       const name = crate?.name ?? 'Unknown';
       await attempt(change.crateId, name, () => this.#apply(change, crate, tracks, exchange));
     }
-    for (const error of await exchange.updateTrackLists(this.#places()))
-      errors.push({ crateId: 0, crateName: 'N/A', error });
+    for (const problem of await exchange.updateTrackLists(this.#places()))
+      errors.push({ crateId: 0, crateName: 'N/A', ...problem });
     logger.info(`Modified ${cratesModified} crates for track ${deletedTrackId}`);
     return { success: errors.length === 0, cratesModified, errors };
   }
@@ -109,34 +111,38 @@ export class DjAppCrateService {
     crate: StoredCrate | undefined,
     tracks: Tracks,
     exchange: CrateExchange,
-  ): Promise<string[] | undefined> {
-    if (!crate) throw new Error('Crate not found in database');
+  ): Promise<Failure[] | undefined> {
+    if (!crate) throw new Refusal('crate-gone');
     if (!isWritable(crate)) {
       logger.debug(`Skipping djay Pro crate ${crate.name} (read-only)`);
       return undefined;
     }
-    if (!crate.sourceFilePath) throw new Error('No source file path for crate');
+    if (!crate.sourceFilePath) throw new Refusal('crate-without-file');
     const ids = chosenIds(change);
     const arriving = ids.flatMap((id) => tracks.get(id) ?? []);
     const isReplaced = change.action === 'replace';
     if (isReplaced && arriving.length === 0)
-      throw new Error(ids.length === 0 ? 'No replacement track specified' : 'Replacement track not found');
+      throw new Refusal(ids.length === 0 ? 'no-replacement' : 'replacement-gone');
 
     const { wasListed, arrived, problems } = await exchange.exchange(crate, arriving, isReplaced);
     const arrivedIds = arrived.map(({ id }) => id);
     this.#crates.exchangeTracks(crate.id, exchange.leaving.id, arrivedIds);
     if (!wasListed && change.action !== 'add')
-      throw new Error(`Track not found in crate: ${exchange.leaving.filePath}`);
-    return arriving.length < ids.length ? [...problems, 'Some of the chosen tracks are gone'] : problems;
+      throw new Refusal('crate-without-track', { path: exchange.leaving.filePath });
+    return arriving.length < ids.length ? [...problems, failureOf(new Refusal('some-gone'))] : problems;
   }
 
-  async #create({ path, djAppSlug, trackIds }: NewDjCrate, tracks: Tracks, exchange: CrateExchange): Promise<string[]> {
-    if (djAppSlug !== 'serato') throw new Error(`Creating crates is only supported for Serato (got ${djAppSlug})`);
+  async #create(
+    { path, djAppSlug, trackIds }: NewDjCrate,
+    tracks: Tracks,
+    exchange: CrateExchange,
+  ): Promise<Failure[]> {
+    if (djAppSlug !== 'serato') throw new Refusal('crates-of-serato-only', { program: djAppSlug });
     const [volume] = this.#crates.getSeratoVolumes();
-    if (!volume) throw new Error('Cannot determine volume path - no existing Serato crates found');
+    if (!volume) throw new Refusal('no-crates');
     const names = this.#namesOf(path);
     const cratePath = names.join('/');
-    if (this.#crates.hasCrate('serato', cratePath)) throw new Error(`There is a crate "${cratePath}" already`);
+    if (this.#crates.hasCrate('serato', cratePath)) throw new Refusal('crate-there', { name: cratePath });
     const chosen = [...new Set(trackIds)].flatMap((id) => tracks.get(id) ?? []);
     const { sourceFilePath, arrived, problems } = await exchange.create(volume, names, chosen);
     const name = names.at(-1) ?? '';
@@ -190,6 +196,7 @@ function chosenIds({ action, addTrackIds, replacementTrackId, syntheticCrate }: 
   return action === 'add' ? (addTrackIds ?? one) : one;
 }
 
-function refusal(error: string): DjCrateUpdateResult {
-  return { success: false, cratesModified: 0, errors: [{ crateId: 0, crateName: 'N/A', error }] };
+/** What a change answers that concerned no crate: the day's backup failed, for example. */
+export function unchangedCrates(error: unknown): DjCrateUpdateResult {
+  return { success: false, cratesModified: 0, errors: [{ crateId: 0, crateName: 'N/A', ...failureOf(error) }] };
 }

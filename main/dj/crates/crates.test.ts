@@ -189,7 +189,7 @@ test('applies what was chosen for each crate, and makes new ones on every drive 
     create('Set', 'virtualdj', [one]),
   ]);
 
-  expect(result.errors).toEqual([
+  expect(result.errors).toMatchObject([
     { crateId: -1, crateName: 'Techno', error: 'There is a crate "Techno" already' },
     { crateId: -1, crateName: 'Set', error: 'Creating crates is only supported for Serato (got virtualdj)' },
     { crateId: 99, crateName: 'Unknown', error: 'Crate not found in database' },

@@ -1,5 +1,7 @@
 import { mkdir, open, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { type Failure, failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { editFile } from '../../files/edit-file';
 import { exists } from '../../files/not-found';
 import { readerOf } from '../../files/read-at';
@@ -12,11 +14,10 @@ import { pathKey, SeratoPaths } from './serato-paths';
 import { containerEntry, type SeratoText, serializeEntries, type TextEnd, textEndIn, textEntry } from './tlv';
 import { editTracks, type ListedEntry, type SeratoTrackList, type TrackListFormat } from './track-list';
 
-export interface SeratoWriteResult {
+export interface SeratoWriteResult extends Partial<Failure> {
   success: boolean;
   /** The file was read back and holds what was written. */
   verified: boolean;
-  error?: string;
 }
 
 export type SeratoCrateChange =
@@ -90,7 +91,7 @@ export class SeratoCrateWriter {
   ): Promise<SeratoWriteResult> {
     const options = { skipBackup, reason: `Updating track path in ${basename(cratePath)}` };
     const result = await this.changeCrate(cratePath, [{ replace: new Map([[oldPath, newPath]]) }], options);
-    return hadNothingToDo(result) ? failed(`Track path not found in crate: ${oldPath}`) : result;
+    return hadNothingToDo(result) ? failed(new Refusal('track-path-unknown', { path: oldPath })) : result;
   }
 
   async batchUpdateTrackPaths(
@@ -100,13 +101,13 @@ export class SeratoCrateWriter {
   ): Promise<SeratoWriteResult> {
     const options = { skipBackup, reason: `Batch updating ${newPaths.size} tracks in ${basename(cratePath)}` };
     const result = await this.changeCrate(cratePath, [{ replace: newPaths }], options);
-    return hadNothingToDo(result) ? failed('No matching tracks found to update') : result;
+    return hadNothingToDo(result) ? failed(new Refusal('no-track-to-update')) : result;
   }
 
   async removeTrack(cratePath: string, trackPath: string, skipBackup = false): Promise<SeratoWriteResult> {
     const options = { skipBackup, reason: `Removing track from ${basename(cratePath)}` };
     const result = await this.changeCrate(cratePath, [{ remove: trackPath }], options);
-    return hadNothingToDo(result) ? failed(`Track not found in crate: ${trackPath}`) : result;
+    return hadNothingToDo(result) ? failed(new Refusal('crate-without-track', { path: trackPath })) : result;
   }
 
   async addTrack(
@@ -117,7 +118,7 @@ export class SeratoCrateWriter {
   ): Promise<SeratoWriteResult> {
     const options = { skipBackup, reason: `Adding track to ${basename(cratePath)}` };
     const result = await this.changeCrate(cratePath, [{ add: trackPath, position }], options);
-    return hadNothingToDo(result) ? failed(`Track already exists in crate: ${trackPath}`) : result;
+    return hadNothingToDo(result) ? failed(new Refusal('in-crate-already', { path: trackPath })) : result;
   }
 
   /** Replaces a crate of that name. `parent` names all crates that it lies in, from the top, as in "House%%Deep". */
@@ -166,7 +167,7 @@ export class SeratoCrateWriter {
 
   async #backUp(reason: string): Promise<void> {
     const backup = await this.#backups.createBackup(this.#volumePath, reason);
-    if (!backup.success) throw new Error(`Backup failed: ${backup.error}`);
+    if (!backup.success) throw new Refusal('no-backup', { reason: backup });
   }
 }
 
@@ -174,7 +175,7 @@ export class SeratoCrateWriter {
 export function crateFileName(name: string, parent?: string): string {
   const parents = parent ? parent.split('%%') : [];
   const names = [...parents, name];
-  if (names.some((part) => part === '' || /[/\\\0]|%%/.test(part))) throw new Error(`No crate can be named "${name}"`);
+  if (names.some((part) => part === '' || /[/\\\0]|%%/.test(part))) throw new Refusal('crate-name', { name });
   return `${names.join('%%')}.crate`;
 }
 
@@ -190,9 +191,9 @@ async function textEndOn(volumePath: string): Promise<TextEnd> {
 
 async function refuseLargeCrate(path: string): Promise<void> {
   const { size } = await stat(path).catch((error) => {
-    throw new Error(`Could not access crate file: ${error.message}`);
+    throw new Refusal('crate-file-away', { reason: error as Error });
   });
-  if (size > LARGEST_CRATE) throw new Error(`Crate file too large: ${size} bytes`);
+  if (size > LARGEST_CRATE) throw new Refusal('crate-too-large', { size });
 }
 
 function hadNothingToDo({ success, counts }: SeratoCrateResult): boolean {
@@ -205,10 +206,10 @@ async function answering(work: () => Promise<void>): Promise<SeratoWriteResult> 
     return { success: true, verified: true };
   } catch (error) {
     logger.error('Failed to write a Serato crate:', error);
-    return failed((error as Error).message);
+    return failed(error);
   }
 }
 
-function failed(error: string): SeratoWriteResult {
-  return { success: false, verified: false, error };
+function failed(error: unknown): SeratoWriteResult {
+  return { success: false, verified: false, ...failureOf(error) };
 }

@@ -3,6 +3,7 @@ import type english from '../../../../common/reasons/dj-programs';
 export default {
   // Crates and playlists
   'crate-file-away': 'Le fichier du crate n’est pas accessible : {reason}',
+  'entry-damaged': 'L’entrée de ce morceau dans la bibliothèque de {program} est endommagée',
   'crate-gone': 'Le crate n’est plus dans la bibliothèque',
   'crate-there': 'Il y a déjà un crate « {name} »',
   'crate-file-there': 'Il y a déjà un fichier de crate {path}',
@@ -20,6 +21,15 @@ export default {
   'playlist-damaged': 'Le fichier de la playlist est endommagé',
   'no-backup': 'La sauvegarde a échoué : {reason}',
   'no-program-backup': 'La sauvegarde de {program} a échoué : {reason}',
+  'no-track-records': 'Les morceaux ne sont plus dans la bibliothèque',
+  'crate-without-file': 'Le fichier de ce crate n’est pas connu',
+  'no-crate-file': 'Ce crate n’est plus là, ou son fichier n’est pas connu',
+  'no-replacement': 'Aucun morceau de remplacement n’a été choisi',
+  'crates-of-serato-only': 'Un crate ne peut être créé que pour Serato, pas pour {program}',
+  'crate-too-large': 'Le fichier du crate est trop grand : {size} octets',
+  'track-path-unknown': 'Le crate ne contient pas ce morceau : {path}',
+  'no-track-to-update': 'Aucun de ces morceaux n’est dans le crate',
+  'in-crate-already': 'Le crate contient déjà ce morceau : {path}',
   // Exports
   'program-runs': '{program} est ouvert',
   'close-program': '{program} est ouvert. Fermez-le et réessayez.',

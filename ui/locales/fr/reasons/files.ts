@@ -21,4 +21,5 @@ export default {
   'part-of': 'il fait déjà partie de {path}',
   // What it is about, and then one of the above
   about: '{name} : {reason}',
+  several: '{reasons}',
 } satisfies Record<keyof typeof english, string>;

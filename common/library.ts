@@ -1,5 +1,5 @@
 import type { DjProgramSlug } from './dj';
-import type { FailedAnswer } from './failures';
+import type { FailedAnswer, Failure } from './failures';
 
 /** What a file's tags and its format say about a track. A value that the file does not have is left out. */
 export interface TrackTags {
@@ -112,6 +112,8 @@ export interface LibraryScanProgress {
   isSpecificFolderScan: boolean;
   specificFolderIds: number[];
   errors: string[];
+  /** What the user can do about songs that are not in the library. */
+  advice: Failure[];
   skipModificationCheck?: boolean;
 }
 
@@ -133,6 +135,7 @@ export const IDLE_LIBRARY_SCAN: Readonly<LibraryScanProgress> = {
   isSpecificFolderScan: false,
   specificFolderIds: [],
   errors: [],
+  advice: [],
 };
 
 export interface MetadataScanProgress {

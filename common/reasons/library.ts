@@ -8,5 +8,8 @@ export default {
   'kept-gone': 'Kept file is missing: {path}',
   'one-file': 'Both are the same file: {path}',
   'no-group': 'Duplicate group {id} not found',
+  'folder-forbidden':
+    'macOS does not let Harbenlow read {path}. Allow it in the system settings, under Privacy & Security.',
+  'online-only': 'Songs that are only online were left out: {count}. Download them to have them here.',
   'scan-running': 'Scan already in progress',
 } as const;

@@ -4,6 +4,7 @@ import { DatabaseWorkerService } from '../database/worker/database-worker-servic
 import type { Feature } from '../feature';
 import { inBackground } from '../in-background';
 import type { LibraryServices } from '../library/library-services';
+import type { FileReading, TrackFile } from '../library/tags/file-reading';
 import { TagReaders } from '../library/tags/tag-readers';
 import { logger } from '../logger';
 import { recoverBackups } from './backup/recover-backups';
@@ -30,7 +31,12 @@ export class DjServices implements Feature {
   constructor({ tracks, volumes }: Pick<LibraryServices, 'tracks' | 'volumes'>) {
     this.sync = new SyncServices(volumes.detection, AppDataSource);
     const worker = DatabaseWorkerService.getInstance();
-    this.markers = new MarkerServices({ tracks, tagReaders: this.#tagReaders, worker }, AppDataSource);
+    // Nothing is written into a file either that could not be read before.
+    const read = async (file: TrackFile): Promise<FileReading> => {
+      const isOther = await volumes.drives.isReplaced(file.folderPath);
+      return isOther ? { state: 'unreachable' } : this.#tagReaders.read(file);
+    };
+    this.markers = new MarkerServices({ tracks, tagReaders: { read }, worker }, AppDataSource);
     this.crates = new CrateServices({ tracks, detector: this.detector }, AppDataSource);
     const readLibrary = (program: DjProgramSlug) => this.sync.service.syncProgram(program, () => {});
     this.exports = new ExportServices({ detector: this.detector, readLibrary });

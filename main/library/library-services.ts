@@ -37,7 +37,7 @@ export class LibraryServices implements Feature {
   readonly deletion = new DeletionServices(this);
 
   readonly folders = new FolderRepository(this.tracks);
-  readonly folderScanner = new FolderScanner(this.tracks);
+  readonly folderScanner = new FolderScanner(this.tracks, this.volumes.drives);
   readonly folderService = new FolderService(this);
 
   readonly tagReaders = new TagReaders();

@@ -6,6 +6,7 @@ import { DataSource } from '../../main/database/data-source';
 import { FolderScanner } from '../../main/library/scan/folder-scan';
 import { TagReaders } from '../../main/library/tags/tag-readers';
 import { TrackRepository } from '../../main/library/tracks/track-repository';
+import { volumes } from '../../main/library/volumes/testing';
 import type { Row } from './row';
 import { time, timeHere } from './timing';
 
@@ -41,7 +42,7 @@ export const scan: Row[] = [
       });
       const dataSource = new DataSource(bench.database);
       dataSource.open();
-      const scanner = new FolderScanner(new TrackRepository(dataSource));
+      const scanner = new FolderScanner(new TrackRepository(dataSource), volumes.drives);
       const figure = await timeHere(() => scanner.scanFolder(1, folder));
       dataSource.destroy();
       return { ...figure, bare };

@@ -1,5 +1,6 @@
 import { useCallback } from 'react';
 import { showNotice } from '../kit/notice';
+import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 import { useLibraryScanStore } from './library-scan-store';
 
@@ -10,7 +11,8 @@ export function useUnreadNotice(): (isDone: boolean) => void {
   const text = useText();
   return useCallback(
     (isDone) => {
-      const { errors } = useLibraryScanStore.getState().libraryScanProgress;
+      const { errors, advice } = useLibraryScanStore.getState().libraryScanProgress;
+      if (isDone) for (const failure of advice) showNotice(explainFailure(failure, text), 'warning');
       if (!isDone || errors.length === 0) return;
       const names = errors.slice(0, MOST_NAMES).map(pathIn).join(', ');
       const more = errors.length > MOST_NAMES ? ', ...' : '';

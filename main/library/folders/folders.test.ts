@@ -40,7 +40,11 @@ beforeEach(() => {
     volumes: { detection },
     folderScanner: {
       // Every folder holds one song.
-      scanFolder: async (id, path) => ({ added: tracks.addTrack(join(path, 'song.mp3'), id) ? 1 : 0, misnamed: [] }),
+      scanFolder: async (id, path) => ({
+        added: tracks.addTrack(join(path, 'song.mp3'), id) ? 1 : 0,
+        misnamed: [],
+        onlineOnly: 0,
+      }),
       whileStopped: (_id, work) => work(),
     },
     metadataScanner: { startScanning: async () => undefined },

@@ -1,9 +1,9 @@
-import type { Dirent } from 'node:fs';
-import { lstat, readdir } from 'node:fs/promises';
+import { lstat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { SilentDriveError } from '../../files/drive';
 import type { AskDrive } from '../../files/drive-calls';
 import { isOwnCopy, removeLeftover } from '../../files/leftovers';
+import { type FolderEntry, listFolder } from '../../files/list-folder';
 import { isNotFound } from '../../files/not-found';
 import { logger } from '../../logger';
 import { isLibraryFile } from '../tracks/file-types';
@@ -74,9 +74,9 @@ export async function walkDirectoryTree(
 }
 
 /** A directory that cannot be read is passed over. */
-async function entriesOf(directory: string, ask: AskDrive): Promise<Dirent[]> {
+async function entriesOf(directory: string, ask: AskDrive): Promise<FolderEntry[]> {
   try {
-    return await ask(() => readdir(directory, { withFileTypes: true }));
+    return await ask(() => listFolder(directory));
   } catch (error) {
     if (error instanceof SilentDriveError) throw error;
     logger.warn(`Could not read directory ${directory}:`, error);

@@ -17,9 +17,9 @@ import { StoppedError } from '../../jobs';
 import { logger } from '../../logger';
 import { findUnwrittenEdits } from '../tags/unwritten-edits';
 import { TrackRepository } from '../tracks/track-repository';
-import { FileDiscoveryService } from './file-discovery';
+import { volumes } from '../volumes/testing';
 import { FolderScanner } from './folder-scan';
-import { isExcludedPath, shouldSkipDirectory } from './skipped-directories';
+import { shouldSkipDirectory } from './skipped-directories';
 
 let database: ReturnType<typeof openTestDatabase>;
 let folder: string;
@@ -43,7 +43,7 @@ function put(...names: string[]): void {
   }
 }
 
-const scan = (options = {}) => new FolderScanner(tracks).scanFolder(1, folder, options);
+const scan = (options = {}) => new FolderScanner(tracks, volumes.drives).scanFolder(1, folder, options);
 const stored = () =>
   database
     .query<{ filePath: string; isMissing: number; isVideo: number; unread: number }>(
@@ -76,7 +76,7 @@ describe('a folder scan', () => {
     );
     symlinkSync(join(folder, 'a.mp3'), join(folder, 'link.mp3'));
 
-    expect(await scan()).toEqual({ added: 6, misnamed: [] });
+    expect(await scan()).toEqual({ added: 6, misnamed: [], onlineOnly: 0 });
 
     expect(names().sort()).toEqual(
       ['Deleted/c.wav', 'Wait....mp3', 'a.mp3', 'deep/er/B.FLAC', 'film.MOV', 'ünï “q” %_.ogg'].sort(),
@@ -133,13 +133,12 @@ describe('a folder scan', () => {
   it('leaves all tracks as they are when the drive drops out on the way', async () => {
     put('a.mp3', 'b.mp3');
     await scan();
-    const dropOut = {
-      discoverWithSpotlight: async () => {
-        renameSync(folder, `${folder}.away`);
-        return { ok: true, fileCount: 0 };
-      },
-    };
-    await new FolderScanner(tracks, dropOut as unknown as FileDiscoveryService).scanFolder(1, folder);
+    const info = await tracks.getTracksScanInfo(1);
+    vi.spyOn(tracks, 'getTracksScanInfo').mockImplementation(async () => {
+      renameSync(folder, `${folder}.away`);
+      return info;
+    });
+    await scan();
     renameSync(`${folder}.away`, folder);
     expect(stored().some(({ isMissing }) => isMissing)).toBe(false);
   });
@@ -169,7 +168,7 @@ describe('a folder scan', () => {
   });
 
   it('fails on a folder that is not there', async () => {
-    const failing = new FolderScanner(tracks).scanFolder(1, '/not/there');
+    const failing = new FolderScanner(tracks, volumes.drives).scanFolder(1, '/not/there');
     await expect(failing).rejects.toThrow('Folder does not exist or is not accessible: /not/there');
   });
 
@@ -228,51 +227,6 @@ describe('a folder scan', () => {
   });
 });
 
-describe('the index of macOS', () => {
-  /** Programs in place of the system's own. */
-  const spotlight = (search: string, status = 'echo "Indexing enabled."') => {
-    const tool = (name: string, script: string) => {
-      const path = join(folder, name);
-      writeFileSync(path, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
-      return path;
-    };
-    return new FileDiscoveryService({
-      platform: 'darwin',
-      searchTool: tool('search', search),
-      statusTool: tool('status', status),
-      statusLimitMs: 2000,
-      silenceLimitMs: 300,
-    });
-  };
-  const discover = async (service: FileDiscoveryService) => {
-    const paths: string[] = [];
-    const result = await service.discoverWithSpotlight(folder, async (found) => void paths.push(...found));
-    return { ...result, paths: paths.map((path) => path.slice(folder.length + 1)) };
-  };
-
-  it('gives the music of the folder alone', async () => {
-    const found = ['a.mp3', 'b.txt', 'node_modules/c.mp3', 'sub/d.FLAC'].map((name) => join(folder, name));
-    const service = spotlight(`printf '%s\\n' '${[...found, '/other/e.mp3'].join("' '")}'`);
-    expect(await discover(service)).toEqual({ ok: true, fileCount: 2, paths: ['a.mp3', 'sub/d.FLAC'] });
-  });
-
-  it.each([
-    ['is off', 'true', 'echo "Indexing disabled."', 'Spotlight index unavailable'],
-    ['finds nothing', 'true', undefined, 'mdfind returned 0 results — falling back to directory walk'],
-    ['fails', 'echo broken >&2; exit 3', undefined, 'mdfind exited with code 3: broken'],
-    ['falls silent', 'exec sleep 20', undefined, 'mdfind produced no output for 300ms (exit=null, stderr=none)'],
-  ])('is passed over when it %s', async (_case, search, status, reason) => {
-    expect(await discover(spotlight(search, status))).toMatchObject({ ok: false, fileCount: 0, reason });
-  });
-
-  it('has the folder walked through when it cannot help', async () => {
-    vi.spyOn(logger, 'info');
-    put('a.mp3');
-    expect(await new FolderScanner(tracks, spotlight('exit 1')).scanFolder(1, folder)).toMatchObject({ added: 1 });
-    expect(logger.info).toHaveBeenCalledWith(expect.stringMatching(/^Spotlight discovery not used \(mdfind exited/));
-  });
-});
-
 it.each([
   ['Photos.photoslibrary', '', 'darwin', true],
   ['Photos.photoslibrary', '', 'linux', false],
@@ -281,6 +235,4 @@ it.each([
   ['System Volume Information', '', 'win32', true],
 ] as const)('passes over the directory %s in "%s" on %s: %s', (name, parent, platform, expected) => {
   expect(shouldSkipDirectory(name, parent, platform)).toBe(expected);
-  expect(isExcludedPath('/m', '/m/Harbenlow/Deleted/a.mp3')).toBe(true);
-  expect(isExcludedPath('/m/Harbenlow', '/m/Harbenlow/Deleted/a.mp3')).toBe(true);
 });

@@ -1,15 +1,16 @@
-import { access, lstat, stat } from 'node:fs/promises';
+import { access, lstat, readdir, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { Refusal } from '../../../common/refusal';
 import { giveWay, runWithConcurrency, withTimeLimit } from '../../concurrency';
 import { type AskDrive, askDriveOf } from '../../files/drive-calls';
-import { removeLeftoversIn } from '../../files/leftovers';
 import { isNotFound } from '../../files/not-found';
+import { isOnlineOnly } from '../../files/online-only';
 import { looseName } from '../../files/paths';
 import { Jobs, jobs } from '../../jobs';
 import { logger } from '../../logger';
 import type { TrackRepository, TrackScanInfo } from '../tracks/track-repository';
+import type { Drives } from '../volumes/drives';
 import { type FileTaker, walkDirectoryTree } from './directory-walk';
-import { FileDiscoveryService } from './file-discovery';
 
 export type FolderScanProgress =
   /** `filesProcessed` counts the files since the last report. */
@@ -27,6 +28,8 @@ export interface FolderScanResult {
   added: number;
   /** Files and folders whose names are no text in UTF-8. The library cannot hold them. */
   misnamed: string[];
+  /** How many new files are online only. Reading them would download them all. */
+  onlineOnly: number;
 }
 
 /** What each piece of a scan needs: when to stop, and how to ask for files on a drive that may fall silent. */
@@ -49,15 +52,13 @@ const TIME_TOLERANCE_MS = 1000;
 /** Brings the stored tracks of a folder in line with the files on the disk. */
 export class FolderScanner {
   readonly #tracks: TrackRepository;
-  readonly #discovery: FileDiscoveryService;
+  readonly #drives: Pick<Drives, 'isReplaced'>;
   /** The scans of each folder. */
   readonly #scans = new Map<number, Jobs>();
-  /** The folders that were searched for copies which an earlier start had left behind. */
-  readonly #tidied = new Set<string>();
 
-  constructor(tracks: TrackRepository, discovery = new FileDiscoveryService()) {
+  constructor(tracks: TrackRepository, drives: Pick<Drives, 'isReplaced'>) {
     this.#tracks = tracks;
-    this.#discovery = discovery;
+    this.#drives = drives;
   }
 
   /**
@@ -88,38 +89,22 @@ export class FolderScanner {
   async #scan(folderId: number, folderPath: string, options: ScanOptions): Promise<FolderScanResult> {
     const start = Date.now();
     logger.info(`⏱ scanFolder START: folder ${folderId} — ${folderPath}`);
-    await options
-      .ask(() => access(folderPath))
-      .catch(() => {
-        throw new Error(`Folder does not exist or is not accessible: ${folderPath}`);
-      });
+    if (await this.#drives.isReplaced(folderPath)) throw new Refusal('drive-away', { path: folderPath });
+    await checkAccess(folderPath, options);
     const stored = await this.#tracks.getTracksScanInfo(folderId);
     const files = new FoundFiles(this.#tracks, folderId, stored, options);
-    await this.#discover(folderPath, files, options);
+    await walkDirectoryTree(folderPath, files, options);
+    await files.flush();
     files.report(folderPath);
     const changes = await this.#compare(folderPath, stored, files, options);
+    // Another drive can have taken the place of this one on the way.
+    if (await this.#drives.isReplaced(folderPath)) throw new Refusal('drive-away', { path: folderPath });
     await this.#store(changes);
-    const { added, misnamed } = files;
+    const { added, misnamed, onlineOnly } = files;
     const counts = `files=${files.count}, newTracks=${added}, existing=${stored.length}`;
     const changed = `missing=${changes.missing.length}, modified=${changes.modified.length}`;
     logger.info(`⏱ scanFolder COMPLETE: ${Date.now() - start}ms total — ${counts}, ${changed}`);
-    return { added, misnamed };
-  }
-
-  async #discover(folderPath: string, files: FoundFiles, { signal, ask }: ScanContext): Promise<void> {
-    const takePaths = async (paths: string[]) => {
-      for (const path of paths) await files.accept(path);
-    };
-    const result = await this.#discovery.discoverWithSpotlight(folderPath, takePaths, signal);
-    if (!result.ok) {
-      logger.info(`Spotlight discovery not used (${result.reason}) — walking directory tree for ${folderPath}`);
-      await walkDirectoryTree(folderPath, files, { signal, ask });
-    } else if (!this.#tidied.has(folderPath)) {
-      // The index knows no hidden files. So their folders are looked into, once a start.
-      for (const folder of files.folders()) await ask(() => removeLeftoversIn(folder));
-      this.#tidied.add(folderPath);
-    }
-    await files.flush();
+    return { added, misnamed, onlineOnly };
   }
 
   async #compare(
@@ -155,6 +140,17 @@ export class FolderScanner {
     // After the restored ones: a file that was edited while its drive was away is read again.
     await this.#tracks.markUnread(ids(modified));
     if (modified.length > 0) logger.info(`Marked ${modified.length} tracks for rescan (file modified)`);
+  }
+}
+
+/** macOS lets a folder be asked for whose files it keeps from the application. */
+async function checkAccess(folderPath: string, { ask }: ScanContext): Promise<void> {
+  try {
+    await ask(() => readdir(folderPath));
+  } catch (error) {
+    const isForbidden = process.platform === 'darwin' && (error as NodeJS.ErrnoException).code === 'EPERM';
+    if (isForbidden) throw new Refusal('folder-forbidden', { path: folderPath });
+    throw new Error(`Folder does not exist or is not accessible: ${folderPath}`);
   }
 }
 
@@ -209,6 +205,7 @@ async function findModified(tracks: TrackScanInfo[], { signal, ask }: ScanContex
       if (clock.isDue() || checked === tracks.length) report(checked);
       if (!status) failures += 1;
       const known = track.fileModifiedAt?.getTime() ?? 0;
+      if (status && isOnlineOnly(track.filePath, status)) return [];
       return status && Math.abs(status.mtimeMs - known) > TIME_TOLERANCE_MS ? [track] : [];
     },
     STATUS_CHECKS,
@@ -221,6 +218,7 @@ async function findModified(tracks: TrackScanInfo[], { signal, ask }: ScanContex
 class FoundFiles implements FileTaker {
   count = 0;
   added = 0;
+  onlineOnly = 0;
   readonly misnamed: string[] = [];
   readonly #tracks: TrackRepository;
   readonly #folderId: number;
@@ -276,7 +274,10 @@ class FoundFiles implements FileTaker {
     if (this.#paths.has(path)) return;
     this.#paths.add(path);
     this.count += 1;
-    if (!this.#known.has(path)) this.#buffer.push(path);
+    if (!this.#known.has(path)) {
+      if (await this.#isOnlineOnly(path)) this.onlineOnly += 1;
+      else this.#buffer.push(path);
+    }
     if (this.#buffer.length >= SCAN_FLUSH_THRESHOLD) await this.flush();
     if (this.count - this.#reported < REPORT_FILES && !this.#clock.isDue()) return;
     this.report(dirname(path));
@@ -288,8 +289,10 @@ class FoundFiles implements FileTaker {
     this.misnamed.push(path);
   }
 
-  folders(): Set<string> {
-    return new Set([...this.#paths].map(dirname));
+  async #isOnlineOnly(path: string): Promise<boolean> {
+    if (process.platform === 'linux') return false;
+    const status = await this.#options.ask(() => lstat(path)).catch(() => undefined);
+    return status !== undefined && isOnlineOnly(path, status);
   }
 
   /** One insert follows the other, and whoever has filled the buffer waits for its own. */

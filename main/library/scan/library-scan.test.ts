@@ -10,6 +10,7 @@ import { FolderRepository } from '../folders/folder-repository';
 import type { FileReading } from '../tags/file-reading';
 import { emptyLibrary } from '../tracks/library-reset';
 import { TrackRepository } from '../tracks/track-repository';
+import { volumes } from '../volumes/testing';
 import { FolderScanner } from './folder-scan';
 import { LibraryScan } from './library-scan';
 import { MetadataScanner } from './metadata-scanner';
@@ -39,8 +40,8 @@ beforeEach(async () => {
   vi.clearAllMocks();
   read.mockImplementation(async () => ({ state: 'read', fileModifiedAt: new Date(), tags: { title: 'T' } }));
   tracks = new TrackRepository();
-  folderScanner = new FolderScanner(tracks);
-  const metadataScanner = new MetadataScanner({ tracks, tagReaders: { read }, later });
+  folderScanner = new FolderScanner(tracks, volumes.drives);
+  const metadataScanner = new MetadataScanner({ tracks, tagReaders: { read }, volumes, later });
   scan = new LibraryScan({ folders: new FolderRepository(tracks), tracks, folderScanner, metadataScanner, later });
 });
 afterEach(() => {

@@ -1,4 +1,6 @@
+import { failureOf, isRefusal } from '../../../common/failures';
 import { IDLE_LIBRARY_SCAN, type LibraryScanProgress } from '../../../common/library';
+import { Refusal } from '../../../common/refusal';
 import { withTimeLimit } from '../../concurrency';
 import { inBackground } from '../../in-background';
 import { jobs, StoppedError, throttled } from '../../jobs';
@@ -39,6 +41,8 @@ export class LibraryScan {
     (progress: LibraryScanProgress) => sendToMainWindow('library:scanProgress', progress),
     SEND_INTERVAL_MS,
   );
+  /** Songs that this scan has left out, since they would have to be downloaded. */
+  #onlineOnly = 0;
   /** There while a scan runs. */
   #stop: AbortController | undefined;
 
@@ -127,6 +131,7 @@ export class LibraryScan {
   async #scanFoldersPhase(folders: FolderWithVolume[], signal: AbortSignal): Promise<void> {
     logger.info('📁 Starting Phase 1: Folder Scanning');
     this.#update({ currentPhase: 1, totalFolders: folders.length }, true);
+    this.#onlineOnly = 0;
     for (const folder of folders) {
       signal.throwIfAborted();
       const isThere = await this.#scanFolder(folder, signal);
@@ -139,6 +144,7 @@ export class LibraryScan {
       });
       this.#updateFolderProgress(0, true);
     }
+    if (this.#onlineOnly > 0) this.#advise(new Refusal('online-only', { count: this.#onlineOnly }));
     this.#update({ currentFolderPath: null, phaseProgress: 100, overallProgress: 50 }, true);
     const { scannedFolders, tracksFound } = this.#progress;
     logger.info(`📁 Phase 1 Complete: Scanned ${scannedFolders} folders, found ${tracksFound} tracks`);
@@ -151,11 +157,12 @@ export class LibraryScan {
     const { skipModificationCheck } = this.#progress;
     const onProgress = (progress: FolderScanProgress) => this.#followFolder(progress);
     try {
-      const { misnamed } = await this.#library.folderScanner.scanFolder(id, path, {
+      const { misnamed, onlineOnly } = await this.#library.folderScanner.scanFolder(id, path, {
         skipModificationCheck,
         onProgress,
         signal,
       });
+      this.#onlineOnly += onlineOnly;
       for (const name of misnamed) this.#addError(`This name cannot be read, since it is not UTF-8: ${name}`);
     } catch (error) {
       signal.throwIfAborted();
@@ -163,8 +170,13 @@ export class LibraryScan {
       const text = `Error scanning ${path}: ${error instanceof Error ? error.message : error}`;
       logger.error(`📁 ${text}`);
       this.#addError(text);
+      if (isRefusal(error, 'folder-forbidden')) this.#advise(error);
     }
     return true;
+  }
+
+  #advise(error: unknown): void {
+    this.#update({ advice: [...this.#progress.advice, failureOf(error)] });
   }
 
   #addError(text: string): void {

@@ -14,6 +14,7 @@ import { logger } from '../../logger';
 import type { FileReading } from '../tags/file-reading';
 import { TagReaders } from '../tags/tag-readers';
 import { TrackRepository } from '../tracks/track-repository';
+import { volumes } from '../volumes/testing';
 import { MetadataScanner } from './metadata-scanner';
 
 const readers = new TagReaders();
@@ -42,7 +43,7 @@ afterEach(() => {
 const at = (name: string) => join(folder, name);
 const add = (...names: string[]) => names.map((name) => tracks.addTrack(at(name), 1)?.id ?? 0);
 const scanner = (read: (path: string) => FileReading | Promise<FileReading>, later = {}) =>
-  new MetadataScanner({ tracks, tagReaders: { read: async ({ filePath }) => read(filePath) }, later });
+  new MetadataScanner({ tracks, tagReaders: { read: async ({ filePath }) => read(filePath) }, volumes, later });
 const readNow = (tags = {}): FileReading => ({ state: 'read', fileModifiedAt: new Date(2020, 0), tags });
 
 describe('with real files', () => {
@@ -60,7 +61,7 @@ describe('with real files', () => {
       'gone.mp3',
     );
 
-    await new MetadataScanner({ tracks, tagReaders: readers, later: {} }).startScanning();
+    await new MetadataScanner({ tracks, tagReaders: readers, volumes, later: {} }).startScanning();
 
     const of = (id = 0) => tracks.getTrackById(id);
     expect(of(good)).toMatchObject({ isMissing: false, tags: { title: 'Good', artist: ['Band'], sampleRate: 44_100 } });
@@ -83,7 +84,7 @@ describe('with real files', () => {
       trackColor: '#99ff99',
       bpmLock: true,
     });
-    const metadata = new MetadataScanner({ tracks, tagReaders: readers, later: {} });
+    const metadata = new MetadataScanner({ tracks, tagReaders: readers, volumes, later: {} });
 
     await metadata.startScanning();
 
@@ -125,7 +126,7 @@ describe('with real files', () => {
     const cuePoints = [{ index: 0, positionMs: 100, color: '#cc0000' }];
     await new SeratoMarkers2Writer(logger).writeToFile(at('a.mp3'), { cuePoints, loops: [], bpmLock: false });
     vi.spyOn(tracks, 'bulkUpdateTrackTags').mockRejectedValueOnce(new Error('power cut'));
-    const metadata = new MetadataScanner({ tracks, tagReaders: readers, later: {} });
+    const metadata = new MetadataScanner({ tracks, tagReaders: readers, volumes, later: {} });
     await expect(metadata.startScanning()).rejects.toThrow('power cut');
     expect(database.query('SELECT positionMs FROM dj_cue_points')).toEqual([{ positionMs: 100 }]);
   });
@@ -148,7 +149,7 @@ describe('with real files', () => {
       return reading;
     };
 
-    await new MetadataScanner({ tracks, tagReaders: { read }, later: {} }).startScanning();
+    await new MetadataScanner({ tracks, tagReaders: { read }, volumes, later: {} }).startScanning();
 
     expect(database.query('SELECT positionMs FROM dj_cue_points')).toEqual([{ positionMs: 200 }]);
   });
@@ -176,7 +177,7 @@ describe('with real files', () => {
     await makeSampleAudio(at('a.mp3'));
     copyFileSync(at('a.mp3'), at('b.mp3'));
     const [id = 0] = add('a.mp3', 'b.mp3');
-    const metadata = new MetadataScanner({ tracks, tagReaders: readers, later: {} });
+    const metadata = new MetadataScanner({ tracks, tagReaders: readers, volumes, later: {} });
     renameSync(folder, `${folder}.away`);
     await metadata.startScanning();
     expect(await metadata.scanSingleTrack(id)).toBe(false);

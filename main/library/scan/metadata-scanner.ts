@@ -17,6 +17,7 @@ import { sendToMainWindow } from '../../shell/main-window';
 import type { FileReading } from '../tags/file-reading';
 import type { TagReaders } from '../tags/tag-readers';
 import type { TrackRepository, TrackTagsUpdate, UnreadTrack } from '../tracks/track-repository';
+import type { Drives } from '../volumes/drives';
 
 interface ReadTrack extends UnreadTrack {
   /** When its reading began. */
@@ -36,6 +37,7 @@ const REPORT_INTERVAL_MS = 1000;
 interface Collaborators {
   tracks: TrackRepository;
   tagReaders: Pick<TagReaders, 'read'>;
+  volumes: { drives: Pick<Drives, 'isReplaced'> };
   later: LaterFeatures;
 }
 
@@ -87,8 +89,9 @@ export class MetadataScanner {
     const track = this.#library.tracks.getTrackFile(id);
     if (!track) return false;
     await this.#library.tracks.markUnread([id]);
-    const readAt = new Date();
-    const reading = await unlessStopped(this.#library.tagReaders.read(track), signal);
+    const [read] = await unlessStopped(this.#read([track]), signal);
+    if (!read) return false;
+    const { readAt, reading } = read;
     if (reading.state === 'unreadable') logger.error(`Error scanning single track ${track.filePath}: ${reading.error}`);
     if (reading.state !== 'read' && reading.state !== 'missing') return false;
     // The file decides on everything, also on what was changed in the library.
@@ -195,11 +198,21 @@ export class MetadataScanner {
   }
 
   /** Several files at once. The answers keep the order of the files. */
-  #read(files: UnreadTrack[]): Promise<ReadTrack[]> {
+  async #read(files: UnreadTrack[]): Promise<ReadTrack[]> {
     const readAt = new Date();
-    return Promise.all(
-      files.map(async (file) => ({ ...file, readAt, reading: await this.#library.tagReaders.read(file) })),
-    );
+    const readings = await Promise.all(files.map((file) => this.#library.tagReaders.read(file)));
+    const replaced = await this.#findReplaced(files);
+    return files.map((file, index) => {
+      const reading = replaced.has(file.folderPath) ? undefined : readings[index];
+      return { ...file, readAt, reading: reading ?? { state: 'unreachable' } };
+    });
+  }
+
+  /** The folders in whose place those of another drive were read: two sticks can have one name. */
+  async #findReplaced(files: UnreadTrack[]): Promise<Set<string>> {
+    const folders = new Set(files.map(({ folderPath }) => folderPath));
+    for (const folder of folders) if (!(await this.#library.volumes.drives.isReplaced(folder))) folders.delete(folder);
+    return folders;
   }
 
   async #store(readings: ReadTrack[], news = this.#withoutOldMarkers(readings)): Promise<void> {

@@ -4,6 +4,7 @@ import { basename, dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { openTestDatabase } from '../../database/testing';
 import { TrackRepository } from '../tracks/track-repository';
+import { volumes } from '../volumes/testing';
 import { FolderScanner } from './folder-scan';
 
 // As the file systems of macOS, Windows and portable drives do it.
@@ -25,7 +26,7 @@ test('a file keeps its track, and its pair stays hidden, when only the capitals 
   const folder = mkdtempSync(join(tmpdir(), 'harbenlow-folder-'));
   library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [folder]);
   writeFileSync(join(folder, 'song.mp3'), '');
-  const scan = () => new FolderScanner(new TrackRepository()).scanFolder(1, folder);
+  const scan = () => new FolderScanner(new TrackRepository(), volumes.drives).scanFolder(1, folder);
   await scan();
   const pair = [join(folder, 'other.mp3'), join(folder, 'song.mp3')];
   library.run(

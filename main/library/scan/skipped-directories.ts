@@ -1,5 +1,3 @@
-import { basename, relative, sep } from 'node:path';
-
 const NEVER_MUSIC = new Set(['node_modules', '__pycache__', '$recycle.bin', 'system volume information', 'lost+found']);
 /** macOS shows these folders as single files. */
 const MAC_PACKAGE =
@@ -10,10 +8,4 @@ export function shouldSkipDirectory(name: string, parent: string, platform = pro
   const folder = name.toLowerCase();
   const isDeletedFolder = folder === 'deleted' && parent.toLowerCase() === 'harbenlow';
   return isDeletedFolder || NEVER_MUSIC.has(folder) || (platform === 'darwin' && MAC_PACKAGE.test(folder));
-}
-
-/** The same for a file that was found without walking through its directories. */
-export function isExcludedPath(root: string, path: string): boolean {
-  const directories = relative(root, path).split(sep).slice(0, -1);
-  return directories.some((name, index) => shouldSkipDirectory(name, directories[index - 1] ?? basename(root)));
 }

@@ -11,6 +11,7 @@ import { FolderScanner } from '../scan/folder-scan';
 import { LibraryScan } from '../scan/library-scan';
 import { MetadataScanner } from '../scan/metadata-scanner';
 import type { FileReading } from '../tags/file-reading';
+import { volumes } from '../volumes/testing';
 import { openablePath } from './openable-path';
 import { setupTrackHandlers } from './track-handlers';
 import { TrackMatching } from './track-matching';
@@ -74,9 +75,9 @@ beforeAll(async () => {
     );
 
   const later = { writeBackMarkers };
-  const metadataScanner = new MetadataScanner({ tracks, tagReaders: { read: async () => reading }, later });
+  const metadataScanner = new MetadataScanner({ tracks, tagReaders: { read: async () => reading }, volumes, later });
   const folders = new FolderRepository(tracks);
-  const folderScanner = new FolderScanner(tracks);
+  const folderScanner = new FolderScanner(tracks, volumes.drives);
   setupTrackHandlers({
     tracks,
     trackRecords: new TrackRecords(database, worker),

@@ -2,7 +2,7 @@ import { statfs } from 'node:fs/promises';
 import type { Volume } from '../../database/tables/library';
 import { askDrive, followLinks } from '../../files/drive-calls';
 import { exists } from '../../files/not-found';
-import { type DetectedVolume, detectVolumes } from './mounted-volumes';
+import { type DetectedVolume, detectVolumes, driveIdOf } from './mounted-volumes';
 import { innermost, type VolumeRepository } from './volume-repository';
 
 /** "gone": the file's drive is there and holds nothing at the path. "away": that drive is not there to tell. */
@@ -42,10 +42,24 @@ export class Drives {
     const mounted = await this.#look();
     const place = await followLinks(path);
     const known = this.#volumes.findVolumeOf(place);
-    if (known && !mounted.some(({ mountPath }) => mountPath === known.mountPath)) return true;
+    if (known && !this.#isMounted(known, mounted)) return true;
     const holder = innermost(mounted, place);
     if (fileSystemId && holder?.fileSystemId !== fileSystemId) return true;
     return holder !== undefined && !(await answers(holder.mountPath));
+  }
+
+  /**
+   * Whether another drive is mounted where the library's own has its place, or none at all. To be asked before a file
+   * that stands at its path is written. Takes no time for files that are on the user's own drive.
+   */
+  async isReplaced(path: string): Promise<boolean> {
+    const known = this.#volumes.findVolumeOf(await followLinks(path));
+    return known !== undefined && driveIdOf(known) !== undefined && !this.#isMounted(known, await this.#look());
+  }
+
+  #isMounted(known: Volume, mounted: DetectedVolume[]): boolean {
+    const there = mounted.find(({ mountPath }) => mountPath === known.mountPath);
+    return there !== undefined && !this.#volumes.isOtherDrive(known, there);
   }
 
   /** The drive that held a path when somebody last looked for a file, or when the drive was last there. */

@@ -27,6 +27,14 @@ export async function detectVolumes(platform = process.platform): Promise<Detect
   return (await Promise.all(volumes)).filter((volume) => volume !== undefined);
 }
 
+/** Disks are named by numbers; shares by their address, and what is made of memory by its time. */
+const DISK_ID = /^[0-9a-f-]+$/i;
+
+/** The name by which a drive is known wherever it is mounted. Others are only what their paths say. */
+export function driveIdOf({ volumeType, fileSystemId }: { volumeType: VolumeType; fileSystemId?: string | null }) {
+  return fileSystemId && volumeType !== 'network' && DISK_ID.test(fileSystemId) ? fileSystemId : undefined;
+}
+
 /** None for the mounts that users know nothing of. */
 export function toVolume(mount: Mount, platform: NodeJS.Platform): DetectedVolume | undefined {
   if (platform === 'win32') return toWindowsVolume(mount);

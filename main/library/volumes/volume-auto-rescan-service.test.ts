@@ -84,11 +84,14 @@ test('a drive that returns is announced, then its deletions are carried out and 
   expect(window.sent.at(-1)?.payload).toEqual([{ ...volume, isOnline: false }]);
 });
 
-test('a drive that takes the place of another between two looks has come as well', async () => {
+test('another drive in the place of one with folders is none of the library’s', async () => {
   mounted = [system, usb];
   await detection.checkVolumesNow();
   await expect.poll(() => steps).toHaveLength(2);
   mounted = [system, { ...usb, fileSystemId: 'B' }];
+  await detection.checkVolumesNow();
+  expect(online()).toEqual(['/']);
+  mounted = [system, usb];
   await detection.checkVolumesNow();
   await expect.poll(() => steps).toHaveLength(4);
   expect(online()).toEqual(['/', 'USB']);

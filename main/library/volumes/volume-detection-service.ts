@@ -5,7 +5,7 @@ import { isWithin } from '../../files/paths';
 import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
 import { type DetectedVolume, detectVolumes } from './mounted-volumes';
-import type { VolumeRepository } from './volume-repository';
+import { innermost, type VolumeRepository } from './volume-repository';
 
 export interface VolumeListeners {
   online(volume: DetectedVolume): void;
@@ -64,10 +64,16 @@ export class VolumeDetectionService {
 
   /**
    * The volume that holds a folder which the user adds. A drive that is stored for the folder's path but is not mounted
-   * is forgotten: an ordinary folder has taken its place.
+   * is forgotten: an ordinary folder has taken its place. One that has taken the place of another drive comes into the
+   * library.
    */
   async findVolumeOf(path: string): Promise<Volume | undefined> {
     await this.checkVolumesNow();
+    const holder = innermost(this.#mounted, path);
+    if (holder && !this.#volumes.findMounted(holder)) {
+      this.#volumes.takePlace(holder, path, this.#mounted);
+      this.#listeners?.online(holder);
+    }
     const replaced = without(this.#volumes.getAllVolumes(), this.#mounted).filter(({ mountPath }) =>
       isWithin(mountPath, path),
     );
@@ -94,20 +100,21 @@ export class VolumeDetectionService {
     // In this order: one drive can have taken the place of another.
     for (const volume of without(previous, present)) {
       note('Volume went offline', 'unmount', volume);
+      if (!this.#volumes.findMounted(volume)) continue;
       this.#volumes.markVolumeOffline(volume.mountPath);
       this.#listeners?.offline(volume);
     }
     for (const volume of without(present, previous)) {
       note('Volume came online', 'mount', volume);
-      this.#volumes.createOrUpdateVolume(volume);
-      this.#listeners?.online(volume);
+      if (this.#volumes.createOrUpdateVolume(volume, present)) this.#listeners?.online(volume);
+      else logger.info(`${volume.mountPath} is the place of another drive with library folders`);
     }
   }
 
   /** The first look of a start: what is there now is no news. */
   #adopt(present: DetectedVolume[]): void {
     addBreadcrumb('volume', 'initial-detect', { count: present.length });
-    for (const volume of present) this.#volumes.createOrUpdateVolume(volume);
+    for (const volume of present) this.#volumes.createOrUpdateVolume(volume, present);
     const paths = new Set(present.map(({ mountPath }) => mountPath));
     for (const { volumeName, mountPath, isOnline } of this.#volumes.getAllVolumes()) {
       if (!isOnline || paths.has(mountPath)) continue;

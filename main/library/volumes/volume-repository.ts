@@ -6,7 +6,9 @@ import { folders, type Volume, volumes } from '../../database/tables/library';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
 import { FORMER_FOLDERS } from '../folders/folder-repository';
-import type { DetectedVolume } from './mounted-volumes';
+import { closeEdits } from '../tags/unwritten-edits';
+import { exchangeDrivePaths, moveDrivePaths, moveFolderPaths } from './drive-paths';
+import { type DetectedVolume, driveIdOf } from './mounted-volumes';
 
 /** The drives that the library has seen, one row a mount path. */
 export class VolumeRepository {
@@ -46,17 +48,21 @@ export class VolumeRepository {
     return others.map(({ mountPath }) => join(mountPath, relative(own.mountPath, path)));
   }
 
-  /** Records a volume that is mounted now. */
-  createOrUpdateVolume({ fileSystemId, ...volume }: DetectedVolume): Volume {
-    const state = { ...volume, fileSystemId: fileSystemId ?? null, isOnline: true, lastSeenAt: new Date() };
-    const known = this.#db.orm
-      .update(volumes)
-      .set(state)
-      .where(eq(volumes.mountPath, volume.mountPath))
-      .returning()
-      .get();
-    if (known) return known;
+  /**
+   * Records a volume that is mounted now. A drive with library folders is known by its file system: what the library has
+   * of it follows to the path where it is. Nothing when such a drive has its place at this path and another one is there.
+   */
+  createOrUpdateVolume(volume: DetectedVolume, mounted: DetectedVolume[] = [volume]): Volume | undefined {
     return this.#db.transaction(() => {
+      this.#followDrive(volume, mounted);
+      const known = this.findVolumeByMountPath(volume.mountPath);
+      if (known && this.isOtherDrive(known, volume)) {
+        this.#setOffline(known.id);
+        return undefined;
+      }
+      // One that does not tell its name now may do so the next time.
+      const state = toRow({ ...volume, fileSystemId: volume.fileSystemId ?? known?.fileSystemId ?? undefined });
+      if (known) return this.#db.orm.update(volumes).set(state).where(eq(volumes.id, known.id)).returning().get();
       const created = this.#db.orm.insert(volumes).values(state).returning().get();
       this.#linkFolders();
       logger.info(`Created new volume: ${volume.volumeName} (${volume.mountPath})`);
@@ -64,9 +70,48 @@ export class VolumeRepository {
     });
   }
 
+  /** What is stored of a volume that is mounted or was until now. */
+  findMounted(volume: DetectedVolume): Volume | undefined {
+    const known = this.findVolumeByMountPath(volume.mountPath);
+    return known && !this.isOtherDrive(known, volume) ? known : undefined;
+  }
+
+  /** Whether another drive is mounted where one with library folders has its place. */
+  isOtherDrive(known: Volume, { mountPath, ...mounted }: DetectedVolume): boolean {
+    const [knownId, mountedId] = [driveIdOf(known), driveIdOf(mounted)];
+    const areTold = known.mountPath === mountPath && knownId !== undefined && mountedId !== undefined;
+    return areTold && knownId !== mountedId && this.getFolderIds(known.id).length > 0;
+  }
+
+  /**
+   * The user adds a folder of a drive that is mounted where another one has its place. That one gets the path which the
+   * system would give it beside this drive. A folder that it has at the very same path belongs to this drive from now
+   * on: sticks are replaced and formatted.
+   */
+  takePlace(volume: DetectedVolume, folderPath: string, mounted: DetectedVolume[]): void {
+    this.#db.transaction(() => {
+      const known = this.findVolumeByMountPath(volume.mountPath);
+      if (!known) return;
+      const owned = this.#db.orm.select().from(folders).where(eq(folders.volumeId, known.id)).all();
+      const given = owned.find(({ path }) => path.normalize() === folderPath.normalize());
+      if (owned.length > (given ? 1 : 0)) {
+        const place = this.#findFreePlace(known.mountPath, mounted);
+        logger.info(`Keeping what is known of another drive at ${known.mountPath} for ${place}`);
+        moveDrivePaths(this.#db, known, place);
+        this.#db.orm.update(volumes).set({ mountPath: place, isOnline: false }).where(eq(volumes.id, known.id)).run();
+        if (given) moveFolderPaths(this.#db, join(place, relative(known.mountPath, given.path)), given.path);
+        this.#db.orm.insert(volumes).values(toRow(volume)).run();
+      } else {
+        this.#db.orm.update(volumes).set(toRow(volume)).where(eq(volumes.id, known.id)).run();
+      }
+      this.#linkFolders();
+      if (given) this.#forgetFiles(given.id);
+    });
+  }
+
   markVolumeOffline(mountPath: string): void {
-    const state = { isOnline: false, lastSeenAt: new Date() };
-    this.#db.orm.update(volumes).set(state).where(eq(volumes.mountPath, mountPath)).run();
+    const known = this.findVolumeByMountPath(mountPath);
+    if (known) this.#setOffline(known.id);
   }
 
   /** The folders of these drives belong to whichever holds them now. */
@@ -82,6 +127,51 @@ export class VolumeRepository {
     return rows.map(({ id }) => id);
   }
 
+  #setOffline(id: number): void {
+    const state = { isOnline: false, lastSeenAt: new Date() };
+    this.#db.orm.update(volumes).set(state).where(eq(volumes.id, id)).run();
+  }
+
+  /** Where a drive with library folders was mounted before, and is no more. */
+  #followDrive({ mountPath, ...volume }: DetectedVolume, mounted: DetectedVolume[]): void {
+    const driveId = driveIdOf(volume);
+    if (!driveId) return;
+    const known = this.#db.orm.select().from(volumes).where(eq(volumes.fileSystemId, driveId)).all();
+    const isThere = (drive: Volume) =>
+      drive.mountPath === mountPath ||
+      mounted.some((other) => other.mountPath === drive.mountPath && driveIdOf(other) === driveId);
+    // One file system can be mounted at several paths at once, each with folders of its own.
+    const moved = known.find((drive) => !isThere(drive) && this.getFolderIds(drive.id).length > 0);
+    const taken = this.findVolumeByMountPath(mountPath);
+    if (!moved || (taken && driveIdOf(taken) === driveId && this.getFolderIds(taken.id).length > 0)) return;
+    logger.info(`${moved.volumeName} has moved from ${moved.mountPath} to ${mountPath}`);
+    if (taken) exchangeDrivePaths(this.#db, moved, taken);
+    else moveDrivePaths(this.#db, moved, mountPath);
+    this.#db.orm.update(volumes).set({ mountPath }).where(eq(volumes.id, moved.id)).run();
+    const left = { mountPath: moved.mountPath, isOnline: false };
+    if (taken) this.#db.orm.update(volumes).set(left).where(eq(volumes.id, taken.id)).run();
+  }
+
+  /** As the system names the second of two drives that are named alike. */
+  #findFreePlace(mountPath: string, mounted: DetectedVolume[]): string {
+    const taken = new Set([...this.#db.orm.select().from(volumes).all(), ...mounted].map((drive) => drive.mountPath));
+    if (process.platform === 'win32')
+      return [...'WVUTSRQPONMLKJIHGFED'].map((letter) => `${letter}:\\`).find((root) => !taken.has(root)) ?? 'A:\\';
+    const blank = process.platform === 'darwin' ? ' ' : '';
+    for (let number = 1; ; number += 1) {
+      const place = `${mountPath}${blank}${number}`;
+      if (!taken.has(place)) return place;
+    }
+  }
+
+  /** Other files stand at their places. What was edited in the old ones is not for these. */
+  #forgetFiles(folderId: number): void {
+    const tracks = this.#db.query<{ id: number }>('SELECT id FROM tracks WHERE folderId = ?', [folderId]);
+    const ids = tracks.map(({ id }) => id);
+    closeEdits(this.#db, ids);
+    this.#db.run('UPDATE tracks SET scannedAt = NULL, fileModifiedAt = NULL WHERE folderId = ?', [folderId]);
+  }
+
   #linkFolders(): void {
     const stored = this.#db.orm.select().from(volumes).all();
     for (const { id, path, volumeId } of this.#db.orm
@@ -93,6 +183,10 @@ export class VolumeRepository {
       if (holder !== volumeId) this.#db.orm.update(folders).set({ volumeId: holder }).where(eq(folders.id, id)).run();
     }
   }
+}
+
+function toRow({ fileSystemId, ...volume }: DetectedVolume) {
+  return { ...volume, fileSystemId: fileSystemId ?? null, isOnline: true, lastSeenAt: new Date() };
 }
 
 export function innermost<Drive extends { mountPath: string }>(drives: Drive[], path: string): Drive | undefined {

@@ -21,7 +21,7 @@ interface Collaborators {
   changes: QueuedChanges;
   handOver: Pick<DjHandOver, 'add'>;
   tracks: Pick<TrackRepository, 'getTrackById' | 'noteRewriting'>;
-  drives: Pick<Drives, 'find'>;
+  drives: Pick<Drives, 'find' | 'isReplaced'>;
 }
 
 /** Brings all changes of one track into its file. */
@@ -41,7 +41,8 @@ export class TrackWriter {
   async write(trackId: number, filePath: string, changes: QueuedChange[]): Promise<TrackOutcome> {
     const ids = changes.map(({ id }) => id);
     const place = await findFile(filePath, this.#drives);
-    if (place === 'away') return 'away';
+    // Sticks are often named alike, and have songs at the same paths.
+    if (place === 'away' || (place === 'there' && (await this.#drives.isReplaced(filePath)))) return 'away';
     if (place === 'gone' && this.#hasMoved(trackId, filePath)) return 'moved';
     this.#changes.markWriting(ids);
     if (place === 'gone') {

@@ -10,5 +10,8 @@ export default {
   'kept-gone': 'Le fichier à garder est introuvable : {path}',
   'one-file': 'Les deux sont un seul et même fichier : {path}',
   'no-group': 'Ces doublons ne sont plus dans la liste',
+  'folder-forbidden':
+    'macOS n’autorise pas Harbenlow à lire {path}. Autorisez-le dans les réglages système, sous Confidentialité et sécurité.',
+  'online-only': 'Morceaux laissés de côté, car ils ne sont qu’en ligne : {count}. Téléchargez-les pour les avoir ici.',
   'scan-running': 'Une recherche est déjà en cours',
 } satisfies Record<keyof typeof english, string>;

@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { installTestShell } from '../../../platform/testing';
+import { openTestDatabase } from '../../database/testing';
+import { Drives } from './drives';
+import type { DetectedVolume } from './mounted-volumes';
+import { VolumeDetectionService } from './volume-detection-service';
+import { VolumeRepository } from './volume-repository';
+
+const system: DetectedVolume = { mountPath: '/', volumeName: '/', volumeType: 'local' };
+const PLACE = '/media/ann/UNTITLED';
+const stick = (fileSystemId: string | undefined, mountPath = PLACE): DetectedVolume => {
+  return { mountPath, volumeName: 'UNTITLED', volumeType: 'removable', fileSystemId };
+};
+
+let library: ReturnType<typeof openTestDatabase>;
+let mounted: DetectedVolume[];
+let detection: VolumeDetectionService;
+let drives: Drives;
+
+beforeEach(() => {
+  installTestShell();
+  library = openTestDatabase();
+  const volumes = new VolumeRepository();
+  detection = new VolumeDetectionService(volumes, async () => mounted);
+  drives = new Drives(volumes, async () => mounted);
+});
+afterEach(() => library.close());
+
+async function mount(...volumes: DetectedVolume[]): Promise<void> {
+  mounted = [system, ...volumes];
+  await detection.checkVolumesNow();
+}
+
+/** A folder of the drive that is mounted there, with one song, and a second one that was deleted. */
+async function addFolder(path: string): Promise<void> {
+  const volume = await detection.findVolumeOf(path);
+  library.run('INSERT INTO folders (path, volumeId) VALUES (?, ?)', [path, volume?.id ?? null]);
+  library.run(
+    `INSERT INTO tracks (filePath, isVideo, folderId, tags, scannedAt)
+    SELECT path || '/song.mp3', 0, id, '{}', createdAt FROM folders WHERE path = ?`,
+    [path],
+  );
+  const places = [`${path}/deleted.mp3`, `${PLACE}/Harbenlow/Deleted/x.mp3`, volume?.fileSystemId ?? null];
+  library.run(
+    `INSERT INTO deleted_files
+      (trackId, originalPath, deletedPath, fileSystemId, deletedFileSystemId, deletionSource, deletedAt)
+    VALUES (1, ?, ?, ?, ?, 'my_music', 'now')`,
+    [...places, places[2] ?? null],
+  );
+}
+
+/** The paths of all that belongs to a drive. */
+const pathsOf = (fileSystemId: string) =>
+  library
+    .query<{ path: string }>(
+      `WITH drive AS (SELECT ? AS id)
+      SELECT filePath AS path FROM tracks JOIN folders f ON f.id = folderId JOIN volumes v ON v.id = volumeId, drive
+      WHERE fileSystemId = drive.id AND substr(filePath, 1, length(mountPath)) = mountPath
+      UNION ALL SELECT originalPath FROM deleted_files JOIN drive ON drive.id = fileSystemId
+      UNION ALL SELECT deletedPath FROM deleted_files JOIN drive ON drive.id = deletedFileSystemId`,
+      [fileSystemId],
+    )
+    .map(({ path }) => path);
+const filesBelow = (place: string, folder: string) => [
+  `${place}/${folder}/song.mp3`,
+  `${place}/${folder}/deleted.mp3`,
+  `${place}/Harbenlow/Deleted/x.mp3`,
+];
+
+test('a stick that is named like another counts as away at its place, until it is back', async () => {
+  await mount(stick('A'));
+  await addFolder(`${PLACE}/Music`);
+  for (const [there, isReplaced] of [
+    [stick('A'), false],
+    [stick('B'), true],
+    // Nothing tells that it is another one.
+    [stick(undefined), false],
+    [stick('A'), false],
+  ] as const) {
+    await mount();
+    await mount(there);
+    expect(await drives.isReplaced(`${PLACE}/Music/song.mp3`)).toBe(isReplaced);
+    const [row] = library.query<{ isOnline: number }>("SELECT isOnline FROM volumes WHERE mountPath <> '/'");
+    expect(row?.isOnline).toBe(isReplaced ? 0 : 1);
+  }
+});
+
+test('a stick brings its folders, songs and deletions to the path where it is, and two exchange theirs', async () => {
+  await mount(stick('A'));
+  await addFolder(`${PLACE}/Music`);
+  await mount(stick('A', `${PLACE}1`));
+  expect(pathsOf('A')).toEqual(filesBelow(`${PLACE}1`, 'Music'));
+
+  await mount(stick('B'), stick('A', `${PLACE}1`));
+  await addFolder(`${PLACE}/Music`);
+  await mount(stick('A'));
+  expect(pathsOf('A')).toEqual(filesBelow(PLACE, 'Music'));
+  expect(pathsOf('B')).toEqual(filesBelow(`${PLACE}1`, 'Music'));
+  // Both at once, the other way round.
+  await mount(stick('A', `${PLACE}1`), stick('B'));
+  expect([pathsOf('A'), pathsOf('B')]).toEqual([filesBelow(`${PLACE}1`, 'Music'), filesBelow(PLACE, 'Music')]);
+  expect(library.query('SELECT * FROM volumes WHERE isOnline = 1')).toHaveLength(3);
+});
+
+test('one file system that is mounted twice stays at both paths', async () => {
+  await mount(stick('A'), stick('A', '/mnt/a'));
+  await addFolder(`${PLACE}/Music`);
+  await mount(stick('A'), stick('A', '/mnt/b'));
+  expect(pathsOf('A')[0]).toBe(`${PLACE}/Music/song.mp3`);
+});
+
+test('a folder that is added again belongs to the stick that is there; all else waits for the other one', async () => {
+  await mount(stick('A'));
+  await addFolder(`${PLACE}/Music`);
+  await addFolder(`${PLACE}/Sets`);
+  library.run(`INSERT INTO metadata_change_log (trackId, filePath, field, newValue, batchId, source, fileWriteStatus)
+    SELECT id, filePath, 'title', '"Mine"', 'batch', 'manual', 'pending' FROM tracks`);
+  await mount(stick('B'));
+  const volume = await detection.findVolumeOf(`${PLACE}/Music`);
+  expect(volume).toMatchObject({ fileSystemId: 'B', isOnline: true });
+  expect(pathsOf('B')).toEqual([`${PLACE}/Music/song.mp3`]);
+  expect(pathsOf('A')[0]).toBe(`${PLACE}1/Sets/song.mp3`);
+  const edits = library.query('SELECT fileWriteStatus FROM metadata_change_log ORDER BY trackId');
+  expect(edits).toEqual([{ fileWriteStatus: 'skipped' }, { fileWriteStatus: 'pending' }]);
+
+  await mount(stick('A'));
+  expect(pathsOf('A')[0]).toBe(`${PLACE}/Sets/song.mp3`);
+  expect(pathsOf('B')).toEqual([`${PLACE}1/Music/song.mp3`]);
+});

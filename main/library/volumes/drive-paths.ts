@@ -1,0 +1,98 @@
+import { sep } from 'node:path';
+import type { DataSource } from '../../database/data-source';
+import type { Volume } from '../../database/tables/library';
+
+export type PlacedDrive = Pick<Volume, 'mountPath' | 'fileSystemId'>;
+
+interface PathColumn {
+  table: string;
+  column: string;
+}
+
+/** Where the library keeps the paths of files and folders that go with their drive. */
+const PATH_COLUMNS: PathColumn[] = [
+  { table: 'folders', column: 'path' },
+  { table: 'tracks', column: 'filePath' },
+  { table: 'metadata_change_log', column: 'filePath' },
+  { table: 'duplicate_groups', column: 'track1Path' },
+  { table: 'duplicate_groups', column: 'track2Path' },
+  { table: 'duplicate_hidden', column: 'track1Path' },
+  { table: 'duplicate_hidden', column: 'track2Path' },
+  { table: 'duplicate_actions', column: 'keptTrackPath' },
+  { table: 'duplicate_actions', column: 'deletedTrackPath' },
+  { table: 'dj_track_data', column: 'sourceFilePath' },
+  { table: 'dj_crates', column: 'sourceFilePath' },
+  { table: 'dj_sync_state', column: 'filePath' },
+];
+/** Each deletion names its drives itself. Those of another one, which was mounted at the same path, stay. */
+const DELETION_COLUMNS: (PathColumn & { drive: string })[] = [
+  { table: 'deleted_files', column: 'originalPath', drive: 'fileSystemId' },
+  { table: 'deleted_files', column: 'deletedPath', drive: 'deletedFileSystemId' },
+];
+/** No path begins with it. Two drives that exchange their places pass through it. */
+const NOWHERE = '\u0001';
+
+/** A drive was mounted at another path: all that the library knows of it follows. Belongs into a transaction. */
+export function moveDrivePaths(db: DataSource, drive: PlacedDrive, to: string): void {
+  move(db, drive, to);
+  followUp(db);
+}
+
+/** The same for a drive whose place another one takes at the same time. */
+export function exchangeDrivePaths(db: DataSource, one: PlacedDrive, other: PlacedDrive): void {
+  move(db, one, NOWHERE);
+  move(db, other, one.mountPath);
+  move(db, { ...one, mountPath: NOWHERE }, other.mountPath);
+  followUp(db);
+}
+
+/** One folder with its tracks. What was deleted from it stays with its drive. */
+export function moveFolderPaths(db: DataSource, from: string, to: string): void {
+  for (const place of PATH_COLUMNS) replaceStart(db, place, from, to);
+  followUp(db);
+}
+
+function move(db: DataSource, { mountPath, fileSystemId }: PlacedDrive, to: string): void {
+  for (const from of spellingsOf(mountPath)) {
+    for (const place of PATH_COLUMNS) replaceStart(db, place, from, to);
+    for (const { drive, ...place } of DELETION_COLUMNS)
+      replaceStart(db, place, from, to, `AND (${drive} IS NULL OR ${drive} = ?)`, [fileSystemId]);
+  }
+}
+
+function replaceStart(
+  db: DataSource,
+  { table, column }: PathColumn,
+  from: string,
+  to: string,
+  condition = '',
+  values: (string | null)[] = [],
+): void {
+  const [start, target] = [from, to].map((path) => (path.endsWith(sep) ? path.slice(0, -1) : path)) as [string, string];
+  // Not by LIKE, which takes no notice of capitals.
+  const isWithin = `(${column} = ? OR substr(${column}, 1, length(?)) = ?)`;
+  db.run(`UPDATE ${table} SET ${column} = ? || substr(${column}, length(?) + 1) WHERE ${isWithin} ${condition}`, [
+    target,
+    start,
+    start,
+    start + sep,
+    start + sep,
+    ...values,
+  ]);
+}
+
+function followUp(db: DataSource): void {
+  db.run(`UPDATE pending_file_deletions SET (originalPath, deletedPath) =
+    (SELECT originalPath, deletedPath FROM deleted_files d WHERE d.id = deletedFileId)
+    WHERE deletedFileId IN (SELECT id FROM deleted_files)`);
+  // Pairs are known by their paths, the smaller one first.
+  const exchange = (columns: string[]) => {
+    const [first, second] = [1, 2].map((side) => columns.map((column) => `track${side}${column}`));
+    return `SET (${first}, ${second}) = (${second}, ${first}) WHERE track1Path > track2Path`;
+  };
+  db.run(`UPDATE OR IGNORE duplicate_groups ${exchange(['Path', 'Id', 'Metadata'])}`);
+  db.run(`UPDATE OR IGNORE duplicate_hidden ${exchange(['Path', 'Id'])}`);
+}
+
+/** File systems give names back in another Unicode form than they were written in. */
+const spellingsOf = (path: string) => new Set([path, path.normalize('NFC'), path.normalize('NFD')]);

@@ -1,0 +1,65 @@
+import type { PlaylistTrackAssociation } from '../../common/playlists';
+import { giveWay, inGroups } from '../concurrency';
+import { AppDataSource } from '../database/data-source';
+import { logger } from '../logger';
+
+const ASKED_AT_ONCE = 900;
+const WRITTEN_AT_ONCE = 2000;
+
+type Pair = Omit<PlaylistTrackAssociation, 'isSelected'>;
+
+/** Which files the user took or refused for the songs of playlists. */
+export class PlaylistTrackAssociationRepository {
+  /** Long lists are written in pieces. A later choice must not be overtaken by an earlier one. */
+  #written = Promise.resolve();
+
+  /** Of these songs, without files that have left the library. */
+  async getBulk(playlistTrackIds: readonly string[]): Promise<PlaylistTrackAssociation[]> {
+    await this.settle();
+    const choices: PlaylistTrackAssociation[] = [];
+    for (const ids of inGroups(playlistTrackIds, ASKED_AT_ONCE)) {
+      const rows = AppDataSource.query<Pair & { isSelected: number }>(
+        `SELECT playlistTrackId, localTrackId, isSelected FROM playlist_track_associations
+         JOIN tracks t ON t.id = localTrackId AND t.isDeleted = 0
+         WHERE playlistTrackId IN (SELECT value FROM json_each(?))`,
+        [JSON.stringify(ids)],
+      );
+      for (const row of rows) choices.push({ ...row, isSelected: row.isSelected === 1 });
+      await giveWay();
+    }
+    return choices;
+  }
+
+  upsert(choices: readonly PlaylistTrackAssociation[]): Promise<void> {
+    const write = async () => {
+      for (const group of inGroups(choices, WRITTEN_AT_ONCE)) {
+        AppDataSource.transaction(() => group.forEach(writeChoice));
+        await giveWay();
+      }
+    };
+    this.#written = this.#written.then(write, write);
+    return this.#written;
+  }
+
+  /** Until all that was chosen so far is written, or has failed to be. */
+  async settle(): Promise<void> {
+    await this.#written.catch(() => {});
+  }
+
+  delete({ playlistTrackId, localTrackId }: Pair): void {
+    AppDataSource.run('DELETE FROM playlist_track_associations WHERE playlistTrackId = ? AND localTrackId = ?', [
+      playlistTrackId,
+      localTrackId,
+    ]);
+    logger.debug(`[PlaylistAssoc] Deleted association: ${playlistTrackId} -> ${localTrackId}`);
+  }
+}
+
+function writeChoice({ playlistTrackId, localTrackId, isSelected }: PlaylistTrackAssociation): void {
+  AppDataSource.run(
+    `INSERT INTO playlist_track_associations (playlistTrackId, localTrackId, isSelected) VALUES (?, ?, ?)
+     ON CONFLICT (playlistTrackId, localTrackId) DO UPDATE
+     SET isSelected = excluded.isSelected, updatedAt = CURRENT_TIMESTAMP`,
+    [playlistTrackId, localTrackId, isSelected],
+  );
+}

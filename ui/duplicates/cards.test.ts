@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ClusterTrackMetadata, DuplicateClusterView } from '../../common/duplicates';
 import { buildCards, countGenres, estimateReclaimable, findRemovals, listFiles } from './cards';
-import { withoutFiles } from './clusters';
+import { withoutTracks } from './clusters';
 
 /** A cluster of files named by the letters of the pairs that link them: "ab bc". */
 function cluster(id: number, links: string, metadata: Record<string, ClusterTrackMetadata> = {}): DuplicateClusterView {
@@ -84,7 +84,7 @@ test('a kept file takes the place of those that are like it, never of files that
 test('a file no longer counts as heard alike once its copy has gone', () => {
   const heard = cluster(1, 'ab ac bc');
   const groups = heard.groups.map((pair, index) => ({ ...pair, fingerprintScore: index === 0 ? 100 : 50 }));
-  const [left] = withoutFiles(heard.tracks.slice(1, 2))([{ ...heard, groups }]);
+  const [left] = withoutTracks(heard.tracks.slice(1, 2).map(({ trackId }) => trackId))([{ ...heard, groups }]);
   expect(left?.tracks.map(({ path, metadata }) => [path, metadata.bestFingerprintScore])).toEqual([
     ['a', 50],
     ['c', 50],

@@ -1,7 +1,8 @@
 import { type InfiniteData, keepPreviousData, useInfiniteQuery, useQuery } from '@tanstack/react-query';
 import { withAudioMatches } from '../../common/audio-matches';
-import type { ClusterFilters, ClusterPage, ClusterTrack, DuplicateClusterView } from '../../common/duplicates';
+import type { ClusterFilters, ClusterPage, DuplicateClusterView } from '../../common/duplicates';
 import { askMain } from '../kit/ask-main';
+import { onTracksRemoved } from '../library/tracks-changed';
 import { queryClient } from '../services/query-client';
 
 const PAGE_SIZE = 10;
@@ -88,11 +89,11 @@ export function withoutGroups(groupIds: number[]): Change {
 }
 
 /** What is left of a cluster stays as long as two of its files are like each other. */
-export function withoutFiles(files: ClusterTrack[]): Change {
-  const gone = new Set(files.map(({ path }) => path));
+export function withoutTracks(trackIds: readonly number[]): Change {
+  const gone = new Set(trackIds);
   return (clusters) =>
     clusters.flatMap((cluster) => {
-      const tracks = cluster.tracks.filter(({ path }) => !gone.has(path));
+      const tracks = cluster.tracks.filter(({ trackId }) => !gone.has(trackId));
       if (tracks.length === cluster.tracks.length) return cluster;
       const left = new Set(tracks.map(({ path }) => path));
       const isOpen = cluster.groups.some(({ track1Path, track2Path }) => left.has(track1Path) && left.has(track2Path));
@@ -106,6 +107,13 @@ export async function changeClusters(change: Change, work: () => Promise<unknown
   await work();
   // What was asked for before the main process was done has brought back the old list.
   if ((await changeLoaded(change)) || hasInterrupted) reloadClusters();
+}
+
+/** Takes tracks that were deleted elsewhere in the window out of the list, without loading it again. */
+export function followDeletedTracks(): () => void {
+  return onTracksRemoved(async (trackIds) => {
+    if (await changeLoaded(withoutTracks(trackIds))) reloadClusters();
+  });
 }
 
 /** True when an answer was on its way, which would not have known of the change. */

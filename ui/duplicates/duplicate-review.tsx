@@ -10,12 +10,13 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { ClusterFilterMetadata } from '../../common/duplicates';
 import { MainCard } from '../kit/main-card';
 import { ReadFailure } from '../kit/read-failure';
+import { useSettled } from '../kit/use-settled';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 import { buildCards, countGenres, type DuplicateCard } from './cards';
 import { ClusterList } from './cluster-list';
-import { reloadFromStart, useClusterCounts, useClusters, useNewestScan } from './clusters';
+import { followDeletedTracks, reloadFromStart, useClusterCounts, useClusters, useNewestScan } from './clusters';
 import { DuplicateFilters, type ListChoice } from './duplicate-filters';
 import { DuplicateSummary, SEARCH_PAUSE_MS } from './duplicate-summary';
 import { useDuplicateActions } from './use-duplicate-actions';
@@ -29,12 +30,13 @@ interface DuplicateReviewProps {
 export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
   const text = useText();
   const { status, genre, search, areVersionsTogether } = choice;
-  const narrowing = { genre: genre || undefined, search: useSettled(search.trim()) || undefined };
+  const narrowing = { genre: genre || undefined, search: useSettled(search.trim(), SEARCH_PAUSE_MS) || undefined };
   const clusters = useClusters({ ...narrowing, status: status === 'all' ? undefined : status });
   const counts = useClusterCounts(narrowing);
   const scan = useNewestScan();
   const { actions, deletionDialog } = useDuplicateActions();
   useFilterReports(choice);
+  useEffect(followDeletedTracks, []);
 
   const { clusters: loaded, total = 0 } = clusters.data ?? {};
   const cards = useMemo(() => buildCards(loaded ?? [], areVersionsTogether), [loaded, areVersionsTogether]);
@@ -128,16 +130,6 @@ function Loading({ isOverList }: { isOverList: boolean }) {
       </Stack>
     </Fade>
   );
-}
-
-/** The text once nobody has typed for a moment. */
-function useSettled(search: string): string {
-  const [settled, setSettled] = useState(search);
-  useEffect(() => {
-    const timer = setTimeout(() => setSettled(search), SEARCH_PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [search]);
-  return settled;
 }
 
 /** With versions together and a genre chosen, the figures are those of the cards on show. */

@@ -13,8 +13,8 @@ import {
   reloadAfterFailure,
   reloadClusters,
   reloadCounts,
-  withoutFiles,
   withoutGroups,
+  withoutTracks,
 } from './clusters';
 
 export interface DuplicateActions {
@@ -55,7 +55,7 @@ export function useDuplicateActions() {
         copies: copies.map(factsOf),
         failure: `${text(failure)}:`,
         work: (move) =>
-          changeClusters(withoutFiles(files), () => work(move)).catch((error) => {
+          changeClusters(withoutTracks(files.map(({ trackId }) => trackId)), () => work(move)).catch((error) => {
             reloadAfterFailure();
             throw error;
           }),

@@ -166,8 +166,8 @@ export class ClusterViews {
 }
 
 function describeTags(text: string | null): ClusterTrackMetadata {
-  const { album, key, genre, year, bitrate }: TrackTags = JSON.parse(text ?? '{}');
-  return { album, key, genre, year, bitrate };
+  const { title, artist, album, key, genre, year, bitrate }: TrackTags = JSON.parse(text ?? '{}');
+  return { title, artist: artist?.[0], album, key, genre, year, bitrate };
 }
 
 function describeVolume({ volumeId, volumeName, isOnline }: LibraryTrack): ClusterTrackMetadata {

@@ -13,6 +13,7 @@ import { LocaleProvider } from './locales/locale-provider';
 import { appRouter } from './routes';
 import { queryClient } from './services/query-client';
 import { followStaleAnswers } from './services/stale-answers';
+import { staleAnswers } from './stale-answers';
 import { crashReporterAuthBridge } from './startup/crash-reporter-auth-bridge';
 import { followDeepLinks } from './startup/deep-links';
 import { ScanProgressCard } from './startup/scan-progress-card';
@@ -25,7 +26,7 @@ import { MetadataWriteProgressCard } from './tags/metadata-write-progress-card';
 export function App() {
   const { initialize, isStartupComplete } = useStartupStore();
   useEffect(() => initialize(), [initialize]);
-  useEffect(() => followStaleAnswers(), []);
+  useEffect(() => followStaleAnswers(staleAnswers), []);
   useEffect(() => followAppliedTags(), []);
   useEffect(() => crashReporterAuthBridge(), []);
   useEffect(() => followDeepLinks((path) => void appRouter.navigate(path)), []);

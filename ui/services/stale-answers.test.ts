@@ -2,7 +2,7 @@ import { QueryObserver } from '@tanstack/react-query';
 import { expect, test, vi } from 'vitest';
 import { askMain } from '../kit/ask-main';
 import { queryClient } from './query-client';
-import { followStaleAnswers } from './stale-answers';
+import { event, followStaleAnswers } from './stale-answers';
 
 test('what goes out of date is asked for again, also while its first answer is on the way', async () => {
   const listeners = new Map<string, (event: unknown) => void>();
@@ -12,7 +12,10 @@ test('what goes out of date is asked for again, also while its first answer is o
     invoke: () => Promise.reject(new Error('Only a part was done')),
   };
   vi.stubGlobal('RendererBridge', { ipc });
-  const stopFollowing = followStaleAnswers();
+  const stopFollowing = followStaleAnswers([
+    { 'deleted-files': [event('volume:status-changed')] },
+    { 'deleted-files/count': ['track:permanent-delete'] },
+  ]);
   const answers: ((name: string) => void)[] = [];
   const drives = new QueryObserver(queryClient, {
     queryKey: ['deleted-files', 'count'],

@@ -2,7 +2,7 @@ import { useMutation } from '@tanstack/react-query';
 import type { RequestArguments, RequestName } from '../../common/contract';
 import { askMain } from '../kit/ask-main';
 
-/** What the user adds to the history. `ui/services/stale-answers.ts` says what each change makes go stale. */
+/** What the user adds to the history. `stale-answers.ts` says what each change makes go stale. */
 
 type ChangeName = Extract<RequestName, `set-history:${string}`>;
 

@@ -10,7 +10,7 @@ import { askMain } from '../kit/ask-main';
 import { kindsFromVisibility, type SetHistoryFilters, useSetHistoryUiStore } from './set-history-store';
 import { lastFiveYears, rangeToWindow } from './time/time-window';
 
-/** Every question of the set-history screens. What makes the answers go stale stands in `ui/services/stale-answers.ts`. */
+/** Every question of the set-history screens. What makes the answers go stale stands in `stale-answers.ts`. */
 
 const HOUR_MS = 3_600_000;
 const FRESH = { staleTime: 5 * 60_000, gcTime: 10 * 60_000 };

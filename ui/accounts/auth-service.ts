@@ -1,6 +1,6 @@
 import type { Account } from '../../common/accounts';
 import { analytics } from '../services/analytics';
-import { apiPost } from '../services/api';
+import { sendToCloud } from '../services/api';
 import { type AccountService, GOOGLE } from './account-service';
 import { accounts } from './accounts';
 import { errorCode, errorForLog, getAuthErrorMessage } from './auth-errors';
@@ -238,6 +238,5 @@ function requireAccount({ current }: AccountService): void {
 }
 
 async function postProfile(fields?: Record<string, string | null>): Promise<void> {
-  const response = await apiPost('/users/profile', fields);
-  if (!response.ok) throw new Error(`HTTP ${response.status}: ${response.statusText}`);
+  await sendToCloud(['users', 'profile'], { method: 'POST', body: fields });
 }

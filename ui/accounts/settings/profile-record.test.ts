@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 
-const apiGet = vi.fn<(path: string) => Promise<Response>>();
-vi.mock('../../services/api', () => ({ apiGet }));
+vi.mock('../../accounts/accounts', () => ({ accounts: Promise.resolve({ idToken: async () => 'token' }) }));
+vi.mock('../../config/build-settings', () => ({ API_URL: 'https://cloud.example' }));
+const send = vi.fn<typeof fetch>();
+vi.stubGlobal('fetch', send);
 const { fetchProfile } = await import('./profile-record');
 
 test.each([
@@ -10,9 +12,14 @@ test.each([
   [{ djType: 'Techno' }, { djTypes: ['Techno'] }],
   [
     { city: 'Lyon', bio: null, djTypes: null },
-    { city: 'Lyon', djTypes: [] },
+    { city: 'Lyon', bio: '', djTypes: [] },
   ],
 ])('the record %o reads as %o', async (stored, record) => {
-  apiGet.mockResolvedValue(Response.json(stored));
-  expect(await fetchProfile()).toEqual(record);
+  send.mockResolvedValue(Response.json(stored));
+  expect(await fetchProfile()).toMatchObject(record);
+});
+
+test('who has no record yet has none', async () => {
+  send.mockResolvedValue(new Response(null, { status: 404 }));
+  expect(await fetchProfile()).toBeUndefined();
 });

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { apiGet, apiPost } from '../../services/api';
+import { askCloud, sendToCloud } from '../../services/api';
 
 export interface SocialLink {
   id: string;
@@ -20,7 +20,7 @@ interface ProfileRecord {
   bio: string;
   djTypes: string[];
   socialLinks: SocialLink[];
-  avatarUrl?: string;
+  avatarUrl: string;
 }
 
 export type ProfileFields = Omit<ProfileRecord, 'email' | 'avatarUrl'>;
@@ -47,18 +47,33 @@ export const profileValidationSchema = z.object({
   socialLinks: z.array(z.custom<SocialLink>()),
 });
 
+/** What the cloud has no value for is empty. */
+const text = z.string().catch('');
+/** Older records hold a single kind of DJ, under either name. */
+const djTypes = z.union([z.array(z.string()), z.string()]).nullish();
+
+const storedRecord = z
+  .object({
+    displayName: text,
+    firstName: text,
+    lastName: text,
+    email: text,
+    country: text,
+    city: text,
+    bio: text,
+    avatarUrl: text,
+    socialLinks: z.array(z.custom<SocialLink>()).catch([]),
+    djTypes,
+    djType: djTypes,
+  })
+  .transform(({ djType, ...record }) => ({ ...record, djTypes: [record.djTypes ?? djType ?? []].flat() }));
+
 /** The user's record, or none when the cloud has none yet. */
-export async function fetchProfile(): Promise<Partial<ProfileRecord> | undefined> {
-  const response = await apiGet('/users/profile');
-  if (response.status === 404) return undefined;
-  if (!response.ok) throw new Error(`HTTP ${response.status}`);
-  // What the cloud has no value for counts as missing.
-  const { djTypes, djType, ...record } = JSON.parse(await response.text(), (_key, value) => value ?? undefined);
-  return { ...record, djTypes: [djTypes ?? djType ?? []].flat() };
+export function fetchProfile(): Promise<ProfileRecord | undefined> {
+  return askCloud(storedRecord, ['users', 'profile'], { on: { 404: () => undefined } });
 }
 
 /** Changes the given fields of the record and no others. */
 export async function saveProfile(fields: Partial<ProfileRecord>): Promise<void> {
-  const response = await apiPost('/users/profile', fields);
-  if (!response.ok) throw new Error('Failed to update profile');
+  await sendToCloud(['users', 'profile'], { method: 'POST', body: fields, failure: () => 'Failed to update profile' });
 }

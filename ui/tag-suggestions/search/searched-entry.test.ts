@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
-import { readEntry } from './searched-entry';
+import { searchedEntry } from './searched-entry';
+
+const readEntry = (entry: unknown) => searchedEntry.parse(entry);
 
 const nothing = { artist: '', title: '', album: '', genres: [], confidence: 0, labels: [] };
 

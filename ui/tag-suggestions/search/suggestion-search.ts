@@ -1,19 +1,14 @@
 import type { StateCreator } from 'zustand';
 import type { TagSuggestion } from '../../../common/tags';
 import { askMain } from '../../kit/ask-main';
-import { AuthenticationFailedError } from '../../services/api';
+import { AuthenticationFailedError, CloudError } from '../../services/api';
 import { type AppliedTags, tellTagsApplied } from '../applied-tags';
 import type { SearchedTags } from '../open-suggestions';
 import type { MetadataSuggestionsStore } from '../suggestions-store';
 import { autoApplySuggestion } from './auto-apply';
 import { buildSuggestion } from './build-suggestion';
-import {
-  buildSearchRequest,
-  MetadataSearchError,
-  type SuggestionSearchInput,
-  searchMetadataBulk,
-} from './metadata-search';
-import { leaveCloudAlone, untilCloudIsReady } from './request-pace';
+import { buildSearchRequest, type SuggestionSearchInput, searchMetadataBulk } from './metadata-search';
+import { leaveCloudAlone, retryAfterMs, untilCloudIsReady } from './request-pace';
 import { findTracksToSearch, searchInputFor } from './tracks-to-search';
 
 const SEARCH_CHUNK_SIZE = 10;
@@ -123,7 +118,7 @@ export const suggestionSearch: StateCreator<MetadataSuggestionsStore, [], [], Su
 
   /** Those of its tracks are searched for again another time. */
   const noteFailure = (error: Error) => {
-    if (error instanceof MetadataSearchError) leaveCloudAlone(error.retryAfterMs);
+    if (error instanceof CloudError) leaveCloudAlone(retryAfterMs(error.refusal));
     const { pendingTracks, searchProgress, searchErrors } = get();
     const chunk = Math.floor((searchProgress.total - pendingTracks.length) / SEARCH_CHUNK_SIZE) + 1;
     set({ searchErrors: [...searchErrors, `Chunk ${chunk}: ${error.message || 'Unknown error'}`] });

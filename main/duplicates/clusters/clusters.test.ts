@@ -98,6 +98,6 @@ it('counts the clusters of each genre', async () => {
 
 it('names a file by the tags that it has now', async () => {
   library.db.run(`UPDATE tracks SET tags = json_set(tags, '$.title', 'Song C') WHERE filePath LIKE '%c1.mp3'`);
-  const { clusters } = await library.ask('duplicates:groups-get', { search: 'song c' });
+  const { clusters } = await library.ask('duplicates:groups-get', { filters: { search: 'song c' } });
   expect(clusters[0]?.tracks.map(({ metadata }) => metadata.title).sort()).toEqual(['Song C', 'Song c']);
 });

@@ -1,4 +1,5 @@
 import type { DjAppInfo } from './dj';
+import type { Failure, Reason } from './failures';
 
 /** Where a playlist can go: into a DJ program, or into playlist files that most players read. */
 export type DjExportTarget = 'serato' | 'virtualdj' | 'm3u';
@@ -48,11 +49,13 @@ export interface DjExportProgress {
   stage: 'queued' | 'backing_up' | 'creating_playlist' | 'complete' | 'error';
   percent: number;
   message: string;
+  /** For the message of "error". */
+  reason?: Reason;
   /** The section that is being written. */
   childName?: string;
 }
 
-export interface DjExportChildResult {
+export interface DjExportChildResult extends Partial<Failure> {
   /** That of the section. */
   id: string;
   name: string;
@@ -62,18 +65,16 @@ export interface DjExportChildResult {
   resolvedName?: string;
   /** The file that was written: for Serato, that on the first drive. */
   playlistPath?: string;
-  error?: string;
-  warnings: string[];
+  warnings: Failure[];
 }
 
-export interface DjExportResult {
+export interface DjExportResult extends Partial<Failure> {
   success: boolean;
   /** Entries written, over the whole and its sections. */
   tracksExported: number;
   /** Tracks that a program's own database came to know. */
   tracksAddedToDatabase: number;
-  warnings: string[];
-  error?: string;
+  warnings: Failure[];
   resolvedName?: string;
   playlistPath?: string;
   /** Of the backup that was made before. The first change of a day makes one. */
@@ -87,6 +88,8 @@ export interface DjMultiExportResult {
   allSucceeded: boolean;
   /** In a sentence, for the log. */
   summary: string;
+  /** Why nothing was even begun. */
+  reason?: Reason;
 }
 
 export interface DjExportRequests {

@@ -29,11 +29,12 @@ const SYSTEM_CODES: [codes: string, meaning: ReasonKey][] = [
 
 /** What there is to tell of anything that was thrown, or answered. */
 export function failureOf(failed: unknown): Failure {
-  const { error, reason: known } = (failed ?? {}) as Partial<Failure>;
-  if (typeof error === 'string') return known ? { error, reason: known } : { error };
-  if (!(failed instanceof Error)) return { error: String(failed) };
-  const reason = reasonOf(failed);
-  return reason ? { error: failed.message, reason } : { error: failed.message || 'Unknown error' };
+  if (typeof failed !== 'object' || failed === null) return { error: String(failed) };
+  const isError = failed instanceof Error;
+  const { error = 'Unknown error', reason } = isError
+    ? { error: failed.message || undefined, reason: reasonOf(failed) }
+    : (failed as Partial<Failure>);
+  return reason ? { error, reason } : { error };
 }
 
 /** The way back, where a failure has crossed to another thread or to the window. */

@@ -3,7 +3,7 @@ import { type ReasonKey, reasons } from './reasons';
 
 type Places<Text> = Text extends `${string}{${infer Place}}${infer Rest}` ? Place | Places<Rest> : never;
 /** A value can be a failure itself, or several. */
-type Value = string | number | Error | Failure | Failure[];
+type Value = string | number | Error | Partial<Failure> | Failure[];
 type Details<Key extends ReasonKey> = [Places<(typeof reasons)[Key]>] extends [never]
   ? [values?: Record<string, never>, options?: ErrorOptions]
   : [values: Record<Places<(typeof reasons)[Key]>, Value>, options?: ErrorOptions];

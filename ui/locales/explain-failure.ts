@@ -27,7 +27,7 @@ const PATTERNS = Object.entries(reasons)
  * Says in the window's language why something failed, whether it was thrown or answered. What no table of reasons holds
  * stays in its English words.
  */
-export function explainFailure(failure: Failure | Error | string, text: Text): string {
+export function explainFailure(failure: Partial<Failure> | Error | string, text: Text): string {
   const { error, reason } = failureOf(failure);
   if (!reason) return explainWords(error, text);
   const values = Object.entries(reason.values ?? {}).map(([place, value]) => [place, explainValue(value, text)]);

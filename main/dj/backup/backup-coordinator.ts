@@ -1,5 +1,7 @@
 import { dirname } from 'node:path';
 import type { DjCrateMembership, DjProgramSlug } from '../../../common/dj';
+import { type Failure, failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { isWithin } from '../../files/paths';
 import { inTurn } from '../../files/turns';
 import { logger } from '../../logger';
@@ -8,11 +10,10 @@ import { DjayProBackupService } from './djay-pro-backup-service';
 import { SeratoBackupService } from './serato-backup-service';
 import { VirtualDJBackupService } from './virtualdj-backup-service';
 
-export interface DjDailyBackupResult {
+export interface DjDailyBackupResult extends Partial<Failure> {
   /** Whether this call made one. */
   created: boolean;
   backupId?: string;
-  error?: string;
 }
 
 interface BackupServices {
@@ -72,7 +73,7 @@ export class DjBackupCoordinator {
       return;
     }
     logger.error(`Failed to create ${program} backup for ${folder}: ${backup.error}`);
-    throw new Error(`${program} backup failed: ${backup.error}`);
+    throw new Refusal('no-program-backup', { program, reason: backup });
   }
 
   /** Before one program's files are changed. The path is Serato's drive, VirtualDJ's folder or djay Pro's database. */
@@ -82,7 +83,8 @@ export class DjBackupCoordinator {
     reason: string,
     volumePath?: string,
   ): Promise<DjDailyBackupResult> {
-    if (!Object.hasOwn(this.#services, slug)) return { created: false, error: `Unknown DJ app: ${slug}` };
+    if (!Object.hasOwn(this.#services, slug))
+      return { created: false, ...failureOf(new Refusal('unknown-program', { program: slug })) };
     const service = this.#services[slug as DjProgramSlug];
     return this.#ensure(slug, volumePath ?? path, slug, () => service.createBackup(path, reason));
   }
@@ -102,7 +104,7 @@ export class DjBackupCoordinator {
     }
     if (!backup.success) {
       logger.error(`[DjBackupCoordinator] Failed to create ${name} backup: ${backup.error}`);
-      return { created: false, error: backup.error };
+      return { created: false, ...failureOf(backup) };
     }
     logger.info(`[DjBackupCoordinator] Created daily ${name} backup: ${backup.backupId}`);
     return { created: true, backupId: backup.backupId };

@@ -1,6 +1,7 @@
 import { constants, copyFile, mkdir, readdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import Database from 'better-sqlite3';
+import { Refusal } from '../../../common/refusal';
 import { isOwnCopy, removeLeftoversIn } from '../../files/leftovers';
 import { exists, isNotFound } from '../../files/not-found';
 import { logger } from '../../logger';
@@ -95,7 +96,7 @@ export class BackupCopy {
     }
     const now = await ifThere(stat(source));
     if (now && (now.size !== status.size || now.mtimeMs !== status.mtimeMs)) {
-      if (triesLeft === 1) throw new Error(`${source} is being changed by another program`);
+      if (triesLeft === 1) throw new Refusal('being-changed', { path: source });
       return this.#addFile(path, triesLeft - 1);
     }
     this.#note(path, status);

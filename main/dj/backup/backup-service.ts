@@ -1,6 +1,8 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { DjRestoreResult } from '../../../common/dj-crates';
+import { type FailedAnswer, failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { exists } from '../../files/not-found';
 import { logger } from '../../logger';
 import { type SystemPlaces, systemPlaces } from '../system-places';
@@ -10,8 +12,7 @@ import { isDraft, removeAbandonedDrafts, renameFolder, withDraft } from './draft
 import { findUnfinished, putBack, type Restoration } from './put-back';
 
 export type DjBackupResult =
-  | { success: true; backupId: string; backupPath: string; filesCopied: number; totalSize: number }
-  | { success: false; error: string };
+  { success: true; backupId: string; backupPath: string; filesCopied: number; totalSize: number } | FailedAnswer;
 
 interface BackupOrigin {
   /** The drive whose Serato folder was copied. */
@@ -118,11 +119,12 @@ export class BackupService {
       logger.info(this.#texts.restored(id, filesRestored));
       const failed = files.length - filesRestored;
       if (failed === 0) return { success: true, filesRestored };
-      return { success: false, filesRestored, error: `${failed} of ${files.length} files could not be restored` };
+      const refusal = new Refusal('partly-restored', { failed, count: files.length });
+      return { success: false, filesRestored, ...failureOf(refusal) };
     } catch (error) {
-      const { message } = error as Error;
-      logger.error(this.#texts.notRestored(id), message);
-      return { success: false, filesRestored: 0, error: message };
+      const failure = failureOf(error);
+      logger.error(this.#texts.notRestored(id), failure.error);
+      return { success: false, filesRestored: 0, ...failure };
     }
   }
 
@@ -172,15 +174,15 @@ export class BackupService {
       const backupPath = this.#folderOf(id);
       return { success: true, backupId: id, backupPath, filesCopied: files.list.length, totalSize: files.totalSize };
     } catch (error) {
-      const { message } = error as Error;
-      logger.error(this.#texts.failed, message);
-      return { success: false, error: message };
+      const failure = failureOf(error);
+      logger.error(this.#texts.failed, failure.error);
+      return { success: false, ...failure };
     }
   }
 
   protected async read(id: string): Promise<DjBackupManifest> {
     const manifest: DjBackupManifest = JSON.parse(await readFile(join(this.#folderOf(id), MANIFEST), 'utf8'));
-    if (Number.isNaN(Date.parse(manifest.createdAt))) throw new Error(`The list of backup ${id} is damaged`);
+    if (Number.isNaN(Date.parse(manifest.createdAt))) throw new Refusal('backup-damaged', { id });
     return { ...manifest, files: manifest.files ?? [], id };
   }
 
@@ -216,8 +218,7 @@ export class BackupService {
 
   /** Only the name of a folder right in the root is an id. */
   #folderOf(id: string): string {
-    if (['', '.', '..'].includes(id) || basename(id) !== id || isDraft(id))
-      throw new Error(`There is no backup "${id}"`);
+    if (['', '.', '..'].includes(id) || basename(id) !== id || isDraft(id)) throw new Refusal('no-such-backup', { id });
     return join(this.#root, id);
   }
 }

@@ -63,7 +63,7 @@ test('a file that cannot be copied fails the backup, and no older one is given u
   symlinkSync('Skins', join(folder, 'vdj/Skins'));
   expect(await backups.createBackup(join(folder, 'vdj'), 'now')).toMatchObject({ success: false });
   expect(readdirSync(root)).toEqual([id]);
-  expect(await backups.createBackup(join(folder, 'gone'), 'now')).toEqual({
+  expect(await backups.createBackup(join(folder, 'gone'), 'now')).toMatchObject({
     success: false,
     error: `VirtualDJ folder not found at ${join(folder, 'gone')}`,
   });
@@ -116,7 +116,7 @@ test('brings back a lost folder, and tells when files are missing from the backu
   const id = await created(backups.createBackup(join(folder, 'usb'), ''));
   rmSync(join(folder, 'usb/_Serato_'), { recursive: true });
   rmSync(join(root, id, '_Serato_/Subcrates/House.crate'));
-  expect(await backups.restoreBackup(id)).toEqual({
+  expect(await backups.restoreBackup(id)).toMatchObject({
     success: false,
     filesRestored: 1,
     error: '1 of 2 files could not be restored',

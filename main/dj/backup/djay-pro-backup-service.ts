@@ -1,4 +1,5 @@
 import { basename, dirname } from 'node:path';
+import { Refusal } from '../../../common/refusal';
 import { isReadable } from '../../files/not-found';
 import { BackupService, backupRoot, type DjBackupResult, uniqueName } from './backup-service';
 import { backupTexts } from './backup-texts';
@@ -19,10 +20,10 @@ export class DjayProBackupService extends BackupService {
       origin: { sourcePath, reason },
       folder: sourcePath,
       copy: async (files) => {
-        if (!(await isReadable(databasePath))) throw new Error(`djay Pro database not found at ${databasePath}`);
+        if (!(await isReadable(databasePath))) throw new Refusal('no-djay-database', { path: databasePath });
         files.limit = { size: SIZE_LIMIT, name: 'djay Pro backup' };
         await files.addDatabase(basename(databasePath));
-        if (files.list.length === 0) throw new Error('Failed to backup main database file');
+        if (files.list.length === 0) throw new Refusal('djay-not-copied');
         for (const item of COMPANIONS) await files.add(item);
       },
     });

@@ -1,6 +1,8 @@
 import { stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { DjRestoreResult } from '../../../common/dj-crates';
+import { failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { removeLeftoversIn } from '../../files/leftovers';
 import { exists, isReadable } from '../../files/not-found';
 import { isWithin } from '../../files/paths';
@@ -26,7 +28,7 @@ export class SeratoBackupService extends BackupService {
       folder: volumePath,
       copy: async (files) => {
         const folder = join(volumePath, '_Serato_');
-        if (!(await isReadable(folder))) throw new Error(`Serato folder not found at ${folder}`);
+        if (!(await isReadable(folder))) throw new Refusal('no-serato-folder', { path: folder });
         await removeLeftoversIn(folder);
         await files.add('_Serato_/database V2');
         if (!(await files.addFiles('_Serato_/Subcrates', ['.crate']))) logger.debug('No Subcrates folder to backup');
@@ -44,7 +46,7 @@ export class SeratoBackupService extends BackupService {
       folder: dirname(sourcePath),
       copy: async (files) => {
         if (!(await files.addDatabase(basename(sourcePath))))
-          throw new Error(`Serato v4 database not found at ${sourcePath}`);
+          throw new Refusal('no-serato-database', { path: sourcePath });
       },
       contents: ([file]) => ({ size: file?.size, mtime: file?.mtime }),
     });
@@ -66,15 +68,15 @@ export class SeratoBackupService extends BackupService {
       const volume = targetVolume ?? (await this.read(id)).volumePath ?? '';
       return await this.whileInUse(id, async () => {
         const isLost = (await exists(volume)) && !(await exists(join(volume, '_Serato_')));
-        if (isLost && (await isMountPoint(volume))) return failure(`The drive of ${volume} is not connected`);
+        if (isLost && (await isMountPoint(volume))) return failure(new Refusal('drive-away', { path: volume }));
         if (!isLost) {
           const safety = await this.createBackup(volume, `Pre-restore safety backup before restoring ${id}`);
-          if (!safety.success) return failure(`Failed to create pre-restore backup: ${safety.error}`);
+          if (!safety.success) return failure(new Refusal('no-safety-backup', { reason: safety }));
         }
         return super.restoreBackup(id, volume);
       });
     } catch (error) {
-      return failure(`Restore failed: ${(error as Error).message}`);
+      return failure(new Refusal('not-restored', { reason: error as Error }));
     }
   }
 }
@@ -87,9 +89,9 @@ async function isMountPoint(folder: string): Promise<boolean> {
   return here.dev === above.dev;
 }
 
-function failure(error: string): DjRestoreResult {
-  logger.error(error);
-  return { success: false, filesRestored: 0, error };
+function failure(refusal: Refusal): DjRestoreResult {
+  logger.error(refusal.message);
+  return { success: false, filesRestored: 0, ...failureOf(refusal) };
 }
 
 /** The time in UTC, as in "2026-12-21_17-53-13". */

@@ -1,3 +1,4 @@
+import { Refusal } from '../../../common/refusal';
 import { removeLeftoversIn } from '../../files/leftovers';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
@@ -18,7 +19,7 @@ export class VirtualDJBackupService extends BackupService {
       origin: { sourcePath, reason },
       folder: sourcePath,
       copy: async (files) => {
-        if (!(await isReadable(sourcePath))) throw new Error(`VirtualDJ folder not found at ${sourcePath}`);
+        if (!(await isReadable(sourcePath))) throw new Refusal('no-virtualdj-folder', { path: sourcePath });
         await removeLeftoversIn(sourcePath);
         for (const item of ITEMS) {
           if (!(await files.add(item))) logger.debug(`VirtualDJ backup: skipping ${item} (not found)`);

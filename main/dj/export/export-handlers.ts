@@ -1,7 +1,9 @@
+import { failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { inBackground } from '../../in-background';
 import { jobs } from '../../jobs';
 import { sendToMainWindow } from '../../shell/main-window';
-import { answer, answerChange } from '../answering';
+import { handleWithAuth } from '../../shell/requests';
 import type { DjAppDetector } from '../detection/dj-app-detector';
 import type { DjExportService } from './export-service';
 
@@ -12,15 +14,15 @@ interface Services {
 }
 
 export function setupExportHandlers({ service, detector, readLibrary }: Services): void {
-  answer('dj:export:get-available-apps', () => detector.detectInstalledApps());
-  answer('dj:export:get-running-apps', () => detector.getRunningApps());
-  answer('dj:export:playlist-exists', async (_request, { targets, playlistName }) => {
+  handleWithAuth('dj:export:get-available-apps', () => detector.detectInstalledApps());
+  handleWithAuth('dj:export:get-running-apps', () => detector.getRunningApps());
+  handleWithAuth('dj:export:playlist-exists', async (_request, { targets, playlistName }) => {
     const entries = targets.map(
       async (target) => [target, await service.playlistExists(target, playlistName)] as const,
     );
     return { exists: Object.fromEntries(await Promise.all(entries)) };
   });
-  answerChange(
+  handleWithAuth(
     'dj:export:playlist',
     async (_request, playlist) => {
       const answer = await jobs.run(() =>
@@ -32,6 +34,11 @@ export function setupExportHandlers({ service, detector, readLibrary }: Services
           inBackground(`reading what was exported to ${program}`, () => readLibrary(program));
       return answer;
     },
-    (error) => ({ results: {}, allSucceeded: false, summary: `Export failed: ${error}` }),
+    {
+      toFailedAnswer: (failure) => {
+        const { error: summary, reason } = failureOf(new Refusal('not-exported', { reason: failure }));
+        return { results: {}, allSucceeded: false, summary, reason };
+      },
+    },
   );
 }

@@ -6,8 +6,9 @@ import type {
   DjExportResult,
   DjExportTrack,
 } from '../../../common/dj-export';
+import { type Failure, failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { logger } from '../../logger';
-import { messageOf } from '../answering';
 import type { DjBackupCoordinator } from '../backup/backup-coordinator';
 import type { DjAppDetector } from '../detection/dj-app-detector';
 import type { SystemPlaces } from '../system-places';
@@ -30,7 +31,7 @@ export interface WrittenPart {
   playlistPath: string;
   /** When another name was used than the wanted one. */
   resolvedName?: string;
-  warnings?: string[];
+  warnings?: Failure[];
 }
 
 export type ReportProgress = (progress: Omit<DjExportProgress, 'target'>) => void;
@@ -69,12 +70,12 @@ export async function writeParts(
       else Object.assign(result, written, { warnings });
     } catch (error) {
       if (!section) throw error;
-      const failure = { success: false, tracksExported: 0, error: messageOf(error), warnings: [] };
+      const failure = { success: false, tracksExported: 0, ...failureOf(error), warnings: [] };
       logger.error(`Failed to export the section "${section.name}":`, error);
       childResults.push({ id: section.id, name: section.name, ...failure });
     }
   }
-  if (!result.playlistPath) throw new Error(`No ${kind} were written. ${childResults[0]?.error ?? ''}`.trim());
+  if (!result.playlistPath) throw new Refusal('nothing-written', { kind, reason: childResults[0] ?? '' });
   return parts.some(({ section }) => section) ? { ...result, childResults } : result;
 }
 
@@ -87,7 +88,7 @@ export async function unlessWholeFails<Written>(
   try {
     return await writing;
   } catch (error) {
-    throw part.section ? error : new Error(`Failed to write parent ${what}: ${messageOf(error)}`);
+    throw part.section ? error : new Refusal('whole-not-written', { kind: what, reason: error as Error });
   }
 }
 

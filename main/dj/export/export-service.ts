@@ -6,8 +6,9 @@ import {
   type DjMultiExportResult,
   EXPORT_TARGET_NAMES,
 } from '../../../common/dj-export';
+import { failureOf, isRefusal } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { logger } from '../../logger';
-import { messageOf, Refusal } from '../answering';
 import { sanitizeCrateName, sanitizePlaylistName, takenFileNames } from '../playlist-names';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 import { PLAYLIST_EXTENSION } from '../virtualdj/playlist-reader';
@@ -42,7 +43,7 @@ export class DjExportService {
     request: DjExportRequest,
     onProgress: (progress: DjExportProgress) => void,
   ): Promise<DjMultiExportResult> {
-    if (this.#isRunning) throw new Refusal('Another playlist is being exported. Please wait until that is done.');
+    if (this.#isRunning) throw new Refusal('other-export');
     this.#isRunning = true;
     try {
       const { targets } = request;
@@ -53,9 +54,9 @@ export class DjExportService {
         // Asked at this moment: a program that runs writes over what it does not know of.
         if ((await this.#collaborators.detector.getRunningApps()).includes(target)) {
           running.add(target);
-          const name = EXPORT_TARGET_NAMES[target];
-          onProgress({ target, stage: 'error', percent: 0, message: `${name} is running` });
-          results[target] = failed(`${name} is currently running. Please close it and try again.`);
+          const program = EXPORT_TARGET_NAMES[target];
+          onProgress({ target, ...failedStep(new Refusal('program-runs', { program })) });
+          results[target] = failed(new Refusal('close-program', { program }));
         } else results[target] = await this.#export(target, request, onProgress);
       }
       const outcome = summaryOf(results, running);
@@ -85,30 +86,30 @@ export class DjExportService {
   ): Promise<DjExportResult> {
     const report = (progress: Omit<DjExportProgress, 'target'>) => onProgress({ target, ...progress });
     try {
-      const write = EXPORTS[target] ?? refuse(`Unknown export target: ${target}`);
-      if (request.includeParent === false && !request.childCrates?.length)
-        refuse('Nothing to export: parent and children are both disabled.');
+      const write = EXPORTS[target];
+      if (!write) throw new Refusal('unknown-target', { target });
+      if (request.includeParent === false && !request.childCrates?.length) throw new Refusal('nothing-to-export');
       if (target !== 'm3u') report({ stage: 'backing_up', percent: 5, message: 'Creating backup...' });
       return await write(request, report, { ...this.#collaborators, places: this.#places() });
     } catch (error) {
-      const message = messageOf(error);
-      if (!(error instanceof Refusal)) logger.error(`Export to ${target} failed:`, error);
-      report({ stage: 'error', percent: 0, message });
-      return failed(message);
+      if (!isRefusal(error)) logger.error(`Export to ${target} failed:`, error);
+      report(failedStep(error));
+      return failed(error);
     }
   }
 }
 
-const failed = (error: string): DjExportResult => ({
+const failed = (error: unknown): DjExportResult => ({
   success: false,
   tracksExported: 0,
   tracksAddedToDatabase: 0,
   warnings: [],
-  error,
+  ...failureOf(error),
 });
 
-function refuse(reason: string): never {
-  throw new Refusal(reason);
+function failedStep(failure: unknown): Omit<DjExportProgress, 'target'> {
+  const { error: message, reason } = failureOf(failure);
+  return { stage: 'error', percent: 0, message, reason };
 }
 
 function summaryOf(

@@ -1,5 +1,6 @@
 import { stat } from 'node:fs/promises';
 import { extname, isAbsolute, join } from 'node:path';
+import { type PlainReasonKey, Refusal } from '../../../common/refusal';
 import { editFile } from '../../files/edit-file';
 import { sanitizePlaylistName, takenFileNames } from '../playlist-names';
 import { countOf, type ExportPlaylist, partsOf, shareOf, unlessWholeFails, writeParts } from './export-job';
@@ -8,7 +9,7 @@ import { buildM3UContent } from './m3u';
 /** Writes playlist files that most players read: one that the user has named, or with sections several into a folder. */
 export const exportToM3U: ExportPlaylist = async (request, report, { places }) => {
   const { m3uSavePath, playlistName, childCrates = [] } = request;
-  if (!m3uSavePath) throw new Error('No save path specified for M3U export');
+  if (!m3uSavePath) throw new Refusal('no-save-path');
   const write = async (path: string, name: string, tracks: typeof request.tracks) => {
     await editFile(path, () => Buffer.from(buildM3UContent(name, tracks)));
     return { tracksExported: tracks.length, playlistPath: path };
@@ -16,7 +17,7 @@ export const exportToM3U: ExportPlaylist = async (request, report, { places }) =
   const parts = partsOf(request);
   if (childCrates.length === 0) {
     const problem = validateM3USavePath(m3uSavePath);
-    if (problem) throw new Error(problem);
+    if (problem) throw new Refusal(problem);
     const result = await writeParts(parts, 'M3U files', ({ tracks }) => {
       report({ stage: 'creating_playlist', percent: 50, message: 'Generating M3U file...' });
       return write(m3uSavePath, playlistName, tracks);
@@ -27,7 +28,7 @@ export const exportToM3U: ExportPlaylist = async (request, report, { places }) =
   }
 
   const problem = await validateM3UFolderPath(m3uSavePath);
-  if (problem) throw new Error(problem);
+  if (problem) throw new Refusal(problem);
   const taken = await takenFileNames(m3uSavePath, '.m3u', places.platform);
   const wanted = sanitizePlaylistName(playlistName);
   const name = request.includeParent === false ? wanted : taken.claim(wanted);
@@ -49,15 +50,15 @@ export const exportToM3U: ExportPlaylist = async (request, report, { places }) =
 };
 
 /** Answers what is wrong with it, if anything. */
-export function validateM3USavePath(path: string): string | undefined {
-  if (!isAbsolute(path)) return 'Save path must be absolute';
+export function validateM3USavePath(path: string): PlainReasonKey | undefined {
+  if (!isAbsolute(path)) return 'relative-save-path';
   const isPlaylist = ['.m3u', '.m3u8'].includes(extname(path).toLowerCase());
-  return isPlaylist ? undefined : 'Save path must have .m3u or .m3u8 extension';
+  return isPlaylist ? undefined : 'no-playlist-name';
 }
 
-export async function validateM3UFolderPath(path: string): Promise<string | undefined> {
-  if (!isAbsolute(path)) return 'Folder path must be absolute';
+export async function validateM3UFolderPath(path: string): Promise<PlainReasonKey | undefined> {
+  if (!isAbsolute(path)) return 'relative-folder';
   const status = await stat(path).catch(() => undefined);
-  if (!status) return 'Selected folder does not exist';
-  return status.isDirectory() ? undefined : 'Selected path is not a folder';
+  if (!status) return 'folder-gone';
+  return status.isDirectory() ? undefined : 'no-folder';
 }

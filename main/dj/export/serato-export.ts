@@ -1,7 +1,8 @@
 import { basename, join } from 'node:path';
 import type { DjExportTrack } from '../../../common/dj-export';
+import { type Failure, failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { logger } from '../../logger';
-import { messageOf } from '../answering';
 import type { SeratoVolumeInfo } from '../detection/serato-volumes';
 import { sanitizeCrateName, TakenNames } from '../playlist-names';
 import { SeratoCrateReader } from '../serato/crate-reader';
@@ -22,7 +23,6 @@ import {
   writeParts,
 } from './export-job';
 
-const NO_SERATO = 'No Serato data found. Please ensure Serato DJ is installed and has been opened at least once.';
 const MOST_NAMES = 5;
 
 /** Makes a crate of the playlist and one of each section within it, on every drive that has some of their tracks. */
@@ -31,12 +31,12 @@ export const exportToSerato: ExportPlaylist = async (request, report, { detector
   const all = uniqueTracks(parts.flatMap(({ tracks }) => tracks));
   const paths = all.map(({ filePath }) => filePath);
   const volumes = await findSeratoVolumesFor(paths, detector, places);
-  if (volumes.length === 0) throw new Error(NO_SERATO);
+  if (volumes.length === 0) throw new Refusal('no-serato');
   const { groups } = groupTracksByVolume(all, volumes);
   let backupId: string | undefined;
   for (const volume of groups.keys()) {
     const backup = await backups.ensureDailyBackupForApp('serato', volume, `Export of ${request.playlistName}`);
-    if (backup.error) throw new Error(`Backup failed: ${backup.error}`);
+    if (backup.error) throw new Refusal('no-backup', { reason: backup });
     backupId ??= backup.backupId;
   }
 
@@ -68,7 +68,7 @@ export const exportToSerato: ExportPlaylist = async (request, report, { detector
     try {
       await new SeratoDatabaseWriter(volume, places).changeTracks(changes);
     } catch (error) {
-      result.warnings.push(`Serato database V2 update failed on ${volume}: ${messageOf(error)}`);
+      result.warnings.push(failureOf(new Refusal('database-v2', { path: volume, reason: error as Error })));
     }
   }
   const created = result.childResults
@@ -87,28 +87,30 @@ async function writeCrate(
 ): Promise<WrittenPart> {
   const { groups, unmatched } = groupTracksByVolume(uniqueTracks(tracks), volumes);
   const files: string[] = [];
-  const errors: string[] = [];
+  const errors: Failure[] = [];
   let tracksExported = 0;
   for (const [index, [volume, group]] of [...groups].entries()) {
     onVolume(index + 1, groups.size);
     const paths = group.map(({ filePath }) => filePath);
-    const { success, error } = await new SeratoCrateWriter(volume, undefined, places).createCrate(name, paths, parent);
-    if (success) {
+    const written = await new SeratoCrateWriter(volume, undefined, places).createCrate(name, paths, parent);
+    if (written.success) {
       files.push(join(seratoSubcratesPath(volume), crateFileName(name, parent)));
       tracksExported += group.length;
-    } else errors.push(`${volume}: ${error}`);
+    } else errors.push(failureOf(new Refusal('about', { name: volume, reason: written })));
   }
   const [playlistPath] = files;
-  if (!playlistPath) throw new Error(errors.join('; ') || 'No tracks on any Serato volume');
+  if (!playlistPath)
+    throw errors.length > 0 ? new Refusal('several', { reasons: errors }) : new Refusal('no-tracks-there');
   const warnings = unmatched.length > 0 ? [skippedTracks(unmatched)] : [];
-  if (errors.length > 0) warnings.push(`Failed to write crate on ${errors.length} volume(s): ${errors.join('; ')}`);
+  if (errors.length > 0)
+    warnings.push(failureOf(new Refusal('crates-not-written', { count: errors.length, reason: errors })));
   return { tracksExported, playlistPath, warnings };
 }
 
-function skippedTracks(tracks: readonly DjExportTrack[]): string {
+function skippedTracks(tracks: readonly DjExportTrack[]): Failure {
   const names = tracks.slice(0, MOST_NAMES).map(({ title, filePath }) => title || basename(filePath));
   const more = tracks.length > MOST_NAMES ? ` and ${tracks.length - MOST_NAMES} more` : '';
-  return `${tracks.length} track(s) not on any Serato volume and were skipped: ${names.join(', ')}${more}`;
+  return failureOf(new Refusal('tracks-skipped', { count: tracks.length, names: `${names.join(', ')}${more}` }));
 }
 
 /** Of the crates that lie in another one, or at the top, on any drive. */

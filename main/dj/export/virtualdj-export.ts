@@ -1,5 +1,7 @@
 import { join } from 'node:path';
 import type { DjExportTrack } from '../../../common/dj-export';
+import { errorOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { logger } from '../../logger';
 import { sanitizePlaylistName, takenFileNames } from '../playlist-names';
 import type { SystemPlaces } from '../system-places';
@@ -8,15 +10,13 @@ import { PLAYLIST_EXTENSION } from '../virtualdj/playlist-reader';
 import { VirtualDJPlaylistWriter } from '../virtualdj/playlist-writer';
 import { countOf, type ExportPlaylist, partsOf, shareOf, writeParts } from './export-job';
 
-const NO_VIRTUALDJ = 'No VirtualDJ data found. Please ensure VirtualDJ is installed and has been opened at least once.';
-
 /** Makes a playlist of the whole in VirtualDJ's "MyLists", and a folder beside it with one of each section. */
 export const exportToVirtualDJ: ExportPlaylist = async (request, report, { backups, places }) => {
   const [library] = await findLocations(places);
-  if (!library) throw new Error(NO_VIRTUALDJ);
+  if (!library) throw new Refusal('no-virtualdj');
   const reason = `Export of ${request.playlistName}`;
-  const { backupId, error } = await backups.ensureDailyBackupForApp('virtualdj', library.basePath, reason);
-  if (error) throw new Error(`Backup failed: ${error}`);
+  const backup = await backups.ensureDailyBackupForApp('virtualdj', library.basePath, reason);
+  if (backup.error) throw new Refusal('no-backup', { reason: backup });
 
   const parts = partsOf(request);
   const lists = join(library.basePath, 'MyLists');
@@ -35,7 +35,7 @@ export const exportToVirtualDJ: ExportPlaylist = async (request, report, { backu
     report({ stage: 'creating_playlist', percent, message: `Creating ${ownName}...`, childName: section?.name });
     const file = join(lists, ...(section ? [name] : []), `${ownName}${PLAYLIST_EXTENSION}`);
     const written = await writer.createPlaylist(file, ownName, tracks.map(toSong));
-    if (!written.success) throw new Error(written.error ?? 'Failed to create playlist');
+    if (!written.success) throw errorOf(written);
     const isRenamed = ownName !== (sectionName ?? wanted);
     return { tracksExported: tracks.length, playlistPath: file, ...(isRenamed && { resolvedName: ownName }) };
   });
@@ -43,7 +43,7 @@ export const exportToVirtualDJ: ExportPlaylist = async (request, report, { backu
     ? `${countOf(parts.length, 'VirtualDJ playlist')} with ${result.tracksExported} tracks total`
     : `${name}${PLAYLIST_EXTENSION} with ${result.tracksExported} tracks`;
   report({ stage: 'complete', percent: 100, message: `Created ${created}` });
-  return { ...result, ...(backupId && { backupId }) };
+  return { ...result, ...(backup.backupId && { backupId: backup.backupId }) };
 };
 
 /** Where the user's own playlists are, if VirtualDJ is there. */

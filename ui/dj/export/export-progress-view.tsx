@@ -52,12 +52,12 @@ export function ExportProgressView({ targets, progress, playlistName, onCancel }
 function TargetProgress({ target, progress }: { target: DjExportTarget; progress: DjExportProgress | undefined }) {
   const text = useText();
   const { locale } = useIntl();
-  const { stage = 'queued', percent = 0, message, childName } = progress ?? {};
+  const { stage = 'queued', percent = 0, message, reason, childName } = progress ?? {};
   const isOver = stage === 'complete' || stage === 'error';
   const color = stage === 'complete' ? 'success' : stage === 'error' ? 'error' : 'primary';
   const Mark = MARKS[stage];
   // It comes in English. The stage says much the same in the window's language.
-  const said = stage === 'error' ? explainFailure(message ?? '', text) : locale === 'en' && message;
+  const said = stage === 'error' ? explainFailure({ error: message ?? '', reason }, text) : locale === 'en' && message;
   return (
     <Paper variant="outlined" sx={{ padding: 1.5 }}>
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', marginBottom: 1 }}>

@@ -64,7 +64,7 @@ function TargetResult({ target, result }: { target: DjExportTarget; result: DjEx
       <Typography variant="body2">
         {success
           ? text(added > 0 ? 'export.added' : 'export.exported', { count, added })
-          : explainFailure(result.error ?? '', text) || text('error.unknown')}
+          : explainFailure(result, text)}
       </Typography>
       {success && target === 'm3u' && (
         <Typography variant="body2" color="textSecondary">
@@ -76,18 +76,18 @@ function TargetResult({ target, result }: { target: DjExportTarget; result: DjEx
           {text('export.renamed', { name: result.resolvedName })}
         </Typography>
       )}
-      {childResults.map(({ id, name, success: isDone, tracksExported, error, warnings: ofSection }) => (
-        <div key={id}>
-          <Typography variant="body2" sx={{ color: isDone ? undefined : 'error.dark' }}>
-            {isDone
-              ? text('export.sections.section', { name, count: tracksExported })
+      {childResults.map((section) => (
+        <div key={section.id}>
+          <Typography variant="body2" sx={{ color: section.success ? undefined : 'error.dark' }}>
+            {section.success
+              ? text('export.sections.section', { name: section.name, count: section.tracksExported })
               : text('export.section-failed', {
-                  name,
-                  error: explainFailure(error ?? '', text) || text('export.stage.error'),
+                  name: section.name,
+                  error: explainFailure(section, text),
                 })}
           </Typography>
-          {ofSection.map((warning) => (
-            <Typography key={warning} variant="caption" sx={{ color: 'warning.dark' }}>
+          {section.warnings.map((warning) => (
+            <Typography key={warning.error} variant="caption" sx={{ color: 'warning.dark' }}>
               {explainFailure(warning, text)}
             </Typography>
           ))}
@@ -96,7 +96,7 @@ function TargetResult({ target, result }: { target: DjExportTarget; result: DjEx
       {warnings.length > 0 && (
         <Alert severity="warning" sx={{ marginTop: 1 }}>
           {warnings.map((warning) => (
-            <div key={warning}>{explainFailure(warning, text)}</div>
+            <div key={warning.error}>{explainFailure(warning, text)}</div>
           ))}
         </Alert>
       )}

@@ -6,7 +6,7 @@ export interface TrackMatch {
   filePath: string;
   /** The user wants it. */
   isSelected: boolean;
-  tags?: Pick<TrackTags, 'fileSize' | 'artist' | 'title' | 'bpm' | 'key' | 'duration'>;
+  tags?: Pick<TrackTags, 'fileSize' | 'artist' | 'title' | 'bpm' | 'key' | 'duration'> | null;
 }
 
 /** A track of a playlist with all that may stand for it. */

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { DjExportProgress, DjExportRequest, DjExportTarget, DjMultiExportResult } from '../../../common/dj-export';
+import { errorOf } from '../../../common/failures';
 import { askMain } from '../../kit/ask-main';
 import { onMainEvent } from '../../kit/main-events';
 import { explainFailure } from '../../locales/explain-failure';
@@ -53,13 +54,13 @@ export function useExport() {
       useExportPreferencesStore.getState().markFirstExportComplete();
       const answer = await askMain('dj:export:playlist', { ...playlist, targets, m3uSavePath });
       // It was not even begun.
-      if (Object.keys(answer.results).length === 0) throw new Error(answer.summary);
+      if (Object.keys(answer.results).length === 0) throw errorOf({ error: answer.summary, reason: answer.reason });
       reportUsage(playlist, answer.results);
       setResults(answer.results);
       setView('results');
     } catch (failure) {
       console.error('Export error:', failure);
-      setError(explainFailure((failure as Error).message, text));
+      setError(explainFailure(failure as Error, text));
       setView('form');
     }
   };

@@ -264,7 +264,7 @@ export interface SiteEvents {
   request: [request: SiteRequest];
   answer: [request: SiteRequest, answer: { status: number; headers: Record<string, string> }];
   failure: [request: SiteRequest, reason: string];
-  /** A view has loaded this page. */
+  /** A view has come to this page. */
   load: [view: SiteView, url: string];
   /** A page wanted to lead where it may not. It stays where it is. */
   refuse: [refusal: SiteRefusal];
@@ -304,8 +304,11 @@ export interface Site {
 
   /** One more view, always out of sight: while the site is shown, its work fails with a `SiteShownError`. */
   openView(): SiteView;
-  /** Answers when the site's browser runs. Only a few run at once, so that it may have to wait for its turn. */
-  start(signal?: AbortSignal): Promise<void>;
+  /**
+   * Answers when the site's browser runs, and keeps it running until the answer is called. Only a few run at once, so that
+   * it may have to wait for its turn.
+   */
+  keepRunning(signal?: AbortSignal): Promise<() => void>;
   /** Opens the window where `view` stood last, else at `home`. Work out of sight stops with a `SiteShownError`. */
   show(options: { home: string; place: Rectangle }): Promise<void>;
   focus(): Promise<void>;

@@ -2,22 +2,19 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type CDPSession, Connection, type Protocol } from 'puppeteer-core';
-import type { PageHost } from '../page-host';
 import { BrowserPipe } from './browser-pipe';
 import { findBrowser } from './find-browser';
 import { WINDOW_CLASS } from './link-scheme';
 import { releaseProfile } from './profile-lock';
-import { setPreferences } from './profile-preferences';
 
 /** How long a browser may take to write its files and end by itself. */
 const END_LIMIT_MS = 5000;
 const HANDOVER_LIMIT_MS = 10_000;
 
 export interface BrowserLaunch {
-  pages: PageHost;
   profileFolder: string;
-  /** The address of the one application window that opens with the browser. */
-  address: string;
+  /** Called when nobody else holds the profile. */
+  prepareProfile(profileFolder: string): void;
   switches: string[];
 }
 
@@ -28,7 +25,7 @@ interface BrowserWindow {
   page: CDPSession;
 }
 
-/** One process of an installed browser, started for one application window and steered over a pipe. */
+/** One process of an installed browser, steered over a pipe. */
 export class BrowserProcess {
   /** Done when the process is gone. */
   readonly ended: Promise<void>;
@@ -46,43 +43,40 @@ export class BrowserProcess {
     });
   }
 
+  /** Starts a browser for one application window, which a switch names, and attaches to the window's page. */
+  static openWindow(launch: BrowserLaunch): Promise<BrowserWindow> {
+    return BrowserProcess.start(launch, (browser) => browser.#attachToWindow());
+  }
+
   /**
-   * Starts a browser and attaches to the page of its window. While the browser of an earlier start is still ending, a
-   * new one can hand over to it and end well, without a window. Then the next try follows.
+   * Starts a browser and yields what `meet` finds in it, which is nothing when the browser ends meanwhile. While the
+   * browser of an earlier start is still ending, a new one can hand over to it and end well. Then the next try follows.
    */
-  static async open(launch: BrowserLaunch): Promise<BrowserWindow> {
+  static async start<Found>(
+    launch: BrowserLaunch,
+    meet: (browser: BrowserProcess) => Promise<Found | undefined>,
+  ): Promise<Found> {
     for (const limit = Date.now() + HANDOVER_LIMIT_MS; ; await pause(300)) {
       const browser = await BrowserProcess.#launch(launch);
-      const window = await browser.#attachToWindow();
-      if (window) return window;
+      const found = await meet(browser);
+      if (found) return found;
       const hasHandedOver = browser.#child.exitCode === 0;
       if (!hasHandedOver || Date.now() > limit) throw new Error('The browser ended before it showed a window.');
     }
   }
 
-  static async #launch({ pages, profileFolder, address, switches }: BrowserLaunch): Promise<BrowserProcess> {
+  static async #launch({ profileFolder, prepareProfile, switches }: BrowserLaunch): Promise<BrowserProcess> {
     // Waits only when it has to: during the start-up, the library would take this thread in the meantime.
     const release = releaseProfile(profileFolder);
     if (release) await release;
-    setPreferences(profileFolder);
+    prepareProfile(profileFolder);
     const args = [
-      `--app=${address}`,
       `--user-data-dir=${profileFolder}`,
       // The browser ends by itself when this process is gone and the pipe with it.
       '--remote-debugging-pipe',
       `--class=${WINDOW_CLASS}`,
       '--no-first-run',
       '--no-default-browser-check',
-      // Whoever else listens on the page server's port: its address leads to our server, and to no other.
-      `--host-resolver-rules=MAP ${new URL(pages.address).host} 127.0.0.1:${pages.port}`,
-      // Hides the warning that this mapping brings up.
-      '--test-type',
-      '--autoplay-policy=no-user-gesture-required',
-      // A page that was left would keep its memory and its half-read answers, and with them the way to the page server.
-      '--disable-features=BackForwardCache',
-      // By itself, the engine tidies a page up only when it holds several times what it needs. Now it does so at half as
-      // much again.
-      '--js-flags=--heap-growing-percent=50',
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
       ...switches,
     ];
@@ -111,8 +105,8 @@ export class BrowserProcess {
     return { browser: this, targetId: target.targetId, page: await this.connection.createSession(target) };
   }
 
-  async end(): Promise<void> {
-    const limit = setTimeout(() => this.#child.kill('SIGKILL'), END_LIMIT_MS);
+  async end(limitMs = END_LIMIT_MS): Promise<void> {
+    const limit = setTimeout(() => this.#child.kill('SIGKILL'), limitMs);
     // It may have begun to end by itself, with its last window.
     await this.connection.send('Browser.close').catch(() => undefined);
     await this.ended;

@@ -12,6 +12,7 @@ import { ChromiumMessages } from './messages';
 import { Notices } from './notices';
 import type { PageNews } from './page/protocol';
 import { ChromiumProcess, type ProcessOptions } from './shell-process';
+import { ChromiumSites } from './site/sites';
 import { ChromiumWindow } from './window';
 
 export interface ChromiumShellOptions extends ProcessOptions {
@@ -47,11 +48,9 @@ class ChromiumShell implements DesktopShell {
     showInFileManager,
     notify: (notice) => this.#notices.show(notice, this.#windows[0]?.world),
   };
-  readonly sites: ShellSites = {
-    open: () => {
-      throw new Error('Web sites cannot be opened yet.');
-    },
-  };
+  readonly sites: ShellSites;
+  /** Known when the first window has opened. */
+  #userAgent = '';
   readonly #windows: ChromiumWindow[] = [];
   readonly #notices = new Notices();
   #browsersEnded: Promise<unknown> = Promise.resolve();
@@ -66,6 +65,11 @@ class ChromiumShell implements DesktopShell {
       alwaysDrawn: !options.isPackaged && Boolean(process.env.HARBENLOW_WINDOW_DIALOGS),
       isOutOfSight: !options.isPackaged && Boolean(process.env.HARBENLOW_START_HIDDEN),
       findWindow: (window) => (window as ChromiumWindow | undefined) ?? this.#windows[0],
+    });
+    const switches = process.env.HARBENLOW_SITE_SWITCHES;
+    this.sites = new ChromiumSites({
+      userAgent: () => this.#userAgent,
+      switches: switches && !options.isPackaged ? switches.split(/ (?=--)/) : [],
     });
     options.pages.acceptSockets('bridge', (socket, id) => {
       const window = this.#windows.find((candidate) => candidate.id === Number(id));
@@ -118,7 +122,9 @@ class ChromiumShell implements DesktopShell {
   }
 
   async #learnEngine({ browser }: ChromiumWindow): Promise<void> {
-    const { product } = await browser.send('Browser.getVersion');
+    const { product, userAgent } = await browser.send('Browser.getVersion');
+    // The name that it has out of sight would keep it out of many sites.
+    this.#userAgent = userAgent.replace('HeadlessChrome', 'Chrome');
     const [name = '', version = ''] = product.split('/');
     Object.assign(this.process, { engineName: name, engineVersion: version });
   }

@@ -23,6 +23,7 @@ import { sendEvent } from './messages';
 import type { PageNews } from './page/protocol';
 import { keepToOwnPage } from './page-guard';
 import { PageWorld } from './page-world';
+import { setPreferences } from './profile-preferences';
 import { WindowPlace } from './window-place';
 
 export interface WindowSurroundings {
@@ -136,11 +137,21 @@ export class ChromiumWindow implements ShellWindow {
   async open(): Promise<void> {
     const { pages, profileFolder, displays, switches, pageScript, onNews, onDocument } = this.#surroundings;
     const { bounds } = this;
-    const { browser, targetId, page } = await BrowserProcess.open({
-      pages,
+    const { browser, targetId, page } = await BrowserProcess.openWindow({
       profileFolder,
-      address: this.url,
+      prepareProfile: setPreferences,
       switches: [
+        `--app=${this.url}`,
+        // Whoever else listens on the page server's port: its address leads to our server, and to no other.
+        `--host-resolver-rules=MAP ${new URL(pages.address).host} 127.0.0.1:${pages.port}`,
+        // Hides the warning that this mapping brings up.
+        '--test-type',
+        '--autoplay-policy=no-user-gesture-required',
+        // A page that was left would keep its memory and its half-read answers, and with them the way to the page server.
+        '--disable-features=BackForwardCache',
+        // By itself, the engine tidies a page up only when it holds several times what it needs. Now it does so at half
+        // as much again.
+        '--js-flags=--heap-growing-percent=50',
         `--window-size=${bounds.width},${bounds.height}`,
         `--window-position=${bounds.x},${bounds.y}`,
         // A window cannot open out of sight, but a whole browser can.

@@ -56,9 +56,10 @@ export class TestSite implements Site {
     return view;
   }
 
-  async start(signal?: AbortSignal): Promise<void> {
+  async keepRunning(signal?: AbortSignal): Promise<() => void> {
     signal?.throwIfAborted();
     this.isRunning = true;
+    return () => undefined;
   }
 
   async show({ home, place }: { home: string; place: Rectangle }): Promise<void> {
@@ -179,6 +180,6 @@ export class TestSiteView implements SiteView {
 
   async #use(signal?: AbortSignal): Promise<void> {
     if (this.#site.isShown && !this.#isShowable) throw new SiteShownError('The site is open in its own window.');
-    await this.#site.start(signal);
+    await this.#site.keepRunning(signal);
   }
 }

@@ -1,0 +1,200 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import type { Protocol } from 'puppeteer-core';
+import type { Rectangle, SiteView } from '../../desktop-shell';
+import { inBackground } from '../background';
+import { BrowserProcess } from '../browser';
+import type { TellSiteEvent } from './requests';
+import { SiteDownloads } from './site-downloads';
+import { SitePage } from './site-page';
+import { prepareSiteProfile } from './site-profile';
+
+/** Some browsers took 7 seconds to store everything, on a busy computer. One that is killed can lose a sign-in. */
+const END_LIMIT_MS = 9000;
+/** A window that a site opens out of sight is there to offer a file. */
+const POP_UP_LIMIT_MS = 30_000;
+const PAGE_SIZE = { width: 1280, height: 900 };
+
+/** What a page would ask the user for. */
+const PERMISSIONS = ['camera', 'microphone', 'geolocation', 'notifications', 'midi', 'clipboard-read', 'local-fonts'];
+
+export interface SiteBrowserOptions {
+  profileFolder: string;
+  userAgent: string;
+  switches: string[];
+  /** The view that the site's window shows. Out of sight, only its page may open windows. */
+  mainView: SiteView;
+  mayVisit(url: string): boolean;
+  tell: TellSiteEvent;
+}
+
+interface Expected {
+  view: SiteView;
+  arrive(page: SitePage): void;
+}
+
+/** One run of a site's browser: out of sight with any number of pages, or with the one window that the user sees. */
+export class SiteBrowser {
+  readonly downloads: SiteDownloads;
+  readonly #pages = new Map<string, SitePage>();
+  /** Pages of our own, by their names in the engine. All others are windows that the site opens. */
+  readonly #expected = new Map<string, Expected>();
+  #opening: Promise<unknown> = Promise.resolve();
+  readonly #process: BrowserProcess;
+  readonly #options: SiteBrowserOptions;
+
+  private constructor(
+    process: BrowserProcess,
+    options: SiteBrowserOptions,
+    readonly isShown: boolean,
+  ) {
+    this.#process = process;
+    this.#options = options;
+    this.downloads = new SiteDownloads(process.connection, isShown, (pageId) => this.#endPopUp(pageId));
+  }
+
+  static startUnseen(options: SiteBrowserOptions): Promise<SiteBrowser> {
+    return SiteBrowser.#start(options, ['--headless=new', '--no-startup-window', '--mute-audio'], async (process) => {
+      const browser = new SiteBrowser(process, options, false);
+      await browser.#setUp();
+      return browser;
+    });
+  }
+
+  static startShown(
+    options: SiteBrowserOptions,
+    { x, y, width, height }: Rectangle,
+  ): Promise<{ browser: SiteBrowser; page: SitePage }> {
+    const place = [`--window-position=${x},${y}`, `--window-size=${width},${height}`];
+    return SiteBrowser.#start(
+      options,
+      ['--app=data:text/html,', '--deny-permission-prompts', ...place],
+      async (process) => {
+        const browser = new SiteBrowser(process, options, true);
+        const window = browser.#expectWindow();
+        await browser.#setUp();
+        return { browser, page: await window };
+      },
+    );
+  }
+
+  static #start<Found>(
+    { profileFolder, userAgent, switches }: SiteBrowserOptions,
+    kind: string[],
+    meet: (process: BrowserProcess) => Promise<Found>,
+  ): Promise<Found> {
+    // Sites tie a session to the name of the browser, which would be another out of sight.
+    const launch = { profileFolder, switches: [`--user-agent=${userAgent}`, ...kind, ...switches] };
+    return BrowserProcess.start({ ...launch, prepareProfile: prepareSiteProfile }, (process) =>
+      // What is asked of a browser that ends meanwhile fails with it.
+      Promise.race([meet(process), process.ended.then(() => undefined)]).catch(() => undefined),
+    );
+  }
+
+  get ended(): Promise<void> {
+    return this.#process.ended;
+  }
+
+  /** In a window of its own, since of two pages in one window only the front one draws. */
+  async openPage(view: SiteView): Promise<SitePage> {
+    const target = { url: 'about:blank', newWindow: true, ...PAGE_SIZE };
+    return new Promise((arrive, reject) => {
+      this.#opening = this.#opening.then(async () => {
+        const { targetId } = await this.#process.connection.send('Target.createTarget', target);
+        this.#expected.set(targetId, { view, arrive });
+      });
+      this.#opening = this.#opening.catch(reject);
+    });
+  }
+
+  async focus(): Promise<void> {
+    const [targetId] = this.#expected.keys();
+    await this.#process.connection.send('Target.activateTarget', { targetId: targetId ?? '' });
+  }
+
+  async setPlace({ x: left, y: top, width, height }: Rectangle): Promise<void> {
+    const { connection } = this.#process;
+    const [targetId] = this.#expected.keys();
+    const { windowId } = await connection.send('Browser.getWindowForTarget', { targetId });
+    await connection.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } });
+  }
+
+  async cookies(): Promise<Protocol.Network.Cookie[]> {
+    return (await this.#process.connection.send('Storage.getCookies')).cookies;
+  }
+
+  end(): Promise<void> {
+    return this.#process.end(END_LIMIT_MS);
+  }
+
+  /** The browser opens it by itself. It is there before all others. */
+  #expectWindow(): Promise<SitePage> {
+    return new Promise((arrive) => {
+      this.#process.connection.once('Target.attachedToTarget', ({ targetInfo }) =>
+        this.#expected.set(targetInfo.targetId, { view: this.#options.mainView, arrive }),
+      );
+    });
+  }
+
+  async #setUp(): Promise<void> {
+    const { connection } = this.#process;
+    connection.on('Target.attachedToTarget', (event) => inBackground(this.#meet(event)));
+    connection.on('Target.targetDestroyed', ({ targetId }) => {
+      this.#pages.get(targetId)?.gone();
+      this.#pages.delete(targetId);
+    });
+    void this.ended.then(() => {
+      for (const page of this.#pages.values()) page.gone();
+    });
+    const denied = PERMISSIONS.map((name) => ({ permission: { name }, setting: 'denied' as const }));
+    await Promise.all([
+      this.downloads.setUp(),
+      ...denied.map((permission) => connection.send('Browser.setPermission', permission)),
+    ]);
+    await connection.send('Target.setDiscoverTargets', { discover: true });
+    // Holds what a page opens before it asks for anything.
+    await connection.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
+  }
+
+  async #meet({ sessionId, targetInfo, waitingForDebugger }: Protocol.Target.AttachedToTargetEvent): Promise<void> {
+    const session = this.#process.connection.session(sessionId);
+    if (!session) return;
+    await this.#opening;
+    const { targetId, type } = targetInfo;
+    const expected = this.#expected.get(targetId);
+    if (type === 'page' && !expected && !this.#mayOpen(targetInfo)) {
+      await this.#closePage(targetId);
+      return;
+    }
+    if (type === 'page') {
+      const { mayVisit, tell } = this.#options;
+      const close = () => this.#closePage(targetId);
+      const details = { targetId, session, isShown: this.isShown, view: expected?.view, mayVisit, tell, close };
+      const page = new SitePage(details);
+      this.#pages.set(targetId, page);
+      await page.setUp();
+      if (!expected && !this.isShown) inBackground(this.#endPopUpInTime(targetId));
+      expected?.arrive(page);
+    }
+    if (waitingForDebugger) await session.send('Runtime.runIfWaitingForDebugger');
+  }
+
+  #mayOpen({ url, openerId = '' }: Protocol.Target.TargetInfo): boolean {
+    // The user can open the browser's own pages, such as a new tab. They have no place beside the site.
+    if (this.isShown) return !url.startsWith('chrome:');
+    const opener = this.#expected.get(openerId);
+    return !opener || opener.view === this.#options.mainView;
+  }
+
+  async #endPopUpInTime(targetId: string): Promise<void> {
+    await pause(POP_UP_LIMIT_MS, undefined, { ref: false });
+    this.#endPopUp(targetId);
+  }
+
+  #endPopUp(targetId: string): void {
+    if (this.#pages.has(targetId) && !this.#expected.has(targetId)) inBackground(this.#closePage(targetId));
+  }
+
+  async #closePage(targetId: string): Promise<void> {
+    await this.#process.connection.send('Target.closeTarget', { targetId });
+  }
+}

@@ -1,0 +1,137 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { MEMBER, PoolSite } from '../../../tests/pool-site/pool-site';
+import { openVirtualDisplay } from '../../../tools/virtual-display.mjs';
+import { type Site, type SiteRefusal, SiteShownError } from '../../desktop-shell';
+import { ChromiumSites } from './sites';
+
+let folder: string;
+let pool: PoolSite;
+let site: Site;
+const refusals: SiteRefusal[] = [];
+
+beforeAll(async () => {
+  if (process.platform === 'linux') vi.stubEnv('DISPLAY', await openVirtualDisplay());
+  folder = mkdtempSync(join(tmpdir(), 'harbenlow-site-'));
+  pool = await PoolSite.start();
+  const sites = new ChromiumSites({ userAgent: () => 'Mozilla/5.0 Chrome/156.0.0.0', switches: pool.browserSwitches });
+  const mayVisit = (url: string) => new URL(url).hostname.endsWith('spinvault.test');
+  site = sites.open({ profileFolder: join(folder, 'profile'), mayVisit });
+  site.on('refuse', (refusal) => refusals.push(refusal));
+});
+afterAll(async () => {
+  await site.end();
+  await pool.stop();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+beforeEach(async () => {
+  refusals.length = 0;
+  await site.hide();
+  await site.view.load(pool.address());
+});
+
+const place = { x: 380, y: 0, width: 900, height: 700 };
+const isSignedIn = () => site.view.runScript('document.body.innerText.includes("Log out")');
+
+async function signIn(): Promise<void> {
+  await site.view.load(`${pool.address()}login`);
+  await site.view.runScript(`
+    document.querySelector('[name=email]').value = ${JSON.stringify(MEMBER.email)};
+    document.querySelector('[name=password]').value = ${JSON.stringify(MEMBER.password)};
+    document.querySelector('.card button').click()`);
+  await site.view.whenLoaded();
+}
+
+it('keeps a sign-in whose cookie ends with the session, through every change of its browser', async () => {
+  const posts: (string | undefined)[] = [];
+  const unsubscribe = site.on('request', async ({ method, readBody }) => {
+    if (method === 'POST') posts.push(await readBody());
+  });
+  await signIn();
+  unsubscribe();
+  expect(posts.map((post) => new URLSearchParams(post).get('email'))).toEqual([MEMBER.email]);
+  expect(await isSignedIn()).toBe(true);
+
+  await site.end();
+  expect(site.view.url).toBeUndefined();
+  expect(await isSignedIn()).toBe(true);
+  await site.show({ home: pool.address(), place });
+  expect(await isSignedIn()).toBe(true);
+  await site.hide();
+  expect(await isSignedIn()).toBe(true);
+
+  expect((await site.visitorHeaders(pool.address())).Cookie).toMatch(/^session=/);
+  expect((await site.visitorHeaders(pool.address('cratebase'))).Cookie).toBeUndefined();
+  await site.forget();
+  expect(await site.hasCookies()).toBe(false);
+});
+
+it('stops the work out of sight when its window opens, and tells when the user closes that', async () => {
+  const view = site.openView();
+  await view.load(pool.address());
+  const works = [site.view, view].map((worker) => worker.runScript('new Promise(() => {})'));
+  const ends = Promise.allSettled(works);
+  const isClosed = new Promise<void>((resolve) => void site.on('window-closed', resolve));
+  await site.show({ home: pool.address(), place });
+  for (const end of await ends) expect(end).toMatchObject({ reason: expect.any(SiteShownError) });
+  await expect(view.load(pool.address())).rejects.toThrow(SiteShownError);
+
+  void site.view.runScript('window.close()').catch(() => undefined);
+  await isClosed;
+  expect(site.isShown).toBe(false);
+  await view.load(pool.address());
+});
+
+it('keeps its pages within the site', async () => {
+  const elsewhere = pool.address('cratebase');
+  await site.view.runScript(`location.href = ${JSON.stringify(elsewhere)}`);
+  await expect.poll(() => refusals).toEqual([{ url: elsewhere, by: 'link', isShown: false }]);
+  await site.view.runScript(`void open(${JSON.stringify(elsewhere)})`);
+  await expect.poll(() => refusals).toHaveLength(2);
+  expect(refusals[1]).toEqual({ url: elsewhere, by: 'new window', isShown: false });
+  expect(site.view.url).toBe(pool.address());
+  expect(pool.requests.filter((request) => request.includes('cratebase'))).toEqual([]);
+});
+
+it('lets no page hold up the work', async () => {
+  await site.view.runScript('alert("Welcome!")');
+  expect(await site.view.runScript('Notification.requestPermission()')).toBe('denied');
+  for (const script of ['for (;;);', 'new Promise(() => {})']) {
+    const start = Date.now();
+    await expect(site.view.runScript(script, AbortSignal.timeout(300))).rejects.toThrow('timeout');
+    expect(Date.now() - start).toBeLessThan(3000);
+    expect(site.view.url).toBeUndefined();
+    // It comes back to where it stood.
+    expect(await site.view.runScript('location.href')).toBe(pool.address());
+  }
+  pool.trouble = 'slow';
+  await expect(site.view.load(`${pool.address()}search`, AbortSignal.timeout(300))).rejects.toThrow('timeout');
+  pool.trouble = undefined;
+  await site.view.load(pool.address());
+});
+
+it('takes a file only when one is awaited', async () => {
+  await signIn();
+  await site.view.load(`${pool.address()}search?q=night+line+12`);
+  const click = () =>
+    site.view.runScript(`(async () => {
+      while (!document.querySelector('a.download')) await new Promise(requestAnimationFrame);
+      document.querySelector('a.download').click();
+    })()`);
+  const files = join(folder, 'files');
+  await click();
+  await pause(500);
+  const progress = vi.fn();
+  const { path, offeredName } = await site.download(click, { folder: files, onProgress: progress });
+  expect(offeredName).toBe('Metro Echo - Night Line 12 (Clean).mp3');
+  const { length } = readFileSync(path);
+  expect(progress).toHaveBeenLastCalledWith({ received: length, total: length });
+
+  pool.trouble = 'slow';
+  await expect(site.download(click, { folder: files, signal: AbortSignal.timeout(300) })).rejects.toThrow('timeout');
+  pool.trouble = undefined;
+  expect(readdirSync(files)).toHaveLength(1);
+});

@@ -1,0 +1,17 @@
+// Opens the tests' record pools to try them out: `node tools/run.mjs tests/pool-site/main.ts [port]`.
+import { MEMBER, PoolSite } from './pool-site';
+
+const site = await PoolSite.start(Number(process.argv[2] ?? 8443));
+console.log(`
+Two record pools answer until you press Ctrl+C:
+  ${site.address('spinvault')}
+  ${site.address('cratebase')} (signs in on a host of its own)
+Sign in as ${MEMBER.email} with ${MEMBER.password}
+
+Harbenlow reaches them when it starts with
+${Object.entries(site.environment)
+  .map(([name, value]) => `  ${name}='${value}'`)
+  .join('\n')}
+
+${site.address()}trouble/captcha makes every page ask whether you are human. Also: maintenance, slow, signed-out, none.
+`);

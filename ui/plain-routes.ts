@@ -20,7 +20,7 @@ const importPage = (id: MessageKey): RouteObject => ({
 
 /**
  * The pages that have no screen yet. The feature that brings one takes its lines from here into its own routes. As soon
- * as `dj-pools` and `discover` have theirs, new users begin there: see `startPage`.
+ * as `discover` has its own, users begin there after each update: see `startPage`.
  */
 export const plainRoutes: RouteObject[] = [
   page('discover', 'discover', ownHeader()),
@@ -48,8 +48,6 @@ export const plainRoutes: RouteObject[] = [
   },
   page('music/wishlist', 'wishlist', ownHeader()),
   page('test/track-matcher', 'Track Matcher Test'),
-  page('preferences', 'preferences', ownHeader()),
-  page('dj-pools', 'dj-pools', ownHeader()),
   page('changelog', 'changelog', ownHeader()),
   page('support', 'support', ownHeader()),
   page('shared-playlist/:userSlug/:playlistSlug', 'playlists', ownHeader()),

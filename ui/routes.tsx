@@ -3,6 +3,7 @@ import { AuthLayoutGuard } from './accounts/route-guards';
 import { accountRoutes, signInRoutes } from './accounts/routes';
 import { chartRoutes } from './charts/routes';
 import { useUserPreferencesStore } from './config/user-preferences';
+import { djPoolRoutes } from './dj-pools/routes';
 import { duplicateRoutes } from './duplicates/routes';
 import { genreRoutes } from './genres/routes';
 import { homeRoutes } from './home/routes';
@@ -24,6 +25,7 @@ const pages: RouteObject[] = [
   ...genreRoutes,
   ...setHistoryRoutes,
   ...chartRoutes,
+  ...djPoolRoutes,
   ...accountRoutes,
   ...plainRoutes,
 ];

@@ -6,6 +6,8 @@ import { useAuthStore } from '../accounts/auth-store';
 import { RequireAuth, RequireVerifiedEmail } from '../accounts/route-guards';
 import { needsEmailVerification } from '../accounts/user-profile';
 import { useAppConfig } from '../config/app-config';
+import { PoolViewChrome } from '../dj-pools/side-panel/pool-view-chrome';
+import { usePoolSessionVerify } from '../dj-pools/use-pool-session-verify';
 import { onMainEvent } from '../kit/main-events';
 import { NavigationHistoryProvider } from '../kit/page/navigation-history';
 import { PageHeader } from '../kit/page/page-header';
@@ -46,6 +48,7 @@ export function MainLayout() {
                 </MainContentArea>
                 <FramePlayer />
                 {globalThis.RendererBridge && <UpdateNotifier />}
+                {globalThis.RendererBridge && <PoolRoutines />}
               </Box>
             </MediaPlayerLayoutProvider>
           </NavigationHistoryProvider>
@@ -53,6 +56,12 @@ export function MainLayout() {
       </RequireVerifiedEmail>
     </RequireAuth>
   );
+}
+
+/** What goes on with record pools whatever page is shown. */
+function PoolRoutines() {
+  usePoolSessionVerify();
+  return <PoolViewChrome />;
 }
 
 /** As tall as the window, and scrolling by itself, so that everything around it stays in place. */

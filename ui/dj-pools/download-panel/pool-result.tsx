@@ -1,0 +1,124 @@
+import Alert from '@mui/material/Alert';
+import Box from '@mui/material/Box';
+import Button from '@mui/material/Button';
+import Chip from '@mui/material/Chip';
+import CircularProgress from '@mui/material/CircularProgress';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { hasHostedCloud } from '../../config/build-settings';
+import { explainFailure } from '../../locales/explain-failure';
+import { useText } from '../../locales/use-text';
+import { poolFileType } from '../pool-directory';
+import { isSignInFailure } from '../pool-state';
+import type { PoolSearchResult } from '../track-downloads';
+import type { PoolDownloadPanelProps } from './pool-download-panel';
+import { usePoolSite } from './use-pool-site';
+import { VariantList } from './variant-list';
+
+export interface PoolResultProps extends PoolDownloadPanelProps {
+  result: PoolSearchResult;
+  onRefresh: () => void;
+}
+
+/** What one pool has of the wanted song, and the way to its site. */
+export function PoolResult(props: PoolResultProps) {
+  const { result, artist, title } = props;
+  const { poolSlug, poolDisplayName: pool } = result;
+  const text = useText();
+  const site = usePoolSite(poolSlug, pool, { artist, title });
+  const fileType = poolFileType(poolSlug);
+  return (
+    <Box
+      component="section"
+      aria-label={pool}
+      data-testid={`pool-result-${poolSlug}`}
+      sx={{ border: 1, borderColor: 'divider', borderRadius: 1, paddingInline: 1.5, paddingBlock: 1 }}
+    >
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', minHeight: 32, marginBottom: 0.5 }}>
+        <Typography variant="subtitle2" component="h4">
+          {pool}
+        </Typography>
+        {fileType && <Chip size="small" variant="outlined" label={fileType} />}
+        <Box sx={{ flexGrow: 1 }} />
+        {result.searching || site.busyWith === 'opening' ? (
+          <Busy>{text(result.searching ? 'pools.searching' : 'pools.opening')}</Busy>
+        ) : (
+          <Button size="small" onClick={() => void site.openWebsite()}>
+            {text('pools.open-website')}
+          </Button>
+        )}
+      </Stack>
+      <ResultBody {...props} site={site} />
+    </Box>
+  );
+}
+
+function ResultBody({ site, ...props }: PoolResultProps & { site: ReturnType<typeof usePoolSite> }) {
+  const { result, artist, title } = props;
+  const { poolDisplayName: pool, variants, failure, noRecipe, searching } = result;
+  const text = useText();
+
+  if (searching) return <Quiet>{text('pools.searching-pool', { pool, artist, title })}</Quiet>;
+  if (isSignInFailure(failure)) {
+    const signIn = (
+      <Button size="small" color="inherit" onClick={() => void site.signIn()}>
+        {text('pools.sign-in')}
+      </Button>
+    );
+    return (
+      <Alert severity="warning" action={signIn}>
+        {text('pools.sign-in-to-search', { pool })}
+      </Alert>
+    );
+  }
+  if (failure) {
+    const message = explainFailure(failure, text);
+    return <Alert severity="warning">{text('pools.pool-failed', { pool, message })}</Alert>;
+  }
+  if (variants.length > 0) return <VariantList {...props} />;
+  if (noRecipe) {
+    return (
+      <>
+        <Quiet>{text('pools.no-recipe', { pool })}</Quiet>
+        <Typography variant="caption">{text('pools.no-recipe-hint')}</Typography>
+      </>
+    );
+  }
+  return (
+    <>
+      <Quiet>{text('pools.no-matches', { pool })}</Quiet>
+      <Typography variant="caption" component="p">
+        {text('pools.no-matches-hint')}
+      </Typography>
+      {/* The makers read reports in their cloud. */}
+      {hasHostedCloud && (
+        <Button
+          size="small"
+          loading={site.busyWith === 'reporting'}
+          loadingPosition="start"
+          startIcon={site.busyWith === 'reporting' ? <span /> : undefined}
+          onClick={() => void site.report()}
+        >
+          {text(site.busyWith === 'reporting' ? 'pools.reporting' : 'pools.report')}
+        </Button>
+      )}
+    </>
+  );
+}
+
+function Quiet({ children }: { children: string }) {
+  return (
+    <Typography variant="body2" sx={{ color: 'text.secondary' }}>
+      {children}
+    </Typography>
+  );
+}
+
+function Busy({ children }: { children: string }) {
+  return (
+    <Stack direction="row" spacing={1} sx={{ alignItems: 'center', paddingInline: 1 }}>
+      <CircularProgress size={14} />
+      <Typography variant="caption">{children}</Typography>
+    </Stack>
+  );
+}

@@ -1,0 +1,63 @@
+import Box from '@mui/material/Box';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
+import { useText } from '../../locales/use-text';
+import type { PoolResultProps } from './pool-result';
+import { PreviewButton } from './preview-button';
+import { useVariantDownload } from './use-variant-download';
+import { VariantChip } from './variant-chip';
+import { groupVariantsByTrack, isAnotherTrack, previewKey, sharedPreview } from './variant-groups';
+
+/** The versions that a pool has, by song. */
+export function VariantList(props: PoolResultProps) {
+  const { surfaceId, result, artist, title, cache, compactVariants = false, onRefresh } = props;
+  const { poolSlug: slug } = result;
+  const text = useText();
+  const { statusOf, download } = useVariantDownload(props);
+  const groups = groupVariantsByTrack(result.variants);
+  const areNamesShown = isAnotherTrack(groups, { artist, title });
+  const preview = (variant: PoolSearchVariant) => (
+    <PreviewButton
+      playerId={`${surfaceId}:${variant.id}`}
+      slug={slug}
+      variant={variant}
+      wanted={{ artist, title }}
+      onExpired={onRefresh}
+    />
+  );
+
+  return (
+    <Stack spacing={compactVariants ? 0.75 : 1.5}>
+      {groups.map((group) => {
+        const shared = sharedPreview(group);
+        return (
+          <div key={group.key}>
+            {(shared || areNamesShown) && (
+              <Stack direction="row" spacing={0.5} sx={{ alignItems: 'center', minHeight: 30 }}>
+                {shared && preview(shared)}
+                {areNamesShown && (
+                  <Typography variant="caption" sx={{ overflowWrap: 'anywhere' }}>
+                    {text('pools.track', { artist: group.artist, title: group.title })}
+                  </Typography>
+                )}
+              </Stack>
+            )}
+            <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: compactVariants ? 0.75 : 1 }}>
+              {group.variants.map((variant) => (
+                <VariantChip
+                  key={variant.id}
+                  slug={slug}
+                  variant={variant}
+                  status={statusOf(variant, cache)}
+                  preview={!shared && previewKey(variant) ? preview(variant) : undefined}
+                  onDownload={() => void download(variant)}
+                />
+              ))}
+            </Box>
+          </div>
+        );
+      })}
+    </Stack>
+  );
+}

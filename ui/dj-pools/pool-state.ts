@@ -1,0 +1,57 @@
+import { useMemo } from 'react';
+import type { PoolSummary } from '../../common/dj-pool-recipes';
+import type { Failure } from '../../common/failures';
+import { isPoolConnected } from './store/account-slice';
+import { useDjPoolStore } from './store/dj-pool-store';
+
+/** How it stands with a pool. Every screen and notice that tells of it asks here. */
+export type PoolState = 'no-account' | 'asks-for-person' | 'signed-out' | 'searching' | 'connected';
+
+/** A pool that searches use. */
+export interface ConnectedPool {
+  slug: string;
+  displayName: string;
+  /** Its entry in the catalogue. */
+  summary?: PoolSummary;
+}
+
+type Store = ReturnType<typeof useDjPoolStore.getState>;
+
+const SIGN_IN_WORDS = /pool session not initialized|sign[ -]?in|log[ -]?in/i;
+
+export function poolStateOf({ subscriptions, poolView, runningSearches }: Store, slug: string): PoolState {
+  const account = subscriptions.find((subscription) => subscription.slug === slug);
+  if (!account) return 'no-account';
+  if (poolView.captchas.some((notice) => notice.slug === slug)) return 'asks-for-person';
+  if (!account.lastLoginAt) return 'signed-out';
+  return runningSearches[slug] ? 'searching' : 'connected';
+}
+
+export const usePoolState = (slug: string) => useDjPoolStore((store) => poolStateOf(store, slug));
+
+export const poolNameOf = ({ supportedPools }: Pick<Store, 'supportedPools'>, slug: string) =>
+  supportedPools.find((pool) => pool.slug === slug)?.displayName ?? slug;
+
+export const usePoolName = (slug: string) => useDjPoolStore((store) => poolNameOf(store, slug));
+
+export function connectedPoolsOf(store: Pick<Store, 'subscriptions' | 'supportedPools'>): ConnectedPool[] {
+  return store.subscriptions.filter(isPoolConnected).map(({ slug }) => ({
+    slug,
+    displayName: poolNameOf(store, slug),
+    summary: store.supportedPools.find((pool) => pool.slug === slug),
+  }));
+}
+
+export function useConnectedPools(): ConnectedPool[] {
+  const subscriptions = useDjPoolStore((store) => store.subscriptions);
+  const supportedPools = useDjPoolStore((store) => store.supportedPools);
+  return useMemo(() => connectedPoolsOf({ subscriptions, supportedPools }), [subscriptions, supportedPools]);
+}
+
+export const useHasEnabledPool = () =>
+  useDjPoolStore(({ subscriptions }) => subscriptions.some(({ isEnabled }) => isEnabled));
+
+/** The pool did not answer because the user has to sign in there. */
+export function isSignInFailure(failure: Failure | undefined): boolean {
+  return failure !== undefined && SIGN_IN_WORDS.test(failure.error);
+}

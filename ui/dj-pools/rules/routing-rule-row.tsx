@@ -1,0 +1,174 @@
+import { useSortable } from '@dnd-kit/sortable';
+import { CSS } from '@dnd-kit/utilities';
+import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
+import DragIndicator from '@mui/icons-material/DragIndicator';
+import Box from '@mui/material/Box';
+import Button from '@mui/material/Button';
+import FormControlLabel from '@mui/material/FormControlLabel';
+import IconButton from '@mui/material/IconButton';
+import MenuItem from '@mui/material/MenuItem';
+import Switch from '@mui/material/Switch';
+import TextField from '@mui/material/TextField';
+import type { RoutingCondition } from '../../../common/dj-pools';
+import { askMain } from '../../kit/ask-main';
+import { showNotice } from '../../kit/notice';
+import { explainFailure } from '../../locales/explain-failure';
+import { useText } from '../../locales/use-text';
+import { useDjPoolStore } from '../store/dj-pool-store';
+import type { DraftRule } from './routing-draft';
+
+interface RoutingRuleRowProps {
+  rule: DraftRule;
+  onChange: (part: Partial<DraftRule>) => void;
+  onDelete: () => void;
+}
+
+export function RoutingRuleRow({ rule, onChange, onDelete }: RoutingRuleRowProps) {
+  const { condition, destinationPath, isEnabled } = rule;
+  const text = useText();
+  const pools = useDjPoolStore((store) => store.supportedPools);
+  const sortable = useSortable({ id: rule.key });
+  const narrow = (part: RoutingCondition) => onChange({ condition: { ...condition, ...part } });
+
+  const chooseFolder = async () => {
+    try {
+      const folder = await askMain('folder:showDirectoryPicker', { title: text('rules.choose-destination') });
+      if (folder) onChange({ destinationPath: folder });
+    } catch (error) {
+      showNotice(explainFailure(error as Error, text) || text('rules.chooser-failed'), 'error');
+    }
+  };
+  return (
+    <Box
+      component="li"
+      ref={sortable.setNodeRef}
+      data-testid="routing-rule"
+      style={{ transform: CSS.Translate.toString(sortable.transform), transition: sortable.transition }}
+      sx={{
+        display: 'flex',
+        flexWrap: 'wrap',
+        alignItems: 'center',
+        gap: 1.5,
+        padding: 1.5,
+        border: 1,
+        borderColor: 'divider',
+        borderRadius: 1,
+        backgroundColor: 'background.paper',
+        opacity: sortable.isDragging ? 0.5 : 1,
+      }}
+    >
+      <IconButton
+        ref={sortable.setActivatorNodeRef}
+        size="small"
+        {...sortable.attributes}
+        {...sortable.listeners}
+        aria-label={text('rules.drag')}
+        sx={{ cursor: 'grab', touchAction: 'none' }}
+      >
+        <DragIndicator fontSize="small" />
+      </IconButton>
+      <Choice
+        label={text('rules.file-type')}
+        value={condition.fileType}
+        choices={[
+          ['audio', text('rules.audio')],
+          ['video', text('rules.video')],
+        ]}
+        onChange={(fileType) => narrow({ fileType })}
+      />
+      <TextField
+        size="small"
+        label={text('rules.genre')}
+        value={condition.genre ?? ''}
+        onChange={({ target }) => narrow({ genre: target.value })}
+        sx={{ width: 150 }}
+      />
+      <Choice
+        label={text('rules.pool')}
+        value={condition.sourcePoolSlug}
+        choices={withUnknown(
+          pools.map(({ slug, displayName }) => [slug, displayName]),
+          condition.sourcePoolSlug,
+        )}
+        onChange={(sourcePoolSlug) => narrow({ sourcePoolSlug })}
+      />
+      <Choice
+        label={text('rules.lyrics')}
+        value={condition.lyricsVersion}
+        choices={[
+          ['clean', text('rules.clean')],
+          ['dirty', text('rules.dirty')],
+        ]}
+        onChange={(lyricsVersion) => narrow({ lyricsVersion })}
+      />
+      <TextField
+        size="small"
+        label={text('rules.destination')}
+        placeholder={text('rules.pick-folder')}
+        value={destinationPath}
+        title={destinationPath}
+        slotProps={{ input: { readOnly: true }, inputLabel: { shrink: true } }}
+        sx={{ flex: '1 1 200px' }}
+      />
+      <Button
+        size="small"
+        variant="outlined"
+        aria-label={text('rules.choose-destination')}
+        onClick={() => void chooseFolder()}
+      >
+        {text('rules.choose-folder')}
+      </Button>
+      <FormControlLabel
+        label={text('rules.enabled')}
+        control={
+          <Switch
+            size="small"
+            checked={isEnabled}
+            onChange={(_event, on) => onChange({ isEnabled: on })}
+            slotProps={{ input: { 'aria-label': text('rules.toggle') } }}
+            sx={{ marginInline: 1 }}
+          />
+        }
+        sx={{ marginInline: 0 }}
+      />
+      <IconButton size="small" aria-label={text('rules.delete')} onClick={onDelete}>
+        <DeleteOutlineRounded fontSize="small" />
+      </IconButton>
+    </Box>
+  );
+}
+
+interface ChoiceProps<Value extends string> {
+  label: string;
+  value: Value | undefined;
+  choices: [value: Value, name: string][];
+  /** Nothing when every download is meant. */
+  onChange: (value: Value | undefined) => void;
+}
+
+function Choice<Value extends string>({ label, value, choices, onChange }: ChoiceProps<Value>) {
+  const text = useText();
+  return (
+    <TextField
+      select
+      size="small"
+      label={label}
+      value={value ?? ''}
+      onChange={({ target }) => onChange(choices.find(([choice]) => choice === target.value)?.[0])}
+      slotProps={{ inputLabel: { shrink: true }, select: { displayEmpty: true } }}
+      sx={{ width: 130 }}
+    >
+      <MenuItem value="">{text('rules.all')}</MenuItem>
+      {choices.map(([choice, name]) => (
+        <MenuItem key={choice} value={choice}>
+          {name}
+        </MenuItem>
+      ))}
+    </TextField>
+  );
+}
+
+/** A pool can have left the catalogue, or the catalogue could not be read. Its rule still names it. */
+function withUnknown(pools: [string, string][], slug: string | undefined): [string, string][] {
+  return !slug || pools.some(([known]) => known === slug) ? pools : [...pools, [slug, slug]];
+}

@@ -1,0 +1,67 @@
+import type { DjPoolEvents, PanelBounds } from '../../../common/dj-pools';
+import { askMain } from '../../kit/ask-main';
+import type { Slice } from './dj-pool-store';
+
+export type CaptchaNotice = DjPoolEvents['dj:pools:captcha-detected'];
+
+interface PoolView {
+  /** The site that this window last asked to show. */
+  showingSlug: string | null;
+  /** The site that is shown, as the main process tells, and the place that it leaves to the side panel. */
+  panelSlug: string | null;
+  panelBounds: PanelBounds | null;
+  /** The pools whose sites want to know whether a person is there. The latest stands last. */
+  captchas: CaptchaNotice[];
+}
+
+export interface PoolViewSlice {
+  poolView: PoolView;
+
+  showPoolWindow(slug: string): Promise<void>;
+  hidePoolWindow(slug: string): Promise<void>;
+  forgetShown(slug: string): void;
+  onPoolViewBoundsChanged(event: DjPoolEvents['dj:pools:pool-view-bounds-changed']): void;
+  onCaptchaDetected(notice: CaptchaNotice): void;
+  dismissCaptcha(slug: string): void;
+}
+
+export const createPoolViewSlice: Slice<PoolViewSlice> = (set, get) => {
+  const change = (part: Partial<PoolView>) => set(({ poolView }) => ({ poolView: { ...poolView, ...part } }));
+  const othersThan = (slug: string) => get().poolView.captchas.filter((notice) => notice.slug !== slug);
+
+  return {
+    poolView: { showingSlug: null, panelSlug: null, panelBounds: null, captchas: [] },
+
+    showPoolWindow: async (slug) => {
+      const { showingSlug } = get().poolView;
+      // Where the other one stays, the main process puts it away itself.
+      if (showingSlug && showingSlug !== slug)
+        await get()
+          .hidePoolWindow(showingSlug)
+          .catch(() => {});
+      await askMain('dj:pools:show-window', { slug });
+      change({ showingSlug: slug });
+    },
+
+    hidePoolWindow: async (slug) => {
+      try {
+        await askMain('dj:pools:hide-window', { slug });
+      } finally {
+        get().forgetShown(slug);
+      }
+    },
+
+    forgetShown: (slug) => {
+      if (get().poolView.showingSlug === slug) change({ showingSlug: null });
+    },
+
+    onPoolViewBoundsChanged: ({ slug, panelBounds }) => {
+      change({ panelSlug: panelBounds && slug, panelBounds });
+      // The user can close the site's window themselves.
+      if (!panelBounds) get().forgetShown(slug);
+    },
+
+    onCaptchaDetected: (notice) => change({ captchas: [...othersThan(notice.slug), notice] }),
+    dismissCaptcha: (slug) => change({ captchas: othersThan(slug) }),
+  };
+};

@@ -20,12 +20,12 @@ const SIGN_IN_PATHS = [
 /** Keeps visitors out of the application and remembers the page that they asked for. */
 export function RequireAuth({ children }: { children: ReactNode }) {
   const { isLoggedIn, isInitialized } = useAuth();
-  const { pathname } = useLocation();
+  const address = createPath(useLocation());
   const navigate = useNavigate();
 
   useEffect(() => {
-    if (isInitialized && !isLoggedIn) navigate('/login', { replace: true, state: { from: pathname } });
-  }, [isInitialized, isLoggedIn, pathname, navigate]);
+    if (isInitialized && !isLoggedIn) navigate('/login', { replace: true, state: { from: address } });
+  }, [isInitialized, isLoggedIn, address, navigate]);
 
   return isInitialized && children;
 }

@@ -37,6 +37,9 @@ export function failureOf(failed: unknown): Failure {
   return reason ? { error, reason } : { error };
 }
 
+/** Its English words alone, for the log. */
+export const messageOf = (failed: unknown): string => failureOf(failed).error;
+
 /** The way back, where a failure has crossed to another thread or to the window. */
 export function errorOf({ error = 'Unknown error', reason }: Partial<Failure>): Error {
   return Object.assign(new Error(error), reason && { reason });

@@ -1,8 +1,8 @@
 import { parentPort, workerData } from 'node:worker_threads';
 import type { DjSyncProgress } from '../common/dj';
+import { failureOf } from '../common/failures';
 import { CONNECTION_SETTINGS } from '../main/database/connection';
 import { DataSource } from '../main/database/data-source';
-import { messageOf } from '../main/dj/answering';
 import { openSync } from '../main/dj/sync/open-sync';
 import { SyncLibrary } from '../main/dj/sync/sync-library';
 import type { SyncMessage, SyncPassStart, SyncRequest } from '../main/dj/sync/sync-pass';
@@ -28,6 +28,6 @@ parentPort?.on('message', async ({ location, job, args }: SyncRequest) => {
     report.flush();
     send({ answer });
   } catch (error) {
-    send({ failure: messageOf(error) });
+    send({ failure: failureOf(error) });
   }
 });

@@ -67,4 +67,10 @@ export default {
   'no-save-path': 'No save path specified for M3U export',
   'relative-save-path': 'Save path must be absolute',
   'relative-folder': 'Folder path must be absolute',
+  'slot-invalid': 'Invalid slot index {slot}',
+  'loop-numbers': 'Loop bounds must be finite numbers',
+  'cue-number': 'Cue position must be a number',
+  'no-dj-app': "DJ app '{program}' not found",
+  'cue-gone': 'Cue point not found',
+  'loop-gone': 'Loop not found',
 } as const;

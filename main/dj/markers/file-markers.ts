@@ -1,4 +1,5 @@
 import { stat } from 'node:fs/promises';
+import { Refusal } from '../../../common/refusal';
 import type { DataSource } from '../../database/data-source';
 import { fromStoredTime, toStoredTime } from '../../database/stored-time';
 import { askDrive } from '../../files/drive-calls';
@@ -60,7 +61,7 @@ export class FileMarkers {
 
   async #readNow(trackId: number): Promise<{ markers?: SeratoMarkersData }> {
     const found = await this.#read(trackId);
-    if (!found) throw new Error('The markers that the file has cannot be read');
+    if (!found) throw new Refusal('markers-unread');
     return found;
   }
 

@@ -6,10 +6,11 @@ import {
   type DjRequests,
   type LoopView,
 } from '../../../common/dj';
+import { errorOf } from '../../../common/failures';
 import type { TrackTags } from '../../../common/library';
+import { Refusal } from '../../../common/refusal';
 import type { DataSource } from '../../database/data-source';
 import { type DjApp, djApps, djCuePoints, djLoops, djTrackData } from '../../database/tables/dj-programs';
-import { Refusal } from '../answering';
 import { programId } from '../program-rows';
 import { markEdited } from '../serato/marker-store';
 import type { FileMarkers } from './file-markers';
@@ -113,7 +114,7 @@ export class MarkerEdits {
     const loop = found(this.#db.orm.select().from(djLoops).where(isThis).get(), djLoops);
     const { startMs, endMs, name, isActive } = updates;
     const isMoved = startMs !== undefined || endMs !== undefined;
-    if (loop.isLocked && (isMoved || name !== undefined)) throw new Refusal('Loop is locked in the DJ app');
+    if (loop.isLocked && (isMoved || name !== undefined)) throw new Refusal('loop-locked');
     const changes = {
       ...(isMoved && this.#bounds(startMs ?? loop.startMs, endMs ?? loop.endMs, owner.trackId)),
       ...(name !== undefined && { name: name || null }),
@@ -132,14 +133,14 @@ export class MarkerEdits {
     const owner = await this.#prepareMarker(djLoops, loopId);
     const isThis = eq(djLoops.id, loopId);
     const loop = found(this.#db.orm.select().from(djLoops).where(isThis).get(), djLoops);
-    if (loop.isLocked) throw new Refusal('Loop is locked in the DJ app');
+    if (loop.isLocked) throw new Refusal('loop-locked');
     this.#db.orm.delete(djLoops).where(isThis).run();
     this.#carryOut(owner);
   }
 
   /** The row for new markers, with what the track's file has by now. */
   async #prepareRow(trackId: number, slug: DjProgramSlug): Promise<{ program: DjApp; owner: MarkerOwner }> {
-    if (!Object.hasOwn(DJ_PROGRAM_NAMES, slug)) throw new Refusal(`DJ app '${slug}' not found`);
+    if (!Object.hasOwn(DJ_PROGRAM_NAMES, slug)) throw new Refusal('no-dj-app', { program: slug });
     const isProgram = eq(djApps.id, programId(this.#db, slug));
     const program = this.#db.orm.select().from(djApps).where(isProgram).get();
     if (!program) throw new Error(`No row could be stored for ${DJ_PROGRAM_NAMES[slug]}`);
@@ -177,13 +178,13 @@ export class MarkerEdits {
   }
 
   #position(positionMs: number, trackId: number): number {
-    if (!Number.isFinite(positionMs)) throw new Refusal('Cue position must be a number');
+    if (!Number.isFinite(positionMs)) throw new Refusal('cue-number');
     return clampPositionMs(positionMs, this.#duration(trackId));
   }
 
   #bounds(start: number, end: number, trackId: number) {
     const bounds = validateLoopBounds(start, end, this.#duration(trackId));
-    if ('error' in bounds) throw new Refusal(bounds.error);
+    if ('error' in bounds) throw errorOf(bounds);
     return bounds;
   }
 
@@ -203,12 +204,12 @@ export class MarkerEdits {
 type MarkerTable = typeof djCuePoints | typeof djLoops;
 
 function found<Row>(row: Row | undefined, table: MarkerTable): Row {
-  if (!row) throw new Refusal(table === djCuePoints ? 'Cue point not found' : 'Loop not found');
+  if (!row) throw new Refusal(table === djCuePoints ? 'cue-gone' : 'loop-gone');
   return row;
 }
 
 function freeSlot(taken: { index: number }[], limit: number, requested: number | undefined): number {
   const slot = resolveSlotIndex(new Set(taken.map(({ index }) => index)), limit, requested);
-  if ('error' in slot) throw new Refusal(slot.error);
+  if ('error' in slot) throw errorOf(slot);
   return slot.index;
 }

@@ -5,7 +5,7 @@ import type {
   LoopView,
   MarkerRemovalAnswer,
 } from '../../../common/dj';
-import { answer, answerChange } from '../answering';
+import { handleWithAuth, unsuccessful } from '../../shell/requests';
 import type { MarkerEdits } from './marker-edits';
 import type { TrackData } from './track-data';
 
@@ -14,25 +14,29 @@ interface MarkerServices {
   trackData: TrackData;
 }
 
-const refused = (error: string) => ({ success: false, error }) as const;
+const told = { toFailedAnswer: unsuccessful };
 
 /** What the player's editor asks for and changes, and what else the window can know of tracks in the DJ programs. */
 export function setupMarkerHandlers({ edits, trackData }: MarkerServices): void {
-  answer('dj:track:get-data', (_request, trackId) => trackData.getData(trackId));
-  answer('dj:track:get-cue-points', (_request, trackId) => trackData.getCuePoints(trackId));
-  answer('dj:track:get-loops', (_request, trackId) => trackData.getLoops(trackId));
-  answer('dj:track:get-cue-points-by-app', (_request, track) => trackData.getCuePoints(track.trackId, track.djAppSlug));
-  answer('dj:track:get-loops-by-app', (_request, track) => trackData.getLoops(track.trackId, track.djAppSlug));
-  answer('dj:apps:get-cue-point-counts', () => trackData.countCuePoints());
-  answer('dj:analytics:cue-point-stats', () => trackData.getCuePointStats());
-  answer('dj:track:get-beatgrid', (_request, { trackId, filePath }) => trackData.getBeatgrid(trackId, filePath));
+  handleWithAuth('dj:track:get-data', (_request, trackId) => trackData.getData(trackId));
+  handleWithAuth('dj:track:get-cue-points', (_request, trackId) => trackData.getCuePoints(trackId));
+  handleWithAuth('dj:track:get-loops', (_request, trackId) => trackData.getLoops(trackId));
+  handleWithAuth('dj:track:get-cue-points-by-app', (_request, track) =>
+    trackData.getCuePoints(track.trackId, track.djAppSlug),
+  );
+  handleWithAuth('dj:track:get-loops-by-app', (_request, track) => trackData.getLoops(track.trackId, track.djAppSlug));
+  handleWithAuth('dj:apps:get-cue-point-counts', () => trackData.countCuePoints());
+  handleWithAuth('dj:analytics:cue-point-stats', () => trackData.getCuePointStats());
+  handleWithAuth('dj:track:get-beatgrid', (_request, { trackId, filePath }) =>
+    trackData.getBeatgrid(trackId, filePath),
+  );
 
-  answerChange('dj:track:add-cue-point', (_request, edit) => withCuePoint(edits.addCuePoint(edit)), refused);
-  answerChange('dj:track:update-cue-point', (_request, edit) => withCuePoint(edits.updateCuePoint(edit)), refused);
-  answerChange('dj:track:remove-cue-point', (_request, edit) => removed(edits.removeCuePoint(edit)), refused);
-  answerChange('dj:track:add-loop', (_request, edit) => withLoop(edits.addLoop(edit)), refused);
-  answerChange('dj:track:update-loop', (_request, edit) => withLoop(edits.updateLoop(edit)), refused);
-  answerChange('dj:track:remove-loop', (_request, edit) => removed(edits.removeLoop(edit)), refused);
+  handleWithAuth('dj:track:add-cue-point', (_request, edit) => withCuePoint(edits.addCuePoint(edit)), told);
+  handleWithAuth('dj:track:update-cue-point', (_request, edit) => withCuePoint(edits.updateCuePoint(edit)), told);
+  handleWithAuth('dj:track:remove-cue-point', (_request, edit) => removed(edits.removeCuePoint(edit)), told);
+  handleWithAuth('dj:track:add-loop', (_request, edit) => withLoop(edits.addLoop(edit)), told);
+  handleWithAuth('dj:track:update-loop', (_request, edit) => withLoop(edits.updateLoop(edit)), told);
+  handleWithAuth('dj:track:remove-loop', (_request, edit) => removed(edits.removeLoop(edit)), told);
 }
 
 const withCuePoint = async (edit: Promise<CuePointView>): Promise<CuePointEditAnswer> => ({

@@ -1,3 +1,5 @@
+import { type Failure, failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import type { DjAppConfig } from '../../database/tables/dj-programs';
 
 /** What every program has at least, also where its own limit is unknown or none. */
@@ -18,14 +20,15 @@ export function resolveSlotIndex(
   used: ReadonlySet<number>,
   limit: number,
   requested?: number,
-): { index: number } | { error: string } {
+): { index: number } | Failure {
   if (requested === undefined) {
     const index = Array.from({ length: limit }, (_, slot) => slot).find((slot) => !used.has(slot));
-    return index === undefined ? { error: `All ${limit} slots are used` } : { index };
+    return index === undefined ? failureOf(new Refusal('slots-used', { count: limit })) : { index };
   }
-  if (!Number.isInteger(requested) || requested < 0) return { error: `Invalid slot index ${requested}` };
-  if (requested >= limit) return { error: `Slot ${requested + 1} is beyond the ${limit}-slot limit` };
-  return used.has(requested) ? { error: `Slot ${requested + 1} is already used` } : { index: requested };
+  if (!Number.isInteger(requested) || requested < 0) return failureOf(new Refusal('slot-invalid', { slot: requested }));
+  const slot = requested + 1;
+  if (requested >= limit) return failureOf(new Refusal('slot-beyond', { slot, count: limit }));
+  return used.has(requested) ? failureOf(new Refusal('slot-used', { slot })) : { index: requested };
 }
 
 /** A position within the track, as far as its length is known. All are milliseconds. */
@@ -38,9 +41,9 @@ export function validateLoopBounds(
   start: number,
   end: number,
   durationMs?: number,
-): { startMs: number; endMs: number } | { error: string } {
-  if (!Number.isFinite(start) || !Number.isFinite(end)) return { error: 'Loop bounds must be finite numbers' };
+): { startMs: number; endMs: number } | Failure {
+  if (!Number.isFinite(start) || !Number.isFinite(end)) return failureOf(new Refusal('loop-numbers'));
   const startMs = clampPositionMs(start, durationMs);
   const endMs = clampPositionMs(end, durationMs);
-  return endMs > startMs ? { startMs, endMs } : { error: 'Loop must end after it starts' };
+  return endMs > startMs ? { startMs, endMs } : failureOf(new Refusal('loop-order'));
 }

@@ -257,10 +257,10 @@ test('cue points keep to the slots of the program and to the length of the track
     [Number.NaN, undefined, 'Cue position must be a number'],
   ];
   for (const [positionMs, index, error] of refusals)
-    expect(await add('djay', positionMs, index)).toEqual({ success: false, error });
+    expect(await add('djay', positionMs, index)).toMatchObject({ success: false, error });
   for (let slot = 3; slot < 8; slot++) await add('djay', slot);
-  expect(await add('djay', 5)).toEqual({ success: false, error: 'All 8 slots are used' });
-  expect(await add('traktor' as DjProgramSlug, 5)).toEqual({ success: false, error: "DJ app 'traktor' not found" });
+  expect(await add('djay', 5)).toMatchObject({ success: false, error: 'All 8 slots are used' });
+  expect(await add('traktor' as DjProgramSlug, 5)).toMatchObject({ success: false, error: "DJ app 'traktor' not found" });
 
   const [first] = await shell.invoke('dj:track:get-cue-points-by-app', inProgram('djay'));
   const cuePointId = first?.id ?? 0;
@@ -273,7 +273,7 @@ test('cue points keep to the slots of the program and to the length of the track
     cuePoint: { id: cuePointId, index: 0, color: '#123456', positionMs: 7 },
   });
   expect(await shell.invoke('dj:track:remove-cue-point', { cuePointId })).toEqual({ success: true });
-  expect(await change({ name: 'x' })).toEqual({ success: false, error: 'Cue point not found' });
+  expect(await change({ name: 'x' })).toMatchObject({ success: false, error: 'Cue point not found' });
   expect(await shell.invoke('dj:apps:get-cue-point-counts')).toEqual([
     { slug: 'djay', name: 'djay Pro', cuePointCount: 7 },
     { slug: 'serato', name: 'Serato DJ', cuePointCount: 0 },
@@ -288,9 +288,9 @@ test('one loop of a track is switched on at most, and a locked one keeps its pla
   await add(0, 1000, true);
   await add(1000, 2000, true);
   expect((await loops()).map(({ isActive }) => isActive)).toEqual([false, true]);
-  expect(await add(1000, 1000)).toEqual({ success: false, error: 'Loop must end after it starts' });
-  expect(await add(200_000, 300_000)).toEqual({ success: false, error: 'Loop must end after it starts' });
-  expect(await add(0, Number.POSITIVE_INFINITY)).toEqual({
+  expect(await add(1000, 1000)).toMatchObject({ success: false, error: 'Loop must end after it starts' });
+  expect(await add(200_000, 300_000)).toMatchObject({ success: false, error: 'Loop must end after it starts' });
+  expect(await add(0, Number.POSITIVE_INFINITY)).toMatchObject({
     success: false,
     error: 'Loop bounds must be finite numbers',
   });

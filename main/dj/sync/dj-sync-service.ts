@@ -1,13 +1,13 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import type { DjProgramSlug, DjSyncProgress } from '../../../common/dj';
 import type { DjAppSyncResult, DjSingleTrackSyncResult, DjSyncResult } from '../../../common/dj-sync';
+import { messageOf } from '../../../common/failures';
 import type { DataSource } from '../../database/data-source';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
 import { inBackground } from '../../in-background';
 import { jobs, StoppedError } from '../../jobs';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
-import { messageOf } from '../answering';
 import { createEmptyAggregatedResult } from './aggregated-result';
 import type { ReportProgress } from './program-sync';
 import { type HistoryImportResult, type SyncCollaborators, SyncJobs } from './sync-jobs';

@@ -1,6 +1,6 @@
 import type { DjAppSyncResult } from '../../../common/dj-sync';
+import { messageOf } from '../../../common/failures';
 import { logger } from '../../logger';
-import { messageOf } from '../answering';
 import type { DjayProTrack } from '../djay/djay-track';
 import { DjayProDatabaseReader } from '../djay/library-reader';
 import { DjayProPlaylistReader } from '../djay/playlist-reader';

@@ -1,5 +1,5 @@
+import { messageOf } from '../../../common/failures';
 import { logger } from '../../logger';
-import { messageOf } from '../answering';
 import type { DjHistoryEntry } from '../history/history-entry';
 import { programId } from '../program-rows';
 import { SeratoHistoryDatabaseReader } from '../serato/history-index';

@@ -1,8 +1,8 @@
 import { dirname } from 'node:path';
 import type { DjAppSyncResult } from '../../../common/dj-sync';
+import { messageOf } from '../../../common/failures';
 import { readTrackFile } from '../../library/tags/file-reading';
 import { logger } from '../../logger';
-import { messageOf } from '../answering';
 import { programId } from '../program-rows';
 import { SeratoCrateReader } from '../serato/crate-reader';
 import { SeratoDatabaseReader } from '../serato/database-reader';

@@ -1,8 +1,9 @@
 import type { DjProgramSlug, DjSyncProgress } from '../../../common/dj';
 import type { DjAppLocations, DjAppSyncResult, DjSyncStatusInfo } from '../../../common/dj-sync';
+import type { Failure } from '../../../common/failures';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
-import { answer, answerChange } from '../answering';
+import { handleWithAuth, unsuccessful } from '../../shell/requests';
 import { createEmptyAggregatedResult } from './aggregated-result';
 import type { DjSyncService } from './dj-sync-service';
 import type { ProgramLocations } from './program-locations';
@@ -16,39 +17,43 @@ interface SyncServices {
 export function setupSyncHandlers({ sync, locations }: SyncServices): void {
   sync.setProgressCallback(sendProgress);
 
-  answer('dj:serato:detect', () => locations.detectSeratoVolumes());
-  answer('dj:virtualdj:detect', () => describe(locations, 'virtualdj'));
-  answer('dj:djay:detect', () => describe(locations, 'djay'));
+  handleWithAuth('dj:serato:detect', () => locations.detectSeratoVolumes());
+  handleWithAuth('dj:virtualdj:detect', () => describe(locations, 'virtualdj'));
+  handleWithAuth('dj:djay:detect', () => describe(locations, 'djay'));
 
-  answerChange(
+  handleWithAuth(
     'dj:serato:sync',
     async () => {
       logger.info('DJ_SERATO_SYNC: Starting full sync');
       const { appResults: _appResults, ...result } = await sync.runFullSync();
       return result;
     },
-    (error) => ({ ...createEmptyAggregatedResult(), errors: [error] }),
+    { toFailedAnswer: ({ error }) => ({ ...createEmptyAggregatedResult(), errors: [error] }) },
   );
   const syncProgram = (slug: DjProgramSlug, name: string) => () => {
     logger.info(`DJ_${slug.toUpperCase()}_SYNC: Starting ${name} sync`);
     return sync.syncProgram(slug, sendProgress);
   };
-  const failed = (slug: DjProgramSlug) => (error: string) => ({ ...emptyResult(slug), errors: [error] });
-  answerChange('dj:virtualdj:sync', syncProgram('virtualdj', 'VirtualDJ'), failed('virtualdj'));
-  answerChange('dj:djay:sync', syncProgram('djay', 'djay Pro'), failed('djay'));
+  const failed = (slug: DjProgramSlug) => ({
+    toFailedAnswer: ({ error }: Failure) => ({ ...emptyResult(slug), errors: [error] }),
+  });
+  handleWithAuth('dj:virtualdj:sync', syncProgram('virtualdj', 'VirtualDJ'), failed('virtualdj'));
+  handleWithAuth('dj:djay:sync', syncProgram('djay', 'djay Pro'), failed('djay'));
 
-  answer('dj:serato:sync-status', () => statusOf(sync, 'serato', sync.getStatus().lastSyncResult));
-  answer('dj:virtualdj:sync-status', () => programStatus(sync, 'virtualdj'));
-  answer('dj:djay:sync-status', () => programStatus(sync, 'djay'));
+  handleWithAuth('dj:serato:sync-status', () => statusOf(sync, 'serato', sync.getStatus().lastSyncResult));
+  handleWithAuth('dj:virtualdj:sync-status', () => programStatus(sync, 'virtualdj'));
+  handleWithAuth('dj:djay:sync-status', () => programStatus(sync, 'djay'));
 
-  answerChange(
+  handleWithAuth(
     'dj:track:sync-single',
     async (_request, { trackId, filePath }) => {
       logger.info(`DJ_TRACK_SYNC_SINGLE: Syncing track ${trackId} from ${filePath}`);
       return { ...(await sync.syncSingleTrack(trackId, filePath)), trackId };
     },
-    (error, { trackId }) => {
-      return { success: false, trackId, appsWithData: [], cuePointsImported: 0, loopsImported: 0, error };
+    {
+      toFailedAnswer: (failure, { trackId }) => {
+        return { ...unsuccessful(failure), trackId, appsWithData: [], cuePointsImported: 0, loopsImported: 0 };
+      },
     },
   );
 }

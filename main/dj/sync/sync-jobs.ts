@@ -1,10 +1,10 @@
 import { DJ_PROGRAM_NAMES, type DjProgramSlug, type DjSyncProgress } from '../../../common/dj';
 import type { DjAppSyncResult, DjSingleTrackSyncResult, DjSyncResult } from '../../../common/dj-sync';
+import { messageOf } from '../../../common/failures';
 import type { DataSource } from '../../database/data-source';
 import { StoppedError } from '../../jobs';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
-import { messageOf } from '../answering';
 import { programId } from '../program-rows';
 import { addProgram, createEmptyAggregatedResult, mergeLocation } from './aggregated-result';
 import { getFileMtime, ImportedFiles } from './imported-files';

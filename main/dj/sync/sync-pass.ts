@@ -1,5 +1,6 @@
 import { Worker } from 'node:worker_threads';
 import type { DjSyncProgress } from '../../../common/dj';
+import { errorOf, type Failure } from '../../../common/failures';
 import { builtFile } from '../../built-file';
 import { SilentDriveError } from '../../files/drive';
 import { unlessSilent } from '../../files/drive-calls';
@@ -20,7 +21,7 @@ export interface SyncRequest {
   args: unknown[];
 }
 
-export type SyncMessage = { answer: unknown } | { failure: string } | { progress: DjSyncProgress } | { line: LogLine };
+export type SyncMessage = { answer: unknown } | { failure: Failure } | { progress: DjSyncProgress } | { line: LogLine };
 
 /**
  * One pass over the libraries of the DJ programs, on a thread that begins with the first of them. They are read one
@@ -77,7 +78,7 @@ export class SyncPass {
       worker.removeAllListeners();
       worker.on('message', (message: SyncMessage) => {
         if ('answer' in message) resolve(message.answer as Answer);
-        else if ('failure' in message) reject(new Error(message.failure));
+        else if ('failure' in message) reject(errorOf(message.failure));
         else if ('progress' in message) report?.(message.progress);
         else logger[message.line.level](message.line.text);
       });

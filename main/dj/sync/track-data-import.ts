@@ -1,5 +1,5 @@
+import { messageOf } from '../../../common/failures';
 import { isWithin } from '../../files/paths';
-import { messageOf } from '../answering';
 import { addMissingMarkers, findMarkers, type Markers, replaceMarkers } from '../marker-rows';
 import { fromStoredMarkers, isOlderHashOf, mergeMarkers, toStoredMarkers } from './merge-markers';
 import type { ProgramLocation } from './program-sync';

@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
 import type { DjAppSyncResult } from '../../../common/dj-sync';
+import { messageOf } from '../../../common/failures';
 import { logger } from '../../logger';
-import { messageOf } from '../answering';
 import { programId } from '../program-rows';
 import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
 import { VirtualDJPlaylistReader } from '../virtualdj/playlist-reader';

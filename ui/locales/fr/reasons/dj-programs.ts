@@ -69,4 +69,10 @@ export default {
   'no-save-path': 'Aucun emplacement n’a été choisi pour le fichier M3U',
   'relative-save-path': 'L’emplacement doit être un chemin complet',
   'relative-folder': 'Le dossier doit être un chemin complet',
+  'slot-invalid': 'Emplacement non valide : {slot}',
+  'loop-numbers': 'Les bornes de la boucle doivent être des nombres',
+  'cue-number': 'La position du point cue doit être un nombre',
+  'no-dj-app': 'Programme DJ introuvable : {program}',
+  'cue-gone': 'Ce point cue n’est plus là',
+  'loop-gone': 'Cette boucle n’est plus là',
 } satisfies Record<keyof typeof english, string>;

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { subscribeWithSelector } from 'zustand/middleware';
+import { analytics } from '../services/analytics';
 import type { UserProfile } from './user-profile';
 
 export interface AuthState {
@@ -43,4 +44,9 @@ export const useAuthStore = create<AuthState & AuthActions>()(
     setRememberMe: (rememberMe) => set(({ user }) => ({ user: user && { ...user, rememberMe } })),
     initialize: () => set({ isInitialized: true, loading: false }),
   })),
+);
+
+useAuthStore.subscribe(
+  ({ user }) => user,
+  (user) => analytics.setUser(user),
 );

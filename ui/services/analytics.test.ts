@@ -1,6 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { useAuthStore } from '../accounts/auth-store';
-import type { UserProfile } from '../accounts/user-profile';
 import { Analytics, type AnalyticsService, getLibrarySizeBucket, withUsageEvents } from './analytics';
 
 const storage = new Map<string, string>();
@@ -16,13 +14,11 @@ let analytics: ReturnType<typeof withUsageEvents>;
 beforeEach(async () => {
   storage.clear();
   vi.clearAllMocks();
-  useAuthStore.getState().logout();
   analytics = withUsageEvents(new Analytics());
   await analytics.initialize(async () => service);
-  return () => analytics.destroy();
 });
 
-const user = { id: 'kim', djTypes: ['House', 'Techno'], createdAt: '2024-05-01T10:00:00Z' } as UserProfile;
+const user = { id: 'kim', djTypes: ['House', 'Techno'], createdAt: '2024-05-01T10:00:00Z' };
 
 test('each event carries the parameters that were given', () => {
   analytics.logAuthEvent('logout');
@@ -63,10 +59,9 @@ test('a session start counts itself and the days since the last', () => {
 });
 
 test('the identity follows who is signed in, and not each change of the record', () => {
-  const { login, logout } = useAuthStore.getState();
-  login(user);
-  login({ ...user, name: 'Kim' });
-  logout();
+  analytics.setUser(user);
+  analytics.setUser({ ...user, djTypes: [] });
+  analytics.setUser(null);
   expect(service.setUserId.mock.calls).toEqual([['kim'], ['']]);
   expect(service.setUserProperties.mock.calls).toEqual([[{ dj_types: 'House,Techno', signup_date: '2024-05-01' }]]);
 });

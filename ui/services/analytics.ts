@@ -1,5 +1,3 @@
-import { useAuthStore } from '../accounts/auth-store';
-import type { UserProfile } from '../accounts/user-profile';
 import { askMain } from '../kit/ask-main';
 import { hostedSettings } from './hosted-settings';
 import { USAGE_EVENTS } from './usage-events';
@@ -9,6 +7,13 @@ export interface AnalyticsService {
   logEvent(name: string, parameters?: Record<string, unknown>): void;
   setUserId(id: string): void;
   setUserProperties(properties: Record<string, string>): void;
+}
+
+/** What the service is told about who is signed in. */
+interface AnalyticsUser {
+  id: string;
+  djTypes?: string[];
+  createdAt?: string;
 }
 
 interface SystemInfo {
@@ -35,7 +40,7 @@ export class Analytics {
   #service: AnalyticsService | undefined;
   #initialized = false;
   #systemInfo: SystemInfo | undefined;
-  #unsubscribeAuth: (() => void) | undefined;
+  #user: AnalyticsUser | null = null;
   #lastLibraryCountUpdate = 0;
 
   async initialize(connect: () => Promise<AnalyticsService>): Promise<void> {
@@ -43,17 +48,20 @@ export class Analytics {
     try {
       this.#service = await connect();
       if (globalThis.RendererBridge) this.#systemInfo = await fetchSystemInfo();
-      this.#subscribeToAuthChanges();
-      const { user } = useAuthStore.getState();
-      if (user) this.#setUserIdentity(user);
+      if (this.#user) this.#setUserIdentity(this.#user);
       this.#initialized = true;
     } catch (error) {
       console.error('[Analytics] Failed to initialize Firebase Analytics:', error);
     }
   }
 
-  destroy(): void {
-    this.#unsubscribeAuth?.();
+  /** Who is signed in from now on, or nobody. */
+  setUser(user: AnalyticsUser | null): void {
+    const isOther = user?.id !== this.#user?.id;
+    this.#user = user;
+    if (!isOther) return;
+    if (user) this.#setUserIdentity(user);
+    else this.#send((service) => service.setUserId(''));
   }
 
   logEvent(name: string, parameters?: Record<string, unknown>): void {
@@ -95,18 +103,7 @@ export class Analytics {
     if (djTypes.length > 0) this.#setUserProperties({ dj_types: djTypes.join(',') });
   }
 
-  #subscribeToAuthChanges(): void {
-    this.#unsubscribeAuth = useAuthStore.subscribe(
-      ({ user }) => user,
-      (user, previous) => {
-        if (user?.id === previous?.id) return;
-        if (user) this.#setUserIdentity(user);
-        else this.#send((service) => service.setUserId(''));
-      },
-    );
-  }
-
-  #setUserIdentity({ id, djTypes, createdAt }: UserProfile): void {
+  #setUserIdentity({ id, djTypes, createdAt }: AnalyticsUser): void {
     if (!id) return;
     this.#send((service) => service.setUserId(id));
     const { platform, arch, version } = this.#systemInfo ?? {};

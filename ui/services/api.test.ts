@@ -58,6 +58,7 @@ describe('a question to the cloud', () => {
     const url = 'https://cloud.example/pools/a%2Fb/4?artist=Ada+%26+Bo&genres=House&genres=Trap&page=2';
     expect(send).toHaveBeenCalledWith(url, expect.objectContaining({ method: 'GET' }));
 
+    vi.spyOn(console, 'error').mockReturnValueOnce();
     send.mockResolvedValue(Response.json({ id: 7 }));
     await expect(askCloud(recipe, ['pools'])).rejects.toThrow('cannot read');
   });

@@ -4,5 +4,6 @@ import { installPackages, installPrograms, run, toTest } from './set-up.mjs';
 installPackages();
 installPrograms(toTest);
 run('npx', ['tsc']);
+run('node', ['tools/doors.mjs']);
 run('npx', ['biome', 'ci', '--error-on-warnings']);
 run('npx', ['vitest', 'run', ...process.argv.slice(2)]);

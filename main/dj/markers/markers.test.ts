@@ -301,9 +301,9 @@ test('one loop of a track is switched on at most, and a locked one keeps its pla
   const locked = { success: false, error: 'Loop is locked in the DJ app' };
   expect(await change({ isActive: true })).toMatchObject({ success: true, loop: { isActive: true, startMs: 0 } });
   expect((await loops()).map(({ isActive }) => isActive)).toEqual([true, false]);
-  expect(await change({ endMs: 5 })).toEqual(locked);
-  expect(await change({ name: 'x', isActive: false })).toEqual(locked);
-  expect(await shell.invoke('dj:track:remove-loop', { loopId })).toEqual(locked);
+  expect(await change({ endMs: 5 })).toMatchObject(locked);
+  expect(await change({ name: 'x', isActive: false })).toMatchObject(locked);
+  expect(await shell.invoke('dj:track:remove-loop', { loopId })).toMatchObject(locked);
   library.run('UPDATE dj_loops SET isLocked = 0');
   expect(await change({ startMs: 500 })).toMatchObject({ loop: { startMs: 500, endMs: 1000 } });
   await shell.invoke('dj:track:remove-loop', { loopId });

@@ -1,0 +1,124 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { FoundTrack } from '../../../common/library';
+import type { PlaylistTrackAssociation } from '../../../common/playlists';
+import { usePlaylistStore } from '../store/playlist-store';
+import { libraryFile, playlistOf, song } from '../testing';
+import { type MatchingState, PlaylistMatching } from './playlist-matching';
+
+const store = usePlaylistStore.getState;
+
+let choices: PlaylistTrackAssociation[];
+/** What the library has for each title. */
+let library: Record<string, FoundTrack[]>;
+let asked: { title: string; artist?: string }[];
+let underWay: number;
+let failures: string[];
+let driveChanged: () => void;
+const mostUnderWay = vi.fn();
+
+const answers: Record<string, (request: never) => unknown> = {
+  'playlist-association:getBulk': () => choices,
+  'playlist-association:upsert': () => true,
+  'track:getById': (id: number) => (id < 90 ? libraryFile(id) : null),
+  'track:match': (query: { title: string }) => {
+    asked.push(query);
+    return library[query.title] ?? [];
+  },
+};
+
+vi.stubGlobal('RendererBridge', {
+  ipc: {
+    async invoke(channel: string, request: never) {
+      mostUnderWay(++underWay);
+      await new Promise((resolve) => setTimeout(resolve, 1));
+      underWay--;
+      if (failures[0] === channel) throw new Error(`${failures.shift()} failed`);
+      return answers[channel]?.(request);
+    },
+    on: (_channel: string, listener: () => void) => {
+      driveChanged = listener;
+    },
+    off: () => {},
+  },
+});
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  mostUnderWay.mockClear();
+  [choices, library, asked, underWay, failures] = [[], {}, [], 0, []];
+  store().clearPlaylist();
+});
+
+let matching: PlaylistMatching;
+afterEach(() => matching.stop());
+
+function start() {
+  let state: MatchingState | undefined;
+  matching = new PlaylistMatching('list', (next) => {
+    state = next;
+  });
+  matching.start();
+  const end = () => vi.waitFor(() => expect(state).toMatchObject({ isMatching: false }), { timeout: 4000 });
+  return { end, state: () => state };
+}
+
+const chosen = (title: string) =>
+  store()
+    .selectedPlaylist?.tracks.find(({ name }) => name === title)
+    ?.matchData?.matches.map(({ id, isSelected }) => (isSelected ? id : -id));
+
+it('finds the songs in their order, two at a time, also those that come later', async () => {
+  store().createPlaylist(playlistOf('list', 'Ada - A', 'B', 'C', 'D'));
+  const { end, state } = start();
+  store().removeTrack('C');
+  const [first] = playlistOf('list', 'Ada - A').tracks;
+  store().createPlaylist({ id: 'list', name: 'L', tracks: [first ?? song('A'), song('B'), song('D'), song('E')] });
+  await end();
+  expect(asked).toEqual([
+    { title: 'A', artist: 'Ada' },
+    { title: 'B', artist: undefined },
+    { title: 'D', artist: undefined },
+    { title: 'E', artist: undefined },
+  ]);
+  expect(mostUnderWay).not.toHaveBeenCalledWith(3);
+  expect(state()).toMatchObject({ completed: 4, total: 4 });
+  expect(chosen('E')).toEqual([]);
+});
+
+it('selects what the user chose before, else all versions, but no other song and no file that is gone', async () => {
+  library.A = [1, 2, 3, 4].map((id) => libraryFile(id, { isMissing: id === 3, isDoubtful: id === 4 || undefined }));
+  const choose = (localTrackId: number, isSelected: boolean) => ({ playlistTrackId: 'A', localTrackId, isSelected });
+  choices = [choose(2, false), choose(4, true), choose(50, true), choose(51, false), choose(99, true)];
+  failures = ['playlist-association:getBulk'];
+  store().createPlaylist(playlistOf('list', 'A'));
+  await start().end();
+  expect(chosen('A')).toEqual([1, -2, -3, 4, 50]);
+});
+
+it('keeps every choice when a drive comes or goes, and tells where the files are now', async () => {
+  library.A = [libraryFile(1), libraryFile(2)];
+  store().createPlaylist(playlistOf('list', 'A'));
+  const { end } = start();
+  await end();
+  store().toggleTrackMatch('A', 1);
+  store().addTrackMatch('A', libraryFile(7), true);
+  library.A = [libraryFile(1), libraryFile(2, { isVolumeOffline: true })];
+  driveChanged();
+  await end();
+  await vi.waitFor(() => expect(store().getAllSelectedTrackMatches()[0]?.isVolumeOffline).toBe(true));
+  expect(chosen('A')).toEqual([-1, 2, 7]);
+});
+
+it('goes on after a song that failed, and leaves another playlist alone', async () => {
+  failures = ['track:match'];
+  store().createPlaylist(playlistOf('list', 'A', 'B'));
+  await start().end();
+  expect([chosen('A'), chosen('B')]).toEqual([undefined, []]);
+
+  matching.stop();
+  start();
+  store().createPlaylist(playlistOf('other', 'A'));
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(chosen('A')).toBeUndefined();
+});

@@ -1,0 +1,144 @@
+import { onMainEvent } from '../../kit/main-events';
+import type { UniversalPlaylistTrack } from '../playlist';
+import type { MatchAnswer } from '../store/playlist-store';
+import { usePlaylistStore } from '../store/playlist-store';
+import { findTrack } from '../store/track-list';
+import { type RememberedChoices, readChoices, type SongAnswer, searchSong, toMatchAnswer } from './song-search';
+
+export interface MatchingState {
+  isMatching: boolean;
+  /** Songs whose search has ended, and all songs of the playlist. */
+  completed: number;
+  total: number;
+  /** Why nothing is searched. */
+  failure?: unknown;
+}
+
+/** The main process answers them one after the other: more would only keep its other callers waiting. */
+const ASKED_AT_ONCE = 2;
+/** Each change draws the table anew, so the answers of this time come into it together. */
+const TAKE_IN_MS = 50;
+const PAUSES_MS = [500, 2000];
+
+/** Looks for the songs of the open playlist in the library, while it grows and while drives come and go. */
+export class PlaylistMatching {
+  /** Songs whose search has ended, also when it failed. */
+  readonly #searched = new Set<string>();
+  #answers = new Map<string, SongAnswer>();
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #isRunning = false;
+  #isStopped = false;
+  #failure: unknown;
+  #subscriptions: (() => void)[] = [];
+
+  constructor(
+    private readonly playlistId: string,
+    private readonly report: (state: MatchingState) => void,
+  ) {}
+
+  start(): void {
+    for (const { id, matchData } of this.#tracks()) if (matchData?.isSearched) this.#searched.add(id);
+    this.#subscriptions = [
+      usePlaylistStore.subscribe(() => this.#run()),
+      onMainEvent('volume:status-changed', () => this.retry()),
+    ];
+    this.#run();
+  }
+
+  /** Searches for every song again. What is selected stays so. */
+  retry(): void {
+    this.#searched.clear();
+    this.#failure = undefined;
+    this.#run();
+  }
+
+  /** Answers that are still on their way change nothing any more. */
+  stop(): void {
+    this.#isStopped = true;
+    clearTimeout(this.#timer);
+    for (const unsubscribe of this.#subscriptions) unsubscribe();
+  }
+
+  #run(): void {
+    if (this.#isRunning || this.#isStopped || this.#failure || this.#waiting().length === 0) return;
+    this.#isRunning = true;
+    this.#searchWaiting()
+      .catch((error) => {
+        console.error('The playlist could not be matched:', error);
+        this.#failure = error;
+      })
+      .finally(() => {
+        this.#isRunning = false;
+        this.#tell();
+      });
+  }
+
+  async #searchWaiting(): Promise<void> {
+    let waiting = this.#waiting();
+    while (waiting.length > 0 && !this.#isStopped) {
+      this.#tell();
+      const choices = await this.#readChoices(waiting.map(({ id }) => id));
+      const queue = waiting.values();
+      const searchNext = async () => {
+        for (const { id } of queue) await this.#search(id, choices);
+      };
+      await Promise.all(Array.from({ length: ASKED_AT_ONCE }, searchNext));
+      this.#takeIn();
+      waiting = this.#waiting();
+    }
+  }
+
+  async #search(trackId: string, choices: RememberedChoices): Promise<void> {
+    const track = findTrack(this.#tracks(), trackId);
+    if (!track || this.#isStopped) return;
+    // Before the answer: a drive that comes meanwhile asks for another search.
+    this.#searched.add(trackId);
+    try {
+      this.#answers.set(trackId, await searchSong(track, choices.get(trackId)));
+    } catch (error) {
+      console.error(`The library could not be searched for "${track.name}":`, error);
+    }
+    this.#timer ??= setTimeout(() => this.#takeIn(), TAKE_IN_MS);
+  }
+
+  #takeIn(): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    if (this.#isStopped) return;
+    const lists = new Map<string, MatchAnswer>();
+    for (const [id, answer] of this.#answers) {
+      const track = findTrack(this.#tracks(), id);
+      if (track) lists.set(id, toMatchAnswer(track, answer));
+    }
+    this.#answers = new Map();
+    usePlaylistStore.getState().takeInMatches(lists);
+    this.#tell();
+  }
+
+  async #readChoices(trackIds: string[]): Promise<RememberedChoices> {
+    for (const pause of PAUSES_MS) {
+      try {
+        return await readChoices(trackIds);
+      } catch (error) {
+        console.warn('The chosen files could not be read, trying again:', error);
+        await new Promise((resolve) => setTimeout(resolve, pause));
+      }
+    }
+    return readChoices(trackIds);
+  }
+
+  #tell(): void {
+    if (this.#isStopped) return;
+    const total = this.#tracks().length;
+    const completed = total - this.#waiting().length;
+    this.report({ isMatching: this.#isRunning, completed, total, failure: this.#failure });
+  }
+
+  #waiting(): UniversalPlaylistTrack[] {
+    return this.#tracks().filter(({ id }) => !this.#searched.has(id));
+  }
+
+  #tracks(): UniversalPlaylistTrack[] {
+    return usePlaylistStore.getState().getOrFindPlaylist(this.playlistId)?.tracks ?? [];
+  }
+}

@@ -1,0 +1,54 @@
+import type { FoundTrack } from '../../../common/library';
+import { askMain } from '../../kit/ask-main';
+import { creditOf, type UniversalPlaylistTrack } from '../playlist';
+import { type Selection, selectionIn } from '../store/match-list';
+import type { MatchAnswer } from '../store/playlist-store';
+
+const NO_CHOICES: Selection = new Map();
+
+/** The user's choices of files, by song. */
+export type RememberedChoices = ReadonlyMap<string, Selection>;
+
+/** Rejects when they cannot be read: without them, everything that the user refused would be selected. */
+export async function readChoices(trackIds: string[]): Promise<RememberedChoices> {
+  const bySong = new Map<string, Map<number, boolean>>();
+  for (const choice of await askMain('playlist-association:getBulk', { playlistTrackIds: trackIds })) {
+    const ofSong = bySong.get(choice.playlistTrackId) ?? new Map();
+    bySong.set(choice.playlistTrackId, ofSong.set(choice.localTrackId, choice.isSelected));
+  }
+  return bySong;
+}
+
+export interface SongAnswer {
+  found: FoundTrack[];
+  /** Files that the user chose before and that the library has no more. */
+  gone: ReadonlySet<number>;
+  remembered: Selection;
+}
+
+/** Looks for a song in the library. Files that the user took for it count, also those that no search would find. */
+export async function searchSong(
+  track: UniversalPlaylistTrack,
+  remembered: Selection = NO_CHOICES,
+): Promise<SongAnswer> {
+  const found = await askMain('track:match', { artist: creditOf(track) || undefined, title: track.name });
+  const foundIds = new Set(found.map(({ id }) => id));
+  const taken = new Map([...remembered, ...selectionIn(track.matchData)]);
+  const lacking = [...taken].flatMap(([id, isSelected]) => (isSelected && !foundIds.has(id) ? id : []));
+  const picked = (await Promise.all(lacking.map((id) => askMain('track:getById', id)))).filter((file) => file !== null);
+  const pickedIds = new Set(picked.map(({ id }) => id));
+  return { found: [...found, ...picked], gone: new Set(lacking.filter((id) => !pickedIds.has(id))), remembered };
+}
+
+/** What the list of a song becomes. The user may have changed it while the search ran. */
+export function toMatchAnswer(track: UniversalPlaylistTrack, { found, gone, remembered }: SongAnswer): MatchAnswer {
+  const known = new Set([...gone, ...found.map(({ id }) => id)]);
+  const added = track.matchData?.matches.filter(({ id, isSelected }) => isSelected && !known.has(id)) ?? [];
+  const files = [...found, ...added];
+  const held = selectionIn(track.matchData);
+  const isWanted = (file: FoundTrack) => held.get(file.id) ?? remembered.get(file.id) ?? startsSelected(file);
+  return { found: files, selection: new Map(files.map((file) => [file.id, isWanted(file)])) };
+}
+
+/** All versions of the song do, but no file that is gone and no other song. */
+const startsSelected = ({ isMissing, isDoubtful }: FoundTrack) => !isMissing && !isDoubtful;

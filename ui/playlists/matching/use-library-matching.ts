@@ -1,0 +1,43 @@
+import { useMutation } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+import { onTracksRemoved } from '../../library/tracks-changed';
+import type { UniversalPlaylistTrack } from '../playlist';
+import { usePlaylistStore } from '../store/playlist-store';
+import { findTrack } from '../store/track-list';
+import { type MatchingState, PlaylistMatching } from './playlist-matching';
+import { readChoices, searchSong, toMatchAnswer } from './song-search';
+
+const NOTHING: MatchingState = { isMatching: false, completed: 0, total: 0 };
+
+/** Looks for the songs of a playlist in the library while its page is shown. */
+export function useLibraryMatching(playlistId: string | undefined): MatchingState & { retry: () => void } {
+  const [state, setState] = useState(NOTHING);
+  const [matching, setMatching] = useState<PlaylistMatching>();
+  useEffect(() => {
+    setState(NOTHING);
+    if (!playlistId) return;
+    const started = new PlaylistMatching(playlistId, setState);
+    setMatching(started);
+    started.start();
+    const unsubscribe = onTracksRemoved((ids) => usePlaylistStore.getState().dropFiles(ids));
+    return () => {
+      unsubscribe();
+      started.stop();
+    };
+  }, [playlistId]);
+  return { ...state, retry: () => matching?.retry() };
+}
+
+/** Looks for one song alone, when the user asks for it. */
+export function useTrackMatchSearch(track: UniversalPlaylistTrack) {
+  const { mutate, isPending, error } = useMutation({ mutationFn: () => matchTrack(track) });
+  return { matchTrack: () => mutate(), isLoading: isPending, error };
+}
+
+async function matchTrack(track: UniversalPlaylistTrack): Promise<void> {
+  const choices = await readChoices([track.id]);
+  const answer = await searchSong(track, choices.get(track.id));
+  const { selectedPlaylist, takeInMatches } = usePlaylistStore.getState();
+  const present = findTrack(selectedPlaylist?.tracks, track.id);
+  if (present) takeInMatches(new Map([[track.id, toMatchAnswer(present, answer)]]));
+}

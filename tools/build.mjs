@@ -22,8 +22,8 @@ export async function buildMain(folder = dist) {
       format: 'esm',
       platform: 'node',
       target: 'node20',
-      // One file is read three times as fast as a thousand. This one is a compiled part.
-      external: ['better-sqlite3'],
+      // One file is read three times as fast as a thousand. These are compiled parts.
+      external: ['better-sqlite3', '@napi-rs/keyring'],
       banner: {
         js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
       },

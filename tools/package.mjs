@@ -1,6 +1,6 @@
 // `npm run package`: makes a release for the system that it runs on, and the file with which the update feed tells of it.
 import { createHash, createPrivateKey, sign } from 'node:crypto';
-import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { installPackages, root, run } from './set-up.mjs';
 
@@ -8,8 +8,14 @@ installPackages();
 const { buildAll } = await import('./build.mjs');
 await buildAll();
 
-/** The database driver is no part of the bundle, nor what it loads. */
-const COMPILED = ['better-sqlite3', 'bindings', 'file-uri-to-path'].map((name) => join('node_modules', name));
+/** The database driver and the way to the system's store for secrets are no part of the bundle, nor what they load. */
+const keyring = readdirSync(join(root, 'node_modules', '@napi-rs')).filter((name) => name.startsWith('keyring'));
+const COMPILED = [
+  'better-sqlite3',
+  'bindings',
+  'file-uri-to-path',
+  ...keyring.map((name) => join('@napi-rs', name)),
+].map((name) => join('node_modules', name));
 
 const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 const system = `${process.platform}-${process.arch}`;

@@ -1,3 +1,48 @@
 import type english from '../../../../common/reasons/dj-pools';
 
-export default {} satisfies Record<keyof typeof english, string>;
+export default {
+  'pool-unknown': 'Aucun pool ne porte l’identifiant {slug}',
+  'pool-slug-form': 'L’identifiant compte de 1 à 128 lettres minuscules, chiffres ou traits d’union',
+  'pool-slug-hyphens': 'L’identifiant ne peut ni commencer ni finir par un trait d’union, ni en avoir deux de suite',
+  'pool-name-length': 'Donnez un nom à ce pool (200 caractères au plus)',
+  'pool-address-unreadable': 'L’adresse du pool n’est pas valable',
+  'pool-address-scheme': 'L’adresse du pool doit commencer par http:// ou https://',
+  'pool-slug-built-in': 'Harbenlow connaît déjà un pool « {slug} » : choisissez-le dans la liste.',
+  'pool-built-in': 'Harbenlow connaît déjà {pool} : choisissez-le dans la liste.',
+  'pool-slug-taken': 'Vous avez déjà ajouté un pool avec l’identifiant « {slug} ».',
+  'pool-has-account': 'Retirez d’abord ce pool de vos abonnements.',
+  'rule-without-folder': 'Chaque règle a besoin d’un dossier (il manque à la règle d’indice {index})',
+
+  'credentials-unsafe': 'Ce système n’a pas de coffre pour les mots de passe : l’identification n’est pas enregistrée.',
+  'credentials-username': 'Indiquez un nom d’utilisateur (256 caractères au plus).',
+  'credentials-password': 'Indiquez un mot de passe (256 caractères au plus).',
+  'credentials-address': 'L’adresse de connexion doit être une adresse http ou https valable.',
+  'pool-not-subscribed': 'Vous n’avez pas encore ajouté ce pool : faites-le à la page DJ Pools.',
+  'pool-window-missing': 'Le pool ne peut pas s’afficher sans la fenêtre de Harbenlow',
+  'pool-not-attached': 'Le site de {slug} n’est pas ouvert',
+  'pool-without-account': 'Vous n’avez pas encore ajouté {slug}',
+  'pool-signing-in': 'Vous êtes en train de vous connecter à {pool}. Cherchez de nouveau ensuite.',
+  'pool-address-refused': 'L’adresse {host} ne fait pas partie du site de {slug}',
+
+  'pool-signed-out': 'Vous n’êtes pas connecté. Connectez-vous à ce pool pour y chercher.',
+  'pool-unreachable': '{slug} ne s’ouvre pas. Vérifiez votre connexion et que le pool est accessible.',
+  'pool-shown': '{pool} est ouvert dans sa propre fenêtre. Fermez-la, puis réessayez.',
+  'search-failed': 'La recherche a échoué. Réessayez.',
+  'search-unfinished': 'La recherche n’est pas allée à son terme. Réessayez.',
+  'search-timed-out': 'La recherche sur {slug} a dépassé {seconds} s. Le pool est peut-être lent ou surchargé.',
+  'preview-unresolvable': '{slug} ne donne pas d’extraits',
+  'preview-without-view': 'Ouvrez {slug} et connectez-vous pour écouter un extrait.',
+
+  'no-search-before': 'Cherchez d’abord ce titre sur {slug}.',
+  'variant-gone': 'Cette version n’est plus dans les résultats de {slug}. Relancez la recherche.',
+  'download-not-clicked': 'Le bouton de téléchargement de {slug} est introuvable.',
+  'download-not-started':
+    'Le téléchargement depuis {slug} n’a pas commencé. Ouvrez le site pour voir ce qu’il demande.',
+  'download-stalled': 'Le téléchargement depuis {slug} s’est arrêté en route. Réessayez.',
+  'download-unauthorized': '{slug} n’a pas accepté le téléchargement. Reconnectez-vous à ce pool, puis réessayez.',
+  'download-refused': '{slug} a refusé le téléchargement (code {status}).',
+  'download-without-address': '{slug} n’a pas donné l’adresse du fichier.',
+  'download-without-name': '{slug} n’a pas donné le nom du fichier.',
+  'download-forbidden': 'Le lien de téléchargement a expiré. Réessayez.',
+  'download-failed': 'Le téléchargement de {name} a échoué (code {status}).',
+} satisfies Record<keyof typeof english, string>;

@@ -318,7 +318,9 @@ export type UnlistedChannelName =
   | 'navigate'
   | 'dj:sync:error'
   | 'dj:library-changed'
+  | 'dj:edits-waiting'
   | 'genres:count-tracks'
+  | 'track:check-deletion'
   | 'duplicates:groups-enrich-metadata'
   | 'dj:pools:download-progress'
   | 'brivora:has-address';

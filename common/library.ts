@@ -309,6 +309,11 @@ export interface LibraryRequests {
   'volume:checkStatus': () => void;
 
   'track:soft-delete': (request: { trackId: number; deletionSource: DeletionSource }) => SoftDeleteAnswer;
+  /** Whether that would be refused. */
+  'track:check-deletion': (request: {
+    trackId: number;
+    deletionSource: DeletionSource;
+  }) => { success: true } | FailedAnswer;
   'track:restore-deleted': (request: RestoreDeletedRequest) => RestoreDeletedResult;
   'track:permanent-delete': (request: { deletedFileIds: number[] }) => PermanentDeleteSummary;
   'deleted-files:get-all': (query: DeletedFilesQuery) => DeletedFilesPage;

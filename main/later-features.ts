@@ -14,6 +14,8 @@ export interface LaterFeatures {
   writeWaitingTags?(): Promise<void>;
   /** Takes in what Serato has put into a track's file since it was last read, so that no edit can wipe it out. */
   takeInMarkers?(trackId: number): Promise<void>;
+  /** Fails when no other copy of a song is left that was found to be there more than once. */
+  checkForCopy?(trackId: number): Promise<void>;
   /** Forgets what is known of tracks, after the library was emptied. */
   forgetTracks?(): void;
   /** Carries a track's colour, cue points and loops into its file. */

@@ -6,6 +6,7 @@ export default {
   'unsafe-path': 'Invalid or unsafe file path',
   'system-folder': 'Access to system directories is not allowed',
   'kept-gone': 'Kept file is missing: {path}',
+  'last-copy': 'No other copy of this song is left: {path}',
   'one-file': 'Both are the same file: {path}',
   'no-group': 'Duplicate group {id} not found',
   'folder-forbidden':

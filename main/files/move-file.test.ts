@@ -1,4 +1,6 @@
+import { execFileSync } from 'node:child_process';
 import fs, {
+  appendFileSync,
   linkSync,
   mkdirSync,
   type PathLike,
@@ -11,9 +13,10 @@ import fs, {
 } from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { makeFolderOnOtherDevice, makeUserFolder } from '../../tests/folders';
 import { moveFile, PlaceTakenError } from './move-file';
+import { rewriteFile } from './rewrite-file';
 
 /** Lets one call of the file system act in another way while some work is done. */
 async function whileChanged<Name extends 'copyFile' | 'link' | 'unlink'>(
@@ -122,6 +125,8 @@ test('a disk that runs full leaves the file where it was and nothing else behind
   const source = makeUserFolder();
   const from = join(source, 'song.mp3');
   writeFileSync(from, 'a song');
+  // Where no tool of the system copies it.
+  vi.spyOn(process, 'platform', 'get').mockReturnValue('freebsd');
   const copyHalf = async (_from: PathLike, to: PathLike) => {
     writeFileSync(to, 'a so');
     throw failure('ENOSPC');
@@ -129,8 +134,29 @@ test('a disk that runs full leaves the file where it was and nothing else behind
   await whileChanged('copyFile', copyHalf, () =>
     expect(moveFile(from, join(target, 'song.mp3'))).rejects.toThrow('ENOSPC'),
   );
+  vi.restoreAllMocks();
   expect(readFileSync(from, 'utf8')).toBe('a song');
   expect(readdirSync(target)).toEqual([]);
   rmSync(source, { recursive: true });
   rmSync(target, { recursive: true });
+});
+
+test('what the file manager keeps with a song goes with it', async ({ skip }) => {
+  const [folder, target] = [makeUserFolder(), makeFolderOnOtherDevice() ?? makeUserFolder()];
+  const [song, moved] = [join(folder, 'song.mp3'), join(target, 'song.mp3')];
+  writeFileSync(song, 'a song');
+  const python = (script: string, ...values: string[]) =>
+    execFileSync('python3', ['-c', `import os, sys; ${script}`, ...values], { encoding: 'utf8', stdio: 'pipe' });
+  const starsOf = (path: string) =>
+    python("print(os.getxattr(sys.argv[1], 'user.baloo.rating').decode())", path).trim();
+  try {
+    python("os.setxattr(sys.argv[1], 'user.baloo.rating', b'8')", song);
+  } catch {
+    skip('There is no way to keep anything with a file here.');
+  }
+  await rewriteFile(song, (copy) => appendFileSync(copy, '!'));
+  expect([starsOf(song), readFileSync(song, 'utf8')]).toEqual(['8', 'a song!']);
+  await moveFile(song, moved);
+  expect([starsOf(moved), readFileSync(moved, 'utf8')]).toEqual(['8', 'a song!']);
+  for (const path of [folder, target]) rmSync(path, { recursive: true });
 });

@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
 import type { BigIntStats } from 'node:fs';
-import { copyFile, link, lstat, open, rename, rm, stat, unlink, utimes } from 'node:fs/promises';
+import { link, lstat, open, rename, rm, stat, unlink, utimes } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { logger } from '../logger';
+import { copySong } from './copy-file';
 import { withOwnCopy } from './leftovers';
 import { exists } from './not-found';
 import { flush } from './rewrite-file';
@@ -41,18 +42,27 @@ async function isSecondName(path: string, { dev, ino, nlink }: BigIntStats): Pro
 
 /** A rename would silently take another file's place. A second name for the file is refused there. */
 async function moveWhereFree(from: string, to: string): Promise<void> {
+  if (await addName(from, to)) return removeOriginal(from, to);
+  // Nobody else of ours may take the place between the look and the move.
+  return inTurn(dirname(to), async () => {
+    if (await exists(to)) throw new PlaceTakenError(to);
+    await rename(from, to);
+  });
+}
+
+/**
+ * False where a file can have one name only, as on most portable drives. Windows gives another one to a file that a
+ * program plays, and then removes neither.
+ */
+async function addName(path: string, name: string): Promise<boolean> {
+  if (process.platform === 'win32') return false;
   try {
-    await link(from, to);
+    await link(path, name);
+    return true;
   } catch (error) {
     if (codeOf(error) === 'EXDEV') throw error;
-    // The file systems of most portable drives know one name a file. There, nobody else of ours may take the place
-    // between the look and the move.
-    return inTurn(dirname(to), async () => {
-      if (await exists(to)) throw new PlaceTakenError(to);
-      await rename(from, to);
-    });
+    return false;
   }
-  await removeOriginal(from, to);
 }
 
 async function moveAcrossDevices(from: string, to: string, replace: boolean): Promise<void> {
@@ -61,7 +71,7 @@ async function moveAcrossDevices(from: string, to: string, replace: boolean): Pr
   await withOwnCopy(copy, async () => {
     const before = await stat(from);
     await rm(copy, { force: true });
-    await copyFile(from, copy);
+    await copySong(from, copy);
     await utimes(copy, before.atime, before.mtime);
     await flush(copy);
     const [original, copied] = await Promise.all([stat(from), stat(copy)]);

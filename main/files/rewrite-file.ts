@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { constants, copyFile, open, realpath, rename, stat } from 'node:fs/promises';
+import { open, realpath, rename, stat } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
+import { copySong } from './copy-file';
 import { withOwnCopy } from './leftovers';
 import { inTurn } from './turns';
 
@@ -31,7 +32,7 @@ async function rewrite(target: string, change: (copy: string) => void | Promise<
   const copy = join(dirname(target), `.harbenlow-${randomUUID()}${extname(target)}`);
   const before = await stat(target);
   return withOwnCopy(copy, async () => {
-    await copyFile(target, copy, constants.COPYFILE_FICLONE);
+    await copySong(target, copy);
     await change(copy);
     await flush(copy);
     const now = await stat(target);

@@ -1,3 +1,4 @@
+import { homedir } from 'node:os';
 import nativePath from 'node:path';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
@@ -9,8 +10,11 @@ const SYSTEM_FOLDERS = {
 };
 const DEVICE_NAME = /^(?:CON|PRN|AUX|NUL|COM\d|LPT\d)(?:\..*)?$/i;
 
-/** The path of a file that may be moved or removed. Fails for any other. */
-export function sanitizePath(path: string, platform: NodeJS.Platform = process.platform): string {
+/**
+ * The path of a file that may be moved or removed. Fails for any other. Some systems keep the homes of their users below
+ * "/var".
+ */
+export function sanitizePath(path: string, platform: NodeJS.Platform = process.platform, home = homedir()): string {
   const isWindows = platform === 'win32';
   const paths = isWindows ? nativePath.win32 : nativePath.posix;
   if (!path || path.includes('\0')) throw new Error('Invalid file path provided');
@@ -22,21 +26,26 @@ export function sanitizePath(path: string, platform: NodeJS.Platform = process.p
   const isOfSystem = SYSTEM_FOLDERS[isWindows ? 'win32' : 'posix'].some((folder) =>
     isWithin(folder.toLowerCase(), absolute.toLowerCase(), paths),
   );
-  if (isOfSystem) {
+  if (isOfSystem && !isInHome(absolute, home, paths)) {
     logger.error(`Path validation failed - attempting to access system directory: ${path}`);
     throw new Error('Access to system directories is not allowed');
   }
   return absolute;
 }
 
+/** Some users have none of their own, but the root of the system. */
+function isInHome(path: string, home: string, paths: nativePath.PlatformPath): boolean {
+  return paths.dirname(home) !== home && isWithin(home, path, paths);
+}
+
 /** A path that is stored absolute has no reason to climb. */
-export function validateFilePath(path: string, platform?: NodeJS.Platform): boolean {
+export function validateFilePath(path: string, platform?: NodeJS.Platform, home?: string): boolean {
   if (path.split(/[\\/]/).includes('..')) {
     logger.error(`Blocked potential path traversal attempt: ${path}`);
     return false;
   }
   try {
-    sanitizePath(path, platform);
+    sanitizePath(path, platform, home);
     return true;
   } catch (error) {
     logger.error('Error validating file path:', error);

@@ -18,6 +18,9 @@ import { type FileDeleter, messageOf } from './file-deleter';
 export function setupDeletedFilesHandlers(services: DeletionServices): void {
   const { fileDeleter, deletedFiles, deletedFolderSize, reconciliation, volumes } = services;
 
+  handleWithAuth('track:check-deletion', (_request, { trackId, deletionSource }) =>
+    fileDeleter.check(trackId, deletionSource),
+  );
   handleWithAuth('track:soft-delete', async (_request, { trackId, deletionSource }): Promise<SoftDeleteAnswer> => {
     if (!Number.isInteger(trackId) || trackId <= 0) return { success: false, error: 'Invalid trackId provided' };
     if (!['my_music', 'duplicates'].includes(deletionSource))

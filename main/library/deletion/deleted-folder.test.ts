@@ -32,13 +32,15 @@ test.each<[NodeJS.Platform, string, boolean]>([
   ['linux', '/home/ann/../bob/a.mp3', false],
   ['linux', '/tmp/a.mp3', false],
   ['linux', '/various artists/a.mp3', true],
+  ['linux', '/var/home/ann/Music/a.mp3', true],
+  ['linux', '/var/home/anna/Music/a.mp3', false],
   ['darwin', '/library/a.mp3', false],
   ['win32', 'D:\\Concerts\\a.mp3', true],
   ['win32', 'D:\\com1.txt', false],
   ['win32', 'c:\\windows\\a.mp3', false],
   ['win32', '\\\\server\\share\\a.mp3', false],
 ])('on %s, %s may be deleted: %s', (platform, path, isAllowed) => {
-  expect(validateFilePath(path, platform)).toBe(isAllowed);
+  expect(validateFilePath(path, platform, platform === 'linux' ? '/var/home/ann' : undefined)).toBe(isAllowed);
 });
 
 test('says why a path is refused', () => {

@@ -22,7 +22,7 @@ export interface DeletionCollaborators {
   tracks: TrackRepository;
   volumes: { volumes: VolumeRepository; drives: Drives };
   metadataScanner: Pick<MetadataScanner, 'startScanning'>;
-  later?: Pick<LaterFeatures, 'writeWaitingTags'>;
+  later?: Pick<LaterFeatures, 'writeWaitingTags' | 'checkForCopy'>;
 }
 
 /** Everything that takes tracks out of the library and brings them back. All share one record of the deleted files. */
@@ -54,7 +54,11 @@ export class DeletionServices implements Feature {
     this.deletedFiles = new DeletedFileRepository(tracks, this.#mirror);
     this.pendingDeletions = new PendingDeletionProcessor(this.deletedFiles, drives);
     const { deletedFiles, pendingDeletions } = this;
-    this.fileDeleter = new FileDeleter({ tracks, volumes, drives, deletedFiles, pendingDeletions, followReturn, home });
+    const checkForCopy = async (trackId: number) => library.later?.checkForCopy?.(trackId);
+    this.fileDeleter = new FileDeleter({
+      ...{ tracks, volumes, drives, deletedFiles, pendingDeletions },
+      ...{ followReturn, checkForCopy, home },
+    });
     this.reconciliation = new ReconciliationService(folder, { drives, deletedFiles, pendingDeletions, followReturn });
     this.deletedFolderSize = new DeletedFolderSize(folder, drives);
   }

@@ -62,7 +62,7 @@ test('a song cannot be deleted twice', async () => {
   const results = await Promise.all([softDelete(song.id), softDelete(song.id)]);
   expect(results).toEqual([
     expect.objectContaining({ success: true }),
-    { success: false, error: 'Track 1 is already deleted' },
+    expect.objectContaining({ success: false, error: 'Track 1 is already deleted' }),
   ]);
   expect(await softDelete(99)).toEqual({ success: false, error: 'Track with ID 99 not found' });
 });

@@ -1,6 +1,8 @@
 import { stat, unlink } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { type FailedAnswer, failureOf } from '../../../common/failures';
 import type { DeletionSource, FileFacts, RestoreConflict } from '../../../common/library';
+import { Refusal } from '../../../common/refusal';
 import type { DeletedFile, Track } from '../../database/tables/library';
 import { SilentDriveError } from '../../files/drive';
 import { askDrive } from '../../files/drive-calls';
@@ -18,7 +20,7 @@ import { moveBack, moveToDeletedFolder } from './song-moves';
 
 export type SoftDeleteResult =
   /** `fileMissing`: the file could not be found and is moved when it can. */
-  { success: true; deletedPath: string; fileMissing: boolean } | { success: false; error: string };
+  { success: true; deletedPath: string; fileMissing: boolean } | FailedAnswer;
 
 export type FileRestoreResult =
   | { success: true }
@@ -39,6 +41,8 @@ interface Collaborators {
   pendingDeletions: PendingDeletionProcessor;
   /** Songs came back: their tags are to be read, and those written that were edited meanwhile. */
   followReturn(): void;
+  /** Fails when a song that is deleted as a duplicate is the last copy. */
+  checkForCopy(trackId: number): Promise<void>;
   home: string;
 }
 
@@ -63,7 +67,18 @@ export class FileDeleter {
       return { success: true, ...result };
     } catch (error) {
       logger.error(`Error soft deleting track ${trackId}:`, error);
-      return { success: false, error: messageOf(error) };
+      return { success: false, ...failureOf(error) };
+    }
+  }
+
+  /** Whether a track can be deleted: for whoever changes something else first, such as its crates. */
+  async check(trackId: number, source: DeletionSource): Promise<{ success: true } | FailedAnswer> {
+    try {
+      await jobs.run(() => this.#check(this.#findTrack(trackId), source));
+      return { success: true };
+    } catch (error) {
+      logger.warn(`Track ${trackId} cannot be deleted:`, error);
+      return { success: false, ...failureOf(error) };
     }
   }
 
@@ -102,8 +117,7 @@ export class FileDeleter {
 
   async #softDelete(track: Track, source: DeletionSource): Promise<{ deletedPath: string; fileMissing: boolean }> {
     const { filePath } = track;
-    if (track.isDeleted) throw new Error(`Track ${track.id} is already deleted`);
-    if (!validateFilePath(filePath)) throw new Error('Invalid or unsafe file path');
+    await this.#check(track, source);
     const place = await this.#with.drives.find(filePath);
     const deletion = await this.#plan(track, source, place);
     if (place !== 'there') logger.warn(`File does not exist at path: ${filePath}. Only updating database.`);
@@ -112,6 +126,12 @@ export class FileDeleter {
     const isKept = place === 'away' && this.#isKeptElsewhere(filePath);
     if (isMoved || place === 'gone' || isKept) this.#with.pendingDeletions.markCompleted(deletion.id);
     return { deletedPath: deletion.deletedPath, fileMissing: !isMoved };
+  }
+
+  async #check({ id, isDeleted, filePath }: Track, source: DeletionSource): Promise<void> {
+    if (isDeleted) throw new Refusal('deleted-already', { id });
+    if (!validateFilePath(filePath)) throw new Refusal('unsafe-path');
+    if (source === 'duplicates') await this.#with.checkForCopy(id);
   }
 
   /** Its drive was mounted at another path since, where the library has the same file. Only the old track is to go. */

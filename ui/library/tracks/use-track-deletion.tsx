@@ -2,6 +2,7 @@ import Typography from '@mui/material/Typography';
 import type { OptionsObject } from 'notistack';
 import { type ReactNode, useCallback, useState } from 'react';
 import type { DjCrateMembership, DjCrateModification } from '../../../common/dj';
+import { errorOf } from '../../../common/failures';
 import type { DeletionSource, SerializedTrack } from '../../../common/library';
 import type { ReplacementCandidate } from '../../dj/crates/candidate-list';
 import { CratePickerDialog } from '../../dj/crates/crate-picker-dialog';
@@ -62,9 +63,17 @@ export function useTrackDeletion() {
     ): Promise<{ wereInCrates: boolean } | undefined> => {
       const tell = (failure: string, error: unknown, notice?: OptionsObject) => {
         console.error(failure, error);
-        showNotice(`${failure} ${explainFailure((error as Error).message, text)}`, 'error', notice);
+        showNotice(`${failure} ${explainFailure(error as Error, text)}`, 'error', notice);
       };
       const trackIds = tracks.map(({ id }) => id);
+      const { source = 'my_music', work = (move) => move() } = options;
+      try {
+        // Before any crate loses a song that stays.
+        for (const trackId of trackIds) await ask('track:check-deletion', { trackId, deletionSource: source });
+      } catch (error) {
+        tell(options.failure ?? text('delete-file.failed'), error);
+        return undefined;
+      }
       const crates = await findCrates(trackIds).catch((error) => tell(text('crates.failed'), error));
       if (!crates) return undefined;
 
@@ -78,7 +87,6 @@ export function useTrackDeletion() {
       }
       if (answer === 'keep') return undefined;
 
-      const { source = 'my_music', work = (move) => move() } = options;
       stopPlaying(trackIds);
       try {
         await work(() => moveToDeletedFolder(trackIds, source));
@@ -178,8 +186,15 @@ function stopPlaying(trackIds: number[]): void {
 
 async function moveToDeletedFolder(trackIds: number[], deletionSource: DeletionSource): Promise<void> {
   for (const trackId of trackIds) {
-    const answer = await askMain('track:soft-delete', { trackId, deletionSource });
-    if (!answer.success) throw new Error(answer.error);
+    await ask('track:soft-delete', { trackId, deletionSource });
     analytics.logTrackDelete(deletionSource);
   }
+}
+
+async function ask(
+  name: 'track:check-deletion' | 'track:soft-delete',
+  request: { trackId: number; deletionSource: DeletionSource },
+): Promise<void> {
+  const answer = await askMain(name, request);
+  if (!answer.success) throw errorOf(answer);
 }

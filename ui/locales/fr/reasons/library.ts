@@ -8,6 +8,7 @@ export default {
   'unsafe-path': 'Rien ne peut être supprimé à cet emplacement',
   'system-folder': 'Harbenlow ne touche pas aux dossiers du système',
   'kept-gone': 'Le fichier à garder est introuvable : {path}',
+  'last-copy': 'Il ne reste pas d’autre copie de ce morceau : {path}',
   'one-file': 'Les deux sont un seul et même fichier : {path}',
   'no-group': 'Ces doublons ne sont plus dans la liste',
   'folder-forbidden':

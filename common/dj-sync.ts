@@ -1,4 +1,5 @@
 import type { DjAppScanEnd, DjProgramSlug, DjSyncProgress } from './dj';
+import type { Failure } from './failures';
 
 /** What was imported of one program's library. Only what differs from before counts as imported. */
 export interface DjAppSyncResult {
@@ -85,4 +86,6 @@ export interface DjSyncEvents {
   /** A sync is over and has brought something new of the DJ programs into the library. */
   'dj:library-changed': undefined;
   'dj:sync:error': { message: string; timestamp: string };
+  /** For minutes now, a program's library has not taken what was changed of this file and maybe others. */
+  'dj:edits-waiting': { program: DjProgramSlug; path: string } & Failure;
 }

@@ -28,7 +28,10 @@ export class ServiceManager {
   readonly later: LaterFeatures = {
     syncDjPrograms: () => this.dj.sync.service.runFullSyncInTurn(),
     isWritingTags: () => this.tags.queue.isActive,
-    writeWaitingTags: () => this.tags.queue.writeAll(),
+    writeWaitingTags: () => {
+      this.dj.handOver.retryAll();
+      return this.tags.queue.writeAll();
+    },
     forgetTracks: () => {
       this.tags.forgetTracks();
       this.dj.sync.service.forgetPlays();

@@ -11,6 +11,7 @@ import { recoverBackups } from './backup/recover-backups';
 import { CrateServices } from './crates/crate-services';
 import { DjAppDetector } from './detection/dj-app-detector';
 import { ExportServices } from './export/export-services';
+import { DjHandOver } from './hand-over/dj-hand-over';
 import { MarkerServices } from './markers/marker-services';
 import { PropagationServices } from './propagation/propagation-services';
 import { SyncServices, startDjSyncService } from './sync/sync-services';
@@ -25,6 +26,8 @@ export class DjServices implements Feature {
   readonly crates: CrateServices;
   readonly exports: ExportServices;
   readonly propagation = new PropagationServices({ detector: this.detector }, AppDataSource);
+  /** For tags that were changed and duplicates that were deleted. */
+  readonly handOver: DjHandOver;
   /** A user who edits a track does not wait for a scan. */
   readonly #tagReaders = new TagReaders(undefined, 1);
 
@@ -38,6 +41,9 @@ export class DjServices implements Feature {
     };
     this.markers = new MarkerServices({ tracks, tagReaders: { read }, worker }, AppDataSource);
     this.crates = new CrateServices({ tracks, detector: this.detector }, AppDataSource);
+    const { propagator } = this.propagation;
+    const { drives } = volumes;
+    this.handOver = new DjHandOver({ propagator, crates: this.crates.service, drives }, AppDataSource);
     const readLibrary = (program: DjProgramSlug) => this.sync.service.syncProgram(program, () => {});
     this.exports = new ExportServices({ detector: this.detector, readLibrary });
   }
@@ -54,12 +60,14 @@ export class DjServices implements Feature {
   startInBackground(): void {
     startDjSyncService(this.sync.service, { skipBootSync: true });
     inBackground('tidying up the backups of DJ libraries', recoverBackups);
+    this.handOver.retryAll();
     inBackground('writing markers that could not be written before', () => this.markers.writeBack.repeatFailed());
   }
 
   async stop(): Promise<void> {
     await this.sync.stop();
     await this.markers.stop();
+    await this.handOver.stop();
     await this.#tagReaders.close();
   }
 }

@@ -30,6 +30,7 @@ it('keeps one file, and brings the other back when asked', async () => {
   expect(await decide(1, 2, 'keep_second')).toEqual({ success: true });
   expect(files()).toEqual(['2.flac', '3.wav']);
   expect(library.replaceTrackInAllCrates).toHaveBeenCalledExactlyOnceWith(1, 2);
+  expect(library.addCrates).toHaveBeenCalledExactlyOnceWith(1, 2);
   expect(await shown()).toBe(2);
 
   const { id: groupId } = await pairOf(1, 2);

@@ -11,6 +11,7 @@ import type {
 import type { DataSource } from '../database/data-source';
 import { duplicateActions, duplicateGroups } from '../database/tables/duplicates';
 import type { DjAppCrateService } from '../dj/crates/crate-service';
+import type { DjHandOver } from '../dj/hand-over/dj-hand-over';
 import { askDrive } from '../files/drive-calls';
 import { inTurn } from '../files/turns';
 import { jobs } from '../jobs';
@@ -24,6 +25,7 @@ interface Collaborators {
   fileDeleter: Pick<FileDeleter, 'softDelete' | 'restoreFile'>;
   drives: Pick<Drives, 'find'>;
   crates: Pick<DjAppCrateService, 'replaceTrackInAllCrates'>;
+  handOver: Pick<DjHandOver, 'addCrates'>;
 }
 
 /** One of the two tracks of a pair. */
@@ -147,6 +149,7 @@ export class DuplicateResolver {
     await this.#replaceInCrates(deleted.id, kept.id);
     const deletion = await this.#with.fileDeleter.softDelete(deleted.id, 'duplicates');
     if (!deletion.success) throw new Error(`Failed to soft delete track: ${deletion.error}`);
+    this.#with.handOver.addCrates(deleted.id, kept.id);
     return {
       keptTrackPath: kept.path,
       keptTrackId: kept.id,
@@ -164,7 +167,7 @@ export class DuplicateResolver {
     if (place === 'away') logger.warn(`Kept file not accessible (volume offline): ${path}`);
   }
 
-  /** The user has decided about the files. A crate that cannot be written does not stand in their way. */
+  /** The user has decided about the files. A crate that cannot be written now is written later. */
   async #replaceInCrates(deletedId: number, keptId: number): Promise<void> {
     try {
       const { cratesModified, errors } = await this.#with.crates.replaceTrackInAllCrates(deletedId, keptId);

@@ -28,6 +28,7 @@ interface Collaborators {
       crates: Pick<DjServices['crates']['crates'], 'getCratesForTracksBulk'>;
       service: Pick<DjServices['crates']['service'], 'replaceTrackInAllCrates'>;
     };
+    handOver: Pick<DjServices['handOver'], 'addCrates'>;
   };
 }
 
@@ -66,6 +67,7 @@ export class DuplicateServices implements Feature {
       fileDeleter: library.deletion.fileDeleter,
       drives: library.volumes.drives,
       crates: dj.crates.service,
+      handOver: dj.handOver,
     });
     this.fingerprints = new AudioFingerprintRepository(db, worker);
     this.generation = new FingerprintGenerationService(this.fingerprints, findFpcalc());

@@ -28,6 +28,7 @@ export async function openTestLibrary() {
 
   const tracks = new TrackRepository(db);
   const replaceTrackInAllCrates = vi.fn(async () => ({ success: true, cratesModified: 0, errors: [] }));
+  const addCrates = vi.fn();
   const services = new DuplicateServices(
     {
       library: {
@@ -35,7 +36,10 @@ export async function openTestLibrary() {
         volumes: { drives: new Drives(new VolumeRepository(db), async () => [SYSTEM_DRIVE]) },
         libraryScan: { isLibraryScanningActive: () => false },
       },
-      dj: { crates: { crates: new CrateRepository(db), service: { replaceTrackInAllCrates } } },
+      dj: {
+        crates: { crates: new CrateRepository(db), service: { replaceTrackInAllCrates } },
+        handOver: { addCrates },
+      },
     },
     db,
     worker,
@@ -47,6 +51,7 @@ export async function openTestLibrary() {
     db,
     services,
     replaceTrackInAllCrates,
+    addCrates,
     pathOf: (name: string) => join(home, name),
     /** Yields the track's id. */
     addTrack(name: string, tags: TrackTags): number {

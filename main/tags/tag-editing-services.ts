@@ -1,5 +1,6 @@
 import { AppDataSource, type DataSource } from '../database/data-source';
 import { DatabaseWorkerService } from '../database/worker/database-worker-service';
+import type { DjHandOver } from '../dj/hand-over/dj-hand-over';
 import type { PropagationServices } from '../dj/propagation/propagation-services';
 import type { Feature } from '../feature';
 import type { LibraryServices } from '../library/library-services';
@@ -11,7 +12,6 @@ import { TagEditor } from './change-log/tag-editor';
 import { TagUndo } from './change-log/tag-undo';
 import { setupGenreIpcHandlers } from './genres/genre-handlers';
 import { GenreService } from './genres/genre-service';
-import { DjHandOver } from './queue/dj-hand-over';
 import { MetadataQueueProcessor } from './queue/metadata-queue-processor';
 import { QueuedChanges } from './queue/queued-changes';
 import { TrackWriter } from './queue/track-writer';
@@ -26,7 +26,10 @@ interface Collaborators {
     tagReaders: Pick<LibraryServices['tagReaders'], 'read'>;
     volumes: Pick<LibraryServices['volumes'], 'drives'>;
   };
-  dj: { propagation: Pick<PropagationServices, 'propagator' | 'presence' | 'serato' | 'virtualDj'> };
+  dj: {
+    propagation: Pick<PropagationServices, 'presence' | 'serato' | 'virtualDj'>;
+    handOver: Pick<DjHandOver, 'addTags' | 'run'>;
+  };
   worker?: Pick<DatabaseWorkerService, 'query' | 'queryJson'>;
   /** Between two files. */
   pauseMs?: number;
@@ -53,7 +56,7 @@ export class TagEditingServices implements Feature {
     const { tracks } = library;
     const { drives } = library.volumes;
     const changes = new QueuedChanges(db);
-    const handOver = new DjHandOver(changes, dj.propagation.propagator);
+    const { handOver } = dj;
     const writer = new TrackWriter({ changes, handOver, tracks, drives });
     this.queue = new MetadataQueueProcessor({ changes, handOver, tracks, writer, pauseMs });
     this.log = new ChangeLogRepository(db);
@@ -61,7 +64,7 @@ export class TagEditingServices implements Feature {
     this.undo = new TagUndo(this);
     this.searchState = new SearchStateRepository(db, worker);
     const { editor, searchState } = this;
-    this.application = new TagApplication({ editor, searchState, dj: dj.propagation, tracks, drives });
+    this.application = new TagApplication({ editor, searchState, dj: { ...dj.propagation, handOver }, tracks, drives });
     this.genres = new GenreService({ editor: this.editor, worker });
   }
 

@@ -23,7 +23,7 @@ let folder: string;
 let tracks: TrackRepository;
 let services: TagEditingServices;
 const dj = {
-  propagator: { propagateBatch: vi.fn(async () => {}) },
+  propagator: { propagateBatch: vi.fn(async (): Promise<Map<string, Error>> => new Map()) },
   presence: { checkTrackInDjApps: vi.fn(), createBackupsForTrack: vi.fn() },
   serato: { writeMetadata: vi.fn(), writeMetadataBatch: vi.fn() },
   virtualDj: { writeMetadata: vi.fn(), writeMetadataBatch: vi.fn() },
@@ -91,8 +91,11 @@ it('has a change in the library at once, then in the file and in the DJ programs
   await written();
 
   expect(await inFile(id)).toMatchObject({ title: 'New', artist: ['Ann', 'Bob'], genre: ['house'], rating: 4 });
-  expect(dj.propagator.propagateBatch).toHaveBeenCalledExactlyOnceWith([
-    { filePath: before?.filePath, changes: { title: 'New', artist: ['Ann', 'Bob'], comment: '', rating: 4 } },
+  const changes = { title: 'New', artist: ['Ann', 'Bob'], comment: '', rating: 4 };
+  const handedOn = [{ filePath: before?.filePath, changes }];
+  expect(dj.propagator.propagateBatch.mock.calls).toEqual([
+    ['serato', handedOn],
+    ['virtualdj', handedOn],
   ]);
   expect(dj.serato.writeMetadata).not.toHaveBeenCalled();
   expect(await statuses(id)).toEqual(['written', 'written', 'written', 'written']);
@@ -113,18 +116,6 @@ it('tells the user of changes that wait because writing was paused before they w
   await edit(id, { title: 'New' });
   await told(1);
   registerMainWindow(undefined);
-});
-
-it('tells the DJ programs again when their drive was pulled before they had heard of it', async () => {
-  const id = await addSong();
-  dj.propagator.propagateBatch.mockImplementationOnce(async () => renameSync(folder, `${folder}.away`));
-  await edit(id, { title: 'New' });
-  await services.queue.writeAll();
-  expect(await statuses(id)).toEqual(['pending']);
-  renameSync(`${folder}.away`, folder);
-  await services.queue.writeAll();
-  expect(dj.propagator.propagateBatch).toHaveBeenCalledTimes(2);
-  expect(await statuses(id)).toEqual(['written']);
 });
 
 it('reads a file again that another program had changed before', async () => {

@@ -1,6 +1,8 @@
 import { JsonList } from '../../platform/desktop-shell';
 import type { DataSource, SqlValue } from '../database/data-source';
 import type { DatabaseWorkerService } from '../database/worker/database-worker-service';
+import { DjHandOver } from '../dj/hand-over/dj-hand-over';
+import type { DjDatabasePropagator } from '../dj/propagation/dj-database-propagator';
 import { readTrackFile } from '../library/tags/file-reading';
 import { TrackRepository } from '../library/tracks/track-repository';
 import { Drives } from '../library/volumes/drives';
@@ -10,20 +12,26 @@ import { TagEditingServices } from './tag-editing-services';
 type Worker = Pick<DatabaseWorkerService, 'query' | 'queryJson'>;
 
 interface Replacements {
-  propagation?: object;
+  propagation?: { propagator: Pick<DjDatabasePropagator, 'propagateBatch'> };
   worker?: Worker;
 }
+
+const NO_PROGRAMS = { propagator: { propagateBatch: async () => new Map<string, Error>() } };
 
 /** Tag editing on a test's library, with no drive but that of the system, and without threads and DJ programs. */
 export function openTestTagEditing(
   db: DataSource,
-  { propagation = { propagator: { propagateBatch() {} } }, worker = onThisThread(db) }: Replacements = {},
+  { propagation = NO_PROGRAMS, worker = onThisThread(db) }: Replacements = {},
 ) {
   const tracks = new TrackRepository(db);
   const log = { debug() {}, warn() {} };
   const tagReaders = { read: (file: Parameters<typeof readTrackFile>[0]) => readTrackFile(file, log) };
   const volumes = { drives: new Drives(new VolumeRepository(db), async () => []) };
-  const collaborators = { library: { tracks, tagReaders, volumes }, dj: { propagation: propagation as never }, worker };
+  const { propagator } = propagation;
+  const crates = { finishReplacement: async () => {} };
+  const handOver = new DjHandOver({ propagator, crates, drives: volumes.drives }, db);
+  const dj = { propagation: propagation as never, handOver };
+  const collaborators = { library: { tracks, tagReaders, volumes }, dj, worker };
   return { tracks, services: new TagEditingServices({ ...collaborators, pauseMs: 0 }, db) };
 }
 

@@ -39,7 +39,9 @@ export const tagPropagation: Row[] = [
       while (figures.length < RUNS) {
         const genre = [`Genre ${figures.length}`];
         const changes = paths.map((filePath) => ({ filePath, changes: { genre } }));
-        figures.push(await timeHere(() => propagator.propagateBatch(changes)));
+        const propagate = () =>
+          Promise.all([propagator.propagateBatch('virtualdj', changes), propagator.propagateBatch('serato', changes)]);
+        figures.push(await timeHere(propagate));
       }
       return { ...medianFigure(figures), bare };
     },

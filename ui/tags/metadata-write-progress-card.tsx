@@ -15,12 +15,14 @@ import { FloatingCard } from '../kit/floating-card';
 import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 import { hasNewFailure, isCardShown, useMetadataQueueStore } from './metadata-queue-store';
+import { useProgramNotices } from './use-program-notices';
 
 const TURNING = { animation: 'turn 2s linear infinite', '@keyframes turn': { to: { rotate: '1turn' } } };
 
 /** Shows in the corner of the window how far changed tags have reached their files. */
 export function MetadataWriteProgressCard() {
   const text = useText();
+  useProgramNotices();
   const queue = useMetadataQueueStore();
   const { registerProgressListener, removeProgressListener } = queue;
   useEffect(() => {

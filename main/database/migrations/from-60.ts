@@ -145,4 +145,21 @@ export const migrationsFrom60: Migration[] = [
         WHERE fileType = 'session' AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')`,
     ],
   },
+  {
+    name: 'CreateDjHandOvers0000000000070',
+    steps: [
+      `CREATE TABLE dj_hand_overs (
+        id integer PRIMARY KEY AUTOINCREMENT NOT NULL,
+        program text NOT NULL,
+        trackId integer NOT NULL,
+        fields text,
+        crateFile text,
+        deletedPath text,
+        keptPath text,
+        failures integer NOT NULL DEFAULT 0,
+        dueAt datetime NOT NULL
+      );
+      CREATE INDEX IDX_dj_hand_overs_trackId ON dj_hand_overs (trackId)`,
+    ],
+  },
 ];

@@ -128,3 +128,21 @@ export const djPlayHistory = sqliteTable('dj_play_history', {
   setId: text(),
 });
 export type DjPlayHistory = typeof djPlayHistory.$inferSelect;
+
+/** What a DJ program has still to learn. Its files can be locked for a while, or their drive be away. */
+export const djHandOvers = sqliteTable('dj_hand_overs', {
+  id: generatedId(),
+  program: text({ enum: ['serato', 'virtualdj'] }).notNull(),
+  /** The one with new tags, or the one that takes the place of another in a crate. */
+  trackId: integer().notNull(),
+  /** The tags that were changed. Null for a crate. */
+  fields: text({ mode: 'json' }).$type<string[]>(),
+  /** The crate that goes on naming a deleted file, that file, and the one to be named instead. */
+  crateFile: text(),
+  deletedPath: text(),
+  keptPath: text(),
+  /** So often in a row it could not be done. */
+  failures: integer().notNull().default(0),
+  dueAt: moment().notNull(),
+});
+export type DjHandOver = typeof djHandOvers.$inferSelect;

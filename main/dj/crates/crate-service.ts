@@ -1,5 +1,6 @@
+import { basename } from 'node:path';
 import type { DjCrateModification, DjCrateUpdateResult, NewDjCrate } from '../../../common/dj';
-import { type Failure, failureOf } from '../../../common/failures';
+import { errorOf, type Failure, failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import { logger } from '../../logger';
@@ -20,6 +21,16 @@ interface Collaborators {
   detector: Pick<DjAppDetector, 'detectSeratoVolumesDetailed'>;
   backups: Pick<DjBackupCoordinator, 'ensureDailyBackup'>;
   places?: () => SystemPlaces;
+}
+
+/** A crate that still names a deleted file. */
+export interface Replacement {
+  program: 'serato' | 'virtualdj';
+  crateFile: string;
+  deletedPath: string;
+  /** The track that takes its place, as far as the library has it. */
+  trackId: number;
+  keptPath: string;
 }
 
 type Tracks = ReadonlyMap<number, CrateTrack>;
@@ -77,7 +88,11 @@ export class DjAppCrateService {
     const deleted = tracks.get(deletedTrackId);
     if (!deleted) return unchangedCrates(new Refusal('track-gone'));
     const crates = this.#crates.getCrates(modifications.map(({ crateId }) => crateId));
-    const exchange = new CrateExchange(deleted, this.#files, await this.#findPlaces(tracks));
+    const exchange = new CrateExchange(
+      deleted,
+      this.#files,
+      await this.#findPlaces(Array.from(tracks.values(), ({ filePath }) => filePath)),
+    );
 
     const errors: DjCrateUpdateResult['errors'] = [];
     let cratesModified = 0;
@@ -103,6 +118,21 @@ export class DjAppCrateService {
       errors.push({ crateId: 0, crateName: 'N/A', ...problem });
     logger.info(`Modified ${cratesModified} crates for track ${deletedTrackId}`);
     return { success: errors.length === 0, cratesModified, errors };
+  }
+
+  /**
+   * Names another file in a crate than the one that was deleted, when that could not be done at the time. The library
+   * learns of it as of any other change of the crate.
+   */
+  async finishReplacement({ program, trackId, crateFile, deletedPath, keptPath }: Replacement): Promise<void> {
+    const crate = { id: 0, name: basename(crateFile), path: '', sourceFilePath: crateFile, djAppSlug: program };
+    const [known] = this.#tracks.getTracksByIds([trackId]);
+    const trackAt = (filePath: string): CrateTrack => ({ id: 0, filePath, tags: null, createdAt: new Date() });
+    const places = await this.#findPlaces([deletedPath, keptPath]);
+    const exchange = new CrateExchange(trackAt(deletedPath), this.#files, places);
+    const { problems } = await exchange.exchange(crate, [known ?? trackAt(keptPath)], true);
+    const [problem] = [...problems, ...(await exchange.updateTrackLists(this.#places()))];
+    if (problem) throw errorOf(problem);
   }
 
   /** Answers what went wrong after the crate was changed. */
@@ -168,9 +198,8 @@ export class DjAppCrateService {
     }
   }
 
-  async #findPlaces(tracks: Tracks): Promise<SeratoCratePlaces> {
+  async #findPlaces(paths: readonly string[]): Promise<SeratoCratePlaces> {
     const places = this.#places();
-    const paths = Array.from(tracks.values(), ({ filePath }) => filePath);
     const volumes = await findSeratoVolumesFor(paths, this.#detector, places);
     const known = this.#crates.getSeratoVolumes().map((seratoDir) => ({
       seratoDir,

@@ -103,6 +103,32 @@ test('puts a track in the place of another in every crate of every program', asy
   expect(await inDatabase(mac.home)).toEqual(['other']);
 });
 
+test('a crate that could not be changed before a song was deleted is changed later', async () => {
+  const [before, old, kept] = ['before', 'old', 'kept'].map((name) => addTrack(mac.home, name)) as [
+    number,
+    number,
+    number,
+  ];
+  await addSeratoCrate('House', { [mac.home]: [before, old] });
+  const playlist = join(mac.home, 'VirtualDJ', 'MyLists', 'Set.vdjfolder');
+  const songs = pathsOf([old, before]).map((path) => ({ path }));
+  await new VirtualDJPlaylistWriter(join(mac.home, 'VirtualDJ')).createPlaylist(playlist, 'Set', songs);
+  const [deletedPath = '', keptPath = ''] = pathsOf([old, kept]);
+  db.run('UPDATE tracks SET isDeleted = 1 WHERE id = ?', [old]);
+  const finish = (program: 'serato' | 'virtualdj', crateFile: string) =>
+    service.finishReplacement({ program, trackId: kept, crateFile, deletedPath, keptPath });
+
+  await finish('serato', seratoFile(mac.home, 'House'));
+  expect([await listed(mac.home, 'House'), await inDatabase(mac.home)]).toEqual([['before', 'kept'], ['kept']]);
+  await finish('virtualdj', playlist);
+  expect((await new VirtualDJPlaylistReader('').readPlaylistFile(playlist))?.trackPaths).toEqual(
+    pathsOf([kept, before]),
+  );
+  // Nothing is left to do, also where the crate is gone.
+  await finish('serato', seratoFile(mac.home, 'House'));
+  await finish('serato', seratoFile(mac.home, 'Gone'));
+});
+
 test('a track from another drive comes into the crate of the same name there, and the old entry goes', async () => {
   const [onUsb, kept, lone] = [
     addTrack(mac.usb, 'onUsb'),

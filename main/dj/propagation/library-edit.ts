@@ -12,19 +12,26 @@ export type LibraryEdit =
   /** The "database V2" below a folder. */
   | { program: 'serato'; volumePath: string; places: Omit<SystemPlaces, 'path'>; updates: TrackUpdate[] };
 
-/** Reads and writes the file once. Answers how many of the tracks it holds. */
-export async function makeLibraryEdit(edit: LibraryEdit): Promise<number> {
+export interface EditedLibrary {
+  /** So many of the tracks it holds. */
+  edited: number;
+  /** The files whose entries there are damaged. */
+  damaged: string[];
+}
+
+/** Reads and writes the file once. */
+export async function makeLibraryEdit(edit: LibraryEdit): Promise<EditedLibrary> {
   if (edit.program === 'serato') {
     const places = { ...systemPlaces(), ...edit.places };
     const changes = edit.updates.map(({ filePath, metadata: { stars, ...fields } }) => ({ update: filePath, fields }));
     const outcomes = await new SeratoDatabaseWriter(edit.volumePath, places).changeTracks(changes);
-    return outcomes.filter((outcome) => outcome !== 'not found').length;
+    return { edited: outcomes.filter((outcome) => outcome !== 'not found').length, damaged: [] };
   }
   const edits = new Map(edit.updates.map(({ filePath, metadata }) => [filePath, editOf(metadata)]));
-  const { edited, repeated } = await editTracks(edit, edits);
+  const { edited, repeated, damaged } = await editTracks(edit, edits);
   for (const path of repeated)
     logger.warn(`[VirtualDJ] FilePath appears multiple times in database.xml, skipping ambiguous match: ${path}`);
-  return edited.length;
+  return { edited: edited.length, damaged };
 }
 
 function editOf(update: DjMetadataUpdate): TrackEdit {

@@ -44,6 +44,9 @@ export interface TrackUpdate {
   metadata: DjMetadataUpdate;
 }
 
+/** Why a program's libraries did not take an edit now, by the path of the file. Those that they do not know are not here. */
+export type UntakenEdits = Map<string, Error>;
+
 /** In the order in which logs and backups name them. */
 const FIELDS = [
   'title',

@@ -62,11 +62,13 @@ test('carries tags into every library that holds the track, each written once, a
     [mac.usb, onUsb()],
   ] as const)
     await new SeratoDatabaseWriter(volume, mac.places).changeTracks([{ ensure: { filePath, tags: { title: 'Old' } } }]);
-  await services.propagator.propagateBatch([
+  const files = [
     { filePath: atHome(), changes: { title: 'New', genre: ['House', 'Techno'], rating: 0 } },
     { filePath: onUsb(), changes: { title: 'Other', comment: '', rating: 4.6 } },
     { filePath: join(mac.usb2, 'unknown.mp3'), changes: { title: 'None' } },
-  ]);
+  ];
+  for (const program of ['serato', 'virtualdj'] as const)
+    expect(await services.propagator.propagateBatch(program, files)).toEqual(new Map());
 
   const edited = { filePath: onUsb(), title: 'Other', comment: undefined, genre: 'Pop', stars: 5 };
   expect(await new VirtualDJDatabaseReader(masterXml).readTracks()).toMatchObject([

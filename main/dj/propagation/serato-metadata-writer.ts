@@ -1,4 +1,6 @@
 import { basename } from 'node:path';
+import { DJ_PROGRAM_NAMES } from '../../../common/dj';
+import { Refusal } from '../../../common/refusal';
 import { inGroups } from '../../concurrency';
 import { logger } from '../../logger';
 import type { DjBackupCoordinator } from '../backup/backup-coordinator';
@@ -8,7 +10,7 @@ import { SeratoSqliteWriter } from '../serato/sqlite-writer';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 import { findSeratoVolumesFor, groupTracksByVolume } from '../tracks-by-volume';
 import { editLibrary } from './edit-library';
-import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate } from './metadata-update';
+import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate, type UntakenEdits } from './metadata-update';
 
 export interface SeratoMetadataWriteResult {
   success: boolean;
@@ -22,6 +24,11 @@ export interface SeratoMetadataWriteResult {
   /** The track in that library, when there was one to write. */
   assetId?: number;
   error?: string;
+}
+
+interface Written {
+  result: SeratoMetadataWriteResult;
+  untaken: UntakenEdits;
 }
 
 interface Collaborators {
@@ -56,21 +63,33 @@ export class SeratoMetadataWriterService {
     this.#places = places;
   }
 
-  writeMetadata(
+  async writeMetadata(
     filePath: string,
     metadata: DjMetadataUpdate,
     { allowWriteWhileRunning = false }: WriteOptions = {},
   ): Promise<SeratoMetadataWriteResult> {
     const update = { filePath, metadata };
     const reason = `Metadata update for ${basename(filePath)}: ${fieldsOf([update]).join(', ')}`;
-    return this.#write([update], reason, allowWriteWhileRunning);
+    return (await this.#write([update], reason, allowWriteWhileRunning)).result;
   }
 
   /** Reads and writes each library once, however many tracks there are. */
-  writeMetadataBatch(
+  async writeMetadataBatch(
     updates: readonly TrackUpdate[],
     { allowWriteWhileRunning = true }: WriteOptions = {},
   ): Promise<SeratoMetadataWriteResult> {
+    return (await this.#writeBatch(updates, allowWriteWhileRunning)).result;
+  }
+
+  /**
+   * The same for whoever tries again. Answers what could not be written now: nothing comes into the newer library while
+   * Serato runs.
+   */
+  async handOver(updates: readonly TrackUpdate[]): Promise<UntakenEdits> {
+    return (await this.#writeBatch(updates, false)).untaken;
+  }
+
+  #writeBatch(updates: readonly TrackUpdate[], allowWriteWhileRunning: boolean): Promise<Written> {
     return this.#write(updates, `Batch metadata update: ${updates.length} tracks`, allowWriteWhileRunning);
   }
 
@@ -88,42 +107,45 @@ export class SeratoMetadataWriterService {
     return (await this.#detector.detectSeratoVersion()) ?? null;
   }
 
-  async #write(
-    updates: readonly TrackUpdate[],
-    reason: string,
-    allowWriteWhileRunning: boolean,
-  ): Promise<SeratoMetadataWriteResult> {
+  async #write(updates: readonly TrackUpdate[], reason: string, allowWriteWhileRunning: boolean): Promise<Written> {
     const seratoVersion = updates.length > 0 ? await this.getSeratoVersion() : null;
     const result: SeratoMetadataWriteResult = { success: true, seratoVersion, popmWritten: true, sqliteWritten: false };
-    if (!seratoVersion) return result;
+    if (!seratoVersion) return { result, untaken: new Map() };
     const merged = mergeByFile(updates);
-    const errors = await this.#writeTrackLists(merged);
+    const untaken = await this.#writeTrackLists(merged);
     const isRunning = seratoVersion === 'v4' && (await this.#detector.isSeratoRunning());
-    if (isRunning && !allowWriteWhileRunning) logger.warn('Serato DJ is running, skipping SQLite update');
-    else if (seratoVersion === 'v4') errors.push(...(await this.#writeSqlite(merged, reason, result)));
-    if (errors.length === 0) return result;
-    logger.warn('Serato metadata write failed:', [...new Set(errors)].join('; '));
-    return { ...result, success: false, error: errors[0] };
+    const waits = isRunning && !allowWriteWhileRunning;
+    if (waits) logger.warn('Serato DJ is running, skipping SQLite update');
+    else if (seratoVersion === 'v4')
+      for (const edit of await this.#writeSqlite(merged, reason, result)) untaken.set(...edit);
+    const errors = [...new Set(Array.from(untaken.values(), ({ message }) => message))];
+    if (waits) {
+      const reason = new Refusal('program-runs', { program: DJ_PROGRAM_NAMES.serato });
+      for (const { filePath } of merged) if (!untaken.has(filePath)) untaken.set(filePath, reason);
+    }
+    if (errors.length === 0) return { result, untaken };
+    logger.warn('Serato metadata write failed:', errors.join('; '));
+    return { result: { ...result, success: false, error: errors[0] }, untaken };
   }
 
   /** The "database V2" of each drive. It has no ratings. Answers what went wrong. */
-  async #writeTrackLists(updates: readonly TrackUpdate[]): Promise<string[]> {
+  async #writeTrackLists(updates: readonly TrackUpdate[]): Promise<UntakenEdits> {
+    const untaken: UntakenEdits = new Map();
     const listed = updates.filter(({ metadata }) => writtenFields(metadata).length > 0);
-    if (listed.length === 0) return [];
-    const errors: string[] = [];
+    if (listed.length === 0) return untaken;
     const { path, ...places } = this.#places();
     const paths = listed.map(({ filePath }) => filePath);
     const volumes = await findSeratoVolumesFor(paths, this.#detector, { path, ...places });
     const { groups } = groupTracksByVolume(listed, volumes);
     for (const [volumePath, group] of groups) {
       try {
-        const edited = await editLibrary({ program: 'serato', volumePath, places, updates: group });
+        const { edited } = await editLibrary({ program: 'serato', volumePath, places, updates: group });
         logger.debug(`Serato track list updated on ${volumePath}: ${edited} of ${group.length} tracks`);
       } catch (error) {
-        errors.push((error as Error).message);
+        for (const { filePath } of group) untaken.set(filePath, error as Error);
       }
     }
-    return errors;
+    return untaken;
   }
 
   /** Notes in the result what was done, and answers what went wrong. */
@@ -131,19 +153,20 @@ export class SeratoMetadataWriterService {
     updates: readonly TrackUpdate[],
     reason: string,
     result: SeratoMetadataWriteResult,
-  ): Promise<string[]> {
+  ): Promise<UntakenEdits> {
     const path = this.#detector.getSeratoV4SqlitePath() ?? '';
-    const errors: string[] = [];
+    const untaken: UntakenEdits = new Map();
     // SQLite keeps the library whole by itself, so a failed backup does not stand in the way.
     result.backupId = (await this.#backups.ensureDailySeratoSqliteBackup(path, reason)).backupId;
     for (const group of inGroups(updates, TRACKS_AT_ONCE)) {
       const changes = group.map(({ filePath, metadata: { stars, ...fields } }) => ({ filePath, stars, fields }));
-      for (const { success, assetId, error } of (await this.#sqliteWriter()?.updateTracks(changes)) ?? []) {
+      const answers = (await this.#sqliteWriter()?.updateTracks(changes)) ?? [];
+      for (const [index, { success, assetId, error }] of answers.entries()) {
         if (success) Object.assign(result, { sqliteWritten: true, assetId });
-        else if (error && !error.includes('not found')) errors.push(error);
+        else if (error && !error.includes('not found')) untaken.set(group[index]?.filePath ?? '', new Error(error));
       }
     }
-    return errors;
+    return untaken;
   }
 
   #sqliteWriter(): SeratoSqliteWriter | undefined {

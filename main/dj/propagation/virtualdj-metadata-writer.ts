@@ -1,4 +1,5 @@
 import { basename } from 'node:path';
+import { Refusal } from '../../../common/refusal';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
 import type { DjBackupCoordinator } from '../backup/backup-coordinator';
@@ -8,7 +9,7 @@ import { findLocations } from '../virtualdj/database-locations';
 import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
 import type { VirtualDJTrack } from '../virtualdj/track';
 import { editLibrary } from './edit-library';
-import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate } from './metadata-update';
+import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate, type UntakenEdits } from './metadata-update';
 
 export interface VirtualDJMetadataWriteResult {
   success: boolean;
@@ -16,6 +17,11 @@ export interface VirtualDJMetadataWriteResult {
   backupId?: string;
   fieldsWritten?: string[];
   error?: string;
+}
+
+interface Written {
+  result: VirtualDJMetadataWriteResult;
+  untaken: UntakenEdits;
 }
 
 interface Collaborators {
@@ -36,15 +42,25 @@ export class VirtualDJMetadataWriterService {
     this.#places = places;
   }
 
-  writeMetadata(filePath: string, metadata: DjMetadataUpdate): Promise<VirtualDJMetadataWriteResult> {
+  async writeMetadata(filePath: string, metadata: DjMetadataUpdate): Promise<VirtualDJMetadataWriteResult> {
     const update = { filePath, metadata };
     const reason = `Metadata update for ${basename(filePath)}: ${fieldsOf([update]).join(', ')}`;
-    return this.#write([update], reason, `Track not found in any VirtualDJ database: ${filePath}`);
+    const { result } = await this.#write([update], reason, `Track not found in any VirtualDJ database: ${filePath}`);
+    return result;
   }
 
   /** Reads and writes each library once, however many tracks there are. */
   async writeMetadataBatch(updates: readonly TrackUpdate[]): Promise<VirtualDJMetadataWriteResult> {
     if (updates.length === 0) return { success: true, fieldsWritten: [] };
+    return (await this.#writeBatch(updates)).result;
+  }
+
+  /** The same for whoever tries again. Answers what could not be written now. */
+  async handOver(updates: readonly TrackUpdate[]): Promise<UntakenEdits> {
+    return (await this.#writeBatch(updates)).untaken;
+  }
+
+  #writeBatch(updates: readonly TrackUpdate[]): Promise<Written> {
     const reason = `Batch metadata update: ${updates.length} tracks`;
     return this.#write(updates, reason, 'None of the tracks were found in VirtualDJ databases');
   }
@@ -60,19 +76,15 @@ export class VirtualDJMetadataWriterService {
     return (await this.#findTrack(filePath, 'Failed to check VirtualDJ track:')) !== undefined;
   }
 
-  async #write(
-    updates: readonly TrackUpdate[],
-    reason: string,
-    notFound: string,
-  ): Promise<VirtualDJMetadataWriteResult> {
+  async #write(updates: readonly TrackUpdate[], reason: string, notFound: string): Promise<Written> {
     const merged = mergeByFile(updates);
-    const errors: string[] = [];
+    const untaken: UntakenEdits = new Map();
     let backupId: string | undefined;
-    let edited = 0;
+    let editedTracks = 0;
     if (await this.#detector.isVirtualDJRunning())
       logger.warn('VirtualDJ is running. Changes may not be visible until VirtualDJ is restarted.');
     const locations = await findLocations(this.#places());
-    if (locations.length === 0) return { success: false, error: 'No VirtualDJ database found' };
+    if (locations.length === 0) return { result: { success: false, error: 'No VirtualDJ database found' }, untaken };
     for (const { path, basePath, volumePath } of locations) {
       // The library of a drive knows that drive alone.
       const possible = volumePath ? merged.filter(({ filePath }) => isWithin(volumePath, filePath)) : merged;
@@ -81,17 +93,20 @@ export class VirtualDJMetadataWriterService {
         const backup = await this.#backups.ensureDailyBackupForApp('virtualdj', basePath, reason);
         if (backup.error) throw new Error(`Backup failed for ${basePath}: ${backup.error}`);
         backupId = backup.backupId ?? backupId;
-        edited += await editLibrary({ program: 'virtualdj', path, volumePath, updates: possible });
+        const { edited, damaged } = await editLibrary({ program: 'virtualdj', path, volumePath, updates: possible });
+        editedTracks += edited;
+        for (const filePath of damaged) untaken.set(filePath, new Refusal('entry-damaged', { program: 'VirtualDJ' }));
       } catch (error) {
         logger.error(`VirtualDJ metadata write failed for ${path}:`, error);
-        errors.push((error as Error).message);
+        for (const { filePath } of possible) untaken.set(filePath, error as Error);
       }
     }
-    if (errors.length > 0) return { success: false, backupId, error: errors.join('; ') };
-    if (edited === 0) return { success: false, error: notFound };
+    const errors = new Set(Array.from(untaken.values(), ({ message }) => message));
+    if (errors.size > 0) return { result: { success: false, backupId, error: [...errors].join('; ') }, untaken };
+    if (editedTracks === 0) return { result: { success: false, error: notFound }, untaken };
     const fieldsWritten = fieldsOf(updates);
-    logger.info(`VirtualDJ metadata updated for ${edited} track(s): ${fieldsWritten.join(', ')}`);
-    return { success: true, backupId, fieldsWritten };
+    logger.info(`VirtualDJ metadata updated for ${editedTracks} track(s): ${fieldsWritten.join(', ')}`);
+    return { result: { success: true, backupId, fieldsWritten }, untaken };
   }
 
   async #findTrack(filePath: string, failure: string): Promise<VirtualDJTrack | undefined> {

@@ -27,6 +27,7 @@ const LIBRARY_TABLES = [
   'dj_crates',
   'dj_crate_tracks',
   'dj_sync_state',
+  'dj_hand_overs',
   'dj_play_history',
   'dj_sessions',
   'dj_sets',

@@ -1,6 +1,4 @@
 import type { TagValues } from '../../../common/tags';
-import type { WrittenTags } from '../../dj/propagation/metadata-update';
-import { WRITABLE_FIELDS } from '../writer/field-texts';
 import type { QueuedChange } from './queued-changes';
 
 /** What a file is to have after all of these changes: the last one of a field decides. */
@@ -16,10 +14,4 @@ export function mergeChanges(changes: QueuedChange[]): { values: TagValues; unre
     }
   });
   return { values, unreadable };
-}
-
-/** The same for the DJ programs, which know no missing values. */
-export function toWrittenTags(values: TagValues): WrittenTags {
-  const named = WRITABLE_FIELDS.filter((field) => field !== 'trackNumber' && values[field] !== undefined);
-  return Object.fromEntries(named.map((field) => [field, values[field] ?? (field === 'rating' ? 0 : '')]));
 }

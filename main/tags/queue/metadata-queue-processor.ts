@@ -3,6 +3,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { FILE_NOT_FOUND, type MetadataQueueStatus } from '../../../common/tags';
 import type { Track } from '../../database/tables/library';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
+import type { DjHandOver } from '../../dj/hand-over/dj-hand-over';
 import { askDrive } from '../../files/drive-calls';
 import { removeLeftoversIn } from '../../files/leftovers';
 import { inBackground } from '../../in-background';
@@ -10,13 +11,12 @@ import { jobs, StoppedError, throttled } from '../../jobs';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
-import type { DjHandOver } from './dj-hand-over';
 import { NAMED_FILES, type QueuedChange, type QueuedChanges, type QueueFigures } from './queued-changes';
 import type { TrackWriter } from './track-writer';
 
 interface Collaborators {
   changes: QueuedChanges;
-  handOver: DjHandOver;
+  handOver: Pick<DjHandOver, 'run'>;
   tracks: Pick<TrackRepository, 'getTrackById'>;
   writer: Pick<TrackWriter, 'write'>;
   /** How long the computer is left to others between two files. */
@@ -35,7 +35,7 @@ const REPORT_INTERVAL_MS = 500;
 /** Writes changed tags into their files, one file after another. */
 export class MetadataQueueProcessor {
   readonly #changes: QueuedChanges;
-  readonly #handOver: DjHandOver;
+  readonly #handOver: Pick<DjHandOver, 'run'>;
   readonly #tracks: Collaborators['tracks'];
   readonly #writer: Collaborators['writer'];
   readonly #pauseMs: number;
@@ -213,7 +213,6 @@ export class MetadataQueueProcessor {
       await this.#writeNext();
       filesProcessed += 1;
       if (filesProcessed % BREADCRUMB_FILES === 0) addBreadcrumb('metadata-queue', 'processing', { filesProcessed });
-      if (this.#handOver.isDue) await this.#handOver.run();
       await delay(this.#pauseMs);
     }
     await this.#handOver.run();

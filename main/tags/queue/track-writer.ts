@@ -1,11 +1,11 @@
 import { FILE_NOT_FOUND, type TagValues } from '../../../common/tags';
+import type { DjHandOver } from '../../dj/hand-over/dj-hand-over';
 import { unlessSilent } from '../../files/drive-calls';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import type { Drives } from '../../library/volumes/drives';
 import { logger } from '../../logger';
 import { findFile } from '../find-files';
 import { type WriteResult, writeMetadata } from '../writer/metadata-writer';
-import type { DjHandOver } from './dj-hand-over';
 import { mergeChanges } from './merge-changes';
 import type { QueuedChange, QueuedChanges } from './queued-changes';
 
@@ -19,7 +19,7 @@ export type TrackOutcome = 'done' | 'away' | 'moved' | 'gone' | { error: string 
 
 interface Collaborators {
   changes: QueuedChanges;
-  handOver: Pick<DjHandOver, 'add'>;
+  handOver: Pick<DjHandOver, 'addTags'>;
   tracks: Pick<TrackRepository, 'getTrackById' | 'noteRewriting'>;
   drives: Pick<Drives, 'find' | 'isReplaced'>;
 }
@@ -60,7 +60,8 @@ export class TrackWriter {
     const result = await this.#writeFile(filePath, values);
     if (result.success) {
       this.#settle(trackId, changes, result);
-      this.#handOver.add(filePath, values, ids, new Date());
+      this.#handOver.addTags(trackId, Object.keys(values));
+      this.#changes.markWritten(ids, new Date());
       logger.info(`[MetadataQueue] File write complete (${ids.length} changes): ${filePath}`);
       return 'done';
     }

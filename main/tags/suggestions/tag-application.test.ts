@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { TagSuggestion } from '../../../common/tags';
 import { installTestShell, type TestShell } from '../../../platform/testing';
 import { openTestDatabase } from '../../database/testing';
@@ -15,19 +15,13 @@ let folder: string;
 let db: ReturnType<typeof openTestDatabase>;
 let tracks: TrackRepository;
 let services: TagEditingServices;
-const dj = {
-  propagator: { propagateBatch: vi.fn() },
-  serato: { writeMetadataBatch: vi.fn() },
-  virtualDj: { writeMetadataBatch: vi.fn(async () => Promise.reject(new Error('locked'))) },
-};
-
 beforeEach(() => {
   shell = installTestShell();
   setAuthenticated(true);
   db = openTestDatabase();
   folder = mkdtempSync(join(tmpdir(), 'harbenlow-application-'));
   db.run('INSERT INTO folders (id, path) VALUES (1, ?)', [folder]);
-  ({ tracks, services } = openTestTagEditing(db, { propagation: dj }));
+  ({ tracks, services } = openTestTagEditing(db));
   services.setupHandlers();
   services.queue.pause();
 });
@@ -104,11 +98,11 @@ it('tells the DJ programs of ratings that go into no file', async () => {
   const [one, two] = [addTrack('1.mp3'), addTrack('2.mp2')];
   const items = [one, two].map((trackId) => ({ trackId, metadata: { rating: 4 } }));
   await shell.invoke('metadata-search:apply-bulk', items, {});
-  expect(dj.serato.writeMetadataBatch).toHaveBeenLastCalledWith([
-    { filePath: join(folder, '2.mp2'), metadata: { stars: 4 } },
-  ]);
-  await shell.invoke('metadata-search:apply-bulk', items, { writeToFile: false });
-  expect(dj.virtualDj.writeMetadataBatch.mock.lastCall).toHaveLength(1);
+  const waiting = () => db.query("SELECT trackId, fields FROM dj_hand_overs WHERE program = 'serato' ORDER BY trackId");
+  expect(waiting()).toEqual([{ trackId: two, fields: '["rating"]' }]);
+  db.run('DELETE FROM dj_hand_overs');
   await shell.invoke('metadata-search:apply-bulk', items, { writeToFile: false, updateDjApps: false });
-  expect(dj.serato.writeMetadataBatch).toHaveBeenCalledTimes(2);
+  expect(waiting()).toEqual([]);
+  await shell.invoke('metadata-search:apply-bulk', items, { writeToFile: false });
+  expect(waiting()).toHaveLength(2);
 });

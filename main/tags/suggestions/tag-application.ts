@@ -7,6 +7,7 @@ import {
   type TrackTagValues,
 } from '../../../common/tags';
 import { inGroups } from '../../concurrency';
+import type { DjHandOver } from '../../dj/hand-over/dj-hand-over';
 import type { PropagationServices } from '../../dj/propagation/propagation-services';
 import { isSupported } from '../../library/tracks/file-types';
 import type { TrackRepository } from '../../library/tracks/track-repository';
@@ -19,7 +20,7 @@ import type { SearchStateRepository } from './search-state-repository';
 interface Collaborators {
   editor: Pick<TagEditor, 'editEach'>;
   searchState: Pick<SearchStateRepository, 'clearSuggestionFields'>;
-  dj: Pick<PropagationServices, 'presence' | 'serato' | 'virtualDj'>;
+  dj: Pick<PropagationServices, 'presence' | 'serato' | 'virtualDj'> & { handOver: Pick<DjHandOver, 'addTags'> };
   tracks: Pick<TrackRepository, 'getFilePaths'>;
   drives: Pick<Drives, 'find'>;
 }
@@ -32,6 +33,7 @@ interface Application {
 }
 
 interface Rating {
+  trackId: number;
   filePath: string;
   metadata: { stars: number };
 }
@@ -62,7 +64,7 @@ export class TagApplication {
   ): Promise<ApplyResult[]> {
     const applications = await this.#apply(items, options, onProgress);
     const ratings = ratingsForPrograms(applications, options);
-    if (ratings.length > 0) await this.#rateAllInPrograms(ratings);
+    for (const { trackId } of ratings) this.#services.dj.handOver.addTags(trackId, ['rating']);
     return applications.map(({ result }) => result);
   }
 
@@ -125,32 +127,26 @@ export class TagApplication {
     return new Set(gone);
   }
 
-  async #rateInPrograms({ filePath, metadata }: Rating): Promise<Partial<ApplyResult>> {
-    const { presence, serato, virtualDj } = this.#services.dj;
+  /** At once, since the user sees what comes of it. What a program does not take now, it gets later. */
+  async #rateInPrograms({ trackId, filePath, metadata }: Rating): Promise<Partial<ApplyResult>> {
+    const { presence, serato, virtualDj, handOver } = this.#services.dj;
     try {
       const djStatus = await presence.checkTrackInDjApps(filePath);
       const hasTrack = (slug: string) => djStatus.djApps.some((program) => program.djApp === slug && program.hasTrack);
+      const inVirtualDj = hasTrack('virtualdj') ? await virtualDj.writeMetadata(filePath, metadata) : undefined;
+      const inSerato = hasTrack('serato') ? await serato.writeMetadata(filePath, metadata) : undefined;
+      const hasWaited = inSerato?.seratoVersion === 'v4' && !inSerato.sqliteWritten;
+      if (inVirtualDj?.success === false || inSerato?.success === false || hasWaited)
+        handOver.addTags(trackId, ['rating']);
       return {
         djStatus,
-        ...(hasTrack('virtualdj') && { virtualDJWriteResult: await virtualDj.writeMetadata(filePath, metadata) }),
-        ...(hasTrack('serato') && { seratoWriteResult: await serato.writeMetadata(filePath, metadata) }),
+        ...(inVirtualDj && { virtualDJWriteResult: inVirtualDj }),
+        ...(inSerato && { seratoWriteResult: inSerato }),
       };
     } catch (error) {
       // The library has the rating, which is what was asked for.
       logger.warn('[METADATA-SEARCH IPC] Failed to update DJ apps:', error);
       return {};
-    }
-  }
-
-  async #rateAllInPrograms(ratings: Rating[]): Promise<void> {
-    const { serato, virtualDj } = this.#services.dj;
-    for (const [name, program] of Object.entries({ Serato: serato, VirtualDJ: virtualDj })) {
-      try {
-        await program.writeMetadataBatch(ratings);
-      } catch (error) {
-        // As above; the other program does not depend on it.
-        logger.warn(`[METADATA-SEARCH IPC] ${name} batch update failed:`, error);
-      }
     }
   }
 }
@@ -168,6 +164,6 @@ function ratingsForPrograms(
   return applications.flatMap(({ item, track }) => {
     const { rating } = item.metadata;
     if (!track || rating === undefined || (writeToFile && isSupported(track.filePath))) return [];
-    return { filePath: track.filePath, metadata: { stars: rating ?? 0 } };
+    return { trackId: item.trackId, filePath: track.filePath, metadata: { stars: rating ?? 0 } };
   });
 }

@@ -10,5 +10,7 @@ export default {
   'tag-queue.waiting':
     '{count, plural, one {# file could not be updated yet} other {# files could not be updated yet}}. Trying again soon.',
   'tag-queue.failed': '{count, plural, one {# file could not be updated} other {# files could not be updated}}',
+  'tag-queue.program-waits':
+    'The changes of “{file}” have not reached {program} yet. They are tried again and again. {reason}',
   'tag-queue.complete': 'Complete',
 };

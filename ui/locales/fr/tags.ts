@@ -13,5 +13,7 @@ export default {
     '{count, plural, one {# fichier n’a pas encore pu être mis à jour} other {# fichiers n’ont pas encore pu être mis à jour}}. Nouvel essai bientôt.',
   'tag-queue.failed':
     '{count, plural, one {# fichier n’a pas pu être mis à jour} other {# fichiers n’ont pas pu être mis à jour}}',
+  'tag-queue.program-waits':
+    'Les modifications de « {file} » ne sont pas encore dans {program}. D’autres essais suivent. {reason}',
   'tag-queue.complete': 'Terminé',
 } satisfies Record<keyof typeof english, string>;

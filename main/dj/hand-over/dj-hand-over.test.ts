@@ -1,0 +1,187 @@
+import { mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Refusal } from '../../../common/refusal';
+import { installTestShell, TestWindow } from '../../../platform/testing';
+import { openTestDatabase } from '../../database/testing';
+import { registerMainWindow } from '../../shell/main-window';
+import type { WrittenProgram } from '../propagation/dj-database-propagator';
+import type { WrittenFile } from '../propagation/metadata-update';
+import { DjHandOver } from './dj-hand-over';
+
+let folder: string;
+let db: ReturnType<typeof openTestDatabase>;
+let handOver: DjHandOver;
+let replaced: boolean;
+/** What each program does not take now, by the name of the file. */
+let refused: Partial<Record<WrittenProgram, Record<string, Error>>>;
+const propagateBatch = vi.fn(async (program: WrittenProgram, files: readonly WrittenFile[]) => {
+  const errors = files.map(({ filePath }) => [filePath, refused[program]?.[nameOf(filePath)]] as const);
+  return new Map(errors.flatMap(([path, error]) => (error ? [[path, error]] : [])));
+});
+const finishReplacement = vi.fn(async (_replacement: object) => {});
+
+beforeEach(() => {
+  installTestShell();
+  folder = mkdtempSync(join(tmpdir(), 'harbenlow-hand-over-'));
+  db = openTestDatabase();
+  db.run("INSERT INTO folders (id, path) VALUES (1, '/music')");
+  refused = {};
+  replaced = false;
+  start();
+});
+afterEach(async () => {
+  await handOver.stop();
+  db.close();
+  rmSync(folder, { recursive: true });
+  vi.clearAllMocks();
+});
+
+function start(): void {
+  const drives = { isReplaced: async () => replaced };
+  handOver = new DjHandOver({ propagator: { propagateBatch }, crates: { finishReplacement }, drives }, db);
+}
+
+const nameOf = (path: string) => path.slice(folder.length + 1);
+const pathOf = (name: string) => join(folder, name);
+function addSong(id: number, tags: object): void {
+  writeFileSync(pathOf(`${id}`), '');
+  db.run('INSERT OR REPLACE INTO tracks (id, filePath, isVideo, folderId, tags) VALUES (?, ?, 0, 1, ?)', [
+    ...[id, pathOf(`${id}`), JSON.stringify(tags)],
+  ]);
+}
+
+/** What the programs were given since the last look. */
+function given(): Record<string, object> {
+  const calls = propagateBatch.mock.calls.splice(0);
+  const edits = calls.flatMap(([program, files]) =>
+    files.map(({ filePath, changes }) => [`${program} ${nameOf(filePath)}`, changes]),
+  );
+  return Object.fromEntries(edits);
+}
+
+test('what a program does not take is handed to it again, after a restart too, with the newest tags', async () => {
+  addSong(1, { title: 'New', genre: ['House'] });
+  addSong(2, { title: 'Two' });
+  refused = { virtualdj: { 1: new Error('locked') } };
+  handOver.addTags(1, ['title', 'rating']);
+  handOver.addTags(2, ['title']);
+  await handOver.run();
+  expect(given()).toEqual({
+    'serato 1': { title: 'New', rating: 0 },
+    'serato 2': { title: 'Two' },
+    'virtualdj 1': { title: 'New', rating: 0 },
+    'virtualdj 2': { title: 'Two' },
+  });
+  await handOver.run();
+  expect(given()).toEqual({});
+
+  addSong(1, { title: 'Newest', rating: 3 });
+  await handOver.stop();
+  start();
+  refused = {};
+  handOver.retryAll();
+  await handOver.run();
+  expect(given()).toEqual({ 'virtualdj 1': { title: 'Newest', rating: 3 } });
+  expect(db.query('SELECT * FROM dj_hand_overs')).toEqual([]);
+});
+
+test('a change that comes in while others are handed on is not lost with them', async () => {
+  addSong(1, { title: 'New', year: 1999 });
+  handOver.addTags(1, ['title']);
+  propagateBatch.mockImplementationOnce(async () => {
+    handOver.addTags(1, ['year']);
+    return new Map();
+  });
+  await handOver.run();
+  given();
+  await handOver.run();
+  expect(given()['serato 1']).toEqual({ title: 'New', year: 1999 });
+});
+
+test.each([
+  ['its drive is away', () => renameSync(pathOf('1'), pathOf('away')), () => renameSync(pathOf('away'), pathOf('1'))],
+  [
+    'another drive is at its place',
+    () => {
+      replaced = true;
+    },
+    () => {
+      replaced = false;
+    },
+  ],
+  ['it is deleted', () => db.run('UPDATE tracks SET isDeleted = 1'), () => db.run('UPDATE tracks SET isDeleted = 0')],
+])('a song waits while %s', async (_case, leave, comeBack) => {
+  addSong(1, { title: 'New' });
+  handOver.addTags(1, ['title']);
+  leave();
+  await handOver.run();
+  expect(given()).toEqual({});
+  comeBack();
+  handOver.retryAll();
+  await handOver.run();
+  expect(Object.keys(given())).toEqual(['serato 1', 'virtualdj 1']);
+});
+
+test('a drive that is pulled while its library is written hears of the changes once more', async () => {
+  addSong(1, { title: 'New' });
+  handOver.addTags(1, ['title']);
+  propagateBatch.mockImplementationOnce(async () => {
+    renameSync(pathOf('1'), pathOf('away'));
+    return new Map();
+  });
+  await handOver.run();
+  renameSync(pathOf('away'), pathOf('1'));
+  given();
+  handOver.retryAll();
+  await handOver.run();
+  expect(Object.keys(given())).toEqual(['serato 1', 'virtualdj 1']);
+});
+
+test('the user is told once of what still fails, but not that Serato runs', async () => {
+  const window = new TestWindow();
+  registerMainWindow(window);
+  addSong(1, { title: 'New' });
+  refused = {
+    serato: { 1: new Refusal('program-runs', { program: 'Serato DJ' }) },
+    virtualdj: { 1: new Error('The file is locked') },
+  };
+  handOver.addTags(1, ['title']);
+  for (let attempt = 0; attempt < 8; attempt += 1) {
+    await handOver.run();
+    expect(window.payloads('dj:edits-waiting')).toHaveLength(attempt < 4 ? 0 : 1);
+    handOver.retryAll();
+  }
+  const notice = { program: 'virtualdj', path: pathOf('1'), error: 'The file is locked' };
+  expect(window.payloads('dj:edits-waiting')).toEqual([notice]);
+  registerMainWindow(undefined);
+});
+
+test('crates that go on naming a deleted duplicate are changed later, unless it is restored', async () => {
+  for (const id of [1, 2, 3]) addSong(id, {});
+  for (const [id, slug] of ['serato', 'virtualdj', 'djay'].entries()) {
+    db.run('INSERT INTO dj_apps (id, slug, name) VALUES (?, ?, ?)', [id + 1, slug, slug]);
+    const crate = 'INSERT INTO dj_crates (id, djAppId, name, path, sourceFilePath) VALUES (?, ?, ?, ?, ?)';
+    db.run(crate, [id + 1, id + 1, 'House', 'House', `/${slug}/House`]);
+    db.run('INSERT INTO dj_crate_tracks (crateId, trackId) VALUES (?, 1)', [id + 1]);
+  }
+  db.run('UPDATE tracks SET isDeleted = 1 WHERE id = 1');
+  handOver.addCrates(1, 2);
+  const waiting = { trackId: 2, deletedPath: pathOf('1'), keptPath: pathOf('2') };
+  finishReplacement.mockRejectedValueOnce(new Error('locked'));
+  await handOver.run();
+  expect(finishReplacement.mock.calls.splice(0)).toMatchObject([
+    [{ ...waiting, program: 'serato', crateFile: '/serato/House' }],
+    [{ ...waiting, program: 'virtualdj', crateFile: '/virtualdj/House' }],
+  ]);
+  handOver.retryAll();
+  await handOver.run();
+  expect(finishReplacement.mock.calls.splice(0)).toMatchObject([[{ program: 'serato' }]]);
+
+  handOver.addCrates(1, 2);
+  db.run('UPDATE tracks SET isDeleted = 0 WHERE id = 1');
+  await handOver.run();
+  expect(finishReplacement).not.toHaveBeenCalled();
+  expect(db.query('SELECT * FROM dj_hand_overs')).toEqual([]);
+});

@@ -1,0 +1,173 @@
+import { failureOf, isRefusal } from '../../../common/failures';
+import type { TrackTags } from '../../../common/library';
+import { runWithConcurrency } from '../../concurrency';
+import type { DataSource } from '../../database/data-source';
+import { askDrive } from '../../files/drive-calls';
+import { exists } from '../../files/not-found';
+import { inTurn } from '../../files/turns';
+import { inBackground } from '../../in-background';
+import { jobs } from '../../jobs';
+import type { Drives } from '../../library/volumes/drives';
+import { logger } from '../../logger';
+import { sendToMainWindow } from '../../shell/main-window';
+import type { DjAppCrateService } from '../crates/crate-service';
+import type { DjDatabasePropagator, WrittenProgram } from '../propagation/dj-database-propagator';
+import type { WrittenTags } from '../propagation/metadata-update';
+import { type WaitingCrate, WaitingEdits, type WaitingTags, WRITTEN_PROGRAMS } from './waiting-edits';
+
+interface Collaborators {
+  propagator: Pick<DjDatabasePropagator, 'propagateBatch'>;
+  crates: Pick<DjAppCrateService, 'finishReplacement'>;
+  drives: Pick<Drives, 'isReplaced'>;
+}
+
+const SHORTEST_PAUSE_MS = 10_000;
+/** Large libraries take long to write, and are written more seldom: the disk has other work to do. */
+const PAUSE_PER_WORK = 20;
+/** After the first failure, the second and so on. The last one is for all others. */
+const RETRY_DELAYS_MS = [10, 30, 60, 300, 900, 3600].map((seconds) => seconds * 1000);
+/** A drive that returns is noticed. This is for one that does so unseen. */
+const AWAY_DELAY_MS = 900_000;
+/** Some seven minutes. A program that only saves its library needs no words. */
+const FAILURES_BEFORE_NOTICE = 5;
+const FILES_AT_ONCE = 8;
+const TURN = 'changes for the DJ programs';
+
+/**
+ * Carries what was changed here on to the libraries of the DJ programs, many songs at a time, since each library is
+ * written as a whole. What one does not take now is kept and tried again: its files are locked or just being saved,
+ * Serato runs, a drive is away.
+ */
+export class DjHandOver {
+  readonly #waiting: WaitingEdits;
+  readonly #with: Collaborators;
+  #timer: NodeJS.Timeout | undefined;
+  #wakesAt = Number.POSITIVE_INFINITY;
+  #pauseMs = SHORTEST_PAUSE_MS;
+  /** The user was told of these since the start. */
+  readonly #told = new Set<WrittenProgram>();
+  #isStopped = false;
+
+  constructor(collaborators: Collaborators, db: DataSource) {
+    this.#waiting = new WaitingEdits(db);
+    this.#with = collaborators;
+  }
+
+  /** To be called when a track has new tags. It is handed on with those that it has by then. */
+  addTags(trackId: number, fields: readonly string[]): void {
+    this.#waiting.addTags(trackId, fields);
+    this.#wakeIn(this.#pauseMs);
+  }
+
+  /** To be called after a duplicate was deleted, for the crates that could not be changed before. */
+  addCrates(deletedId: number, keptId: number): void {
+    const count = this.#waiting.addCrates(deletedId, keptId);
+    if (count === 0) return;
+    logger.info(`${count} crates go on naming a deleted file for now`);
+    this.#wakeIn(this.#pauseMs);
+  }
+
+  /** For the start, and for when a drive has returned. */
+  retryAll(): void {
+    this.#waiting.makeAllDue();
+    this.#wakeIn(this.#pauseMs);
+  }
+
+  /** What still waits is handed on after the next start. */
+  async stop(): Promise<void> {
+    this.#isStopped = true;
+    clearTimeout(this.#timer);
+    await inTurn(TURN, async () => {});
+  }
+
+  /** Hands on what is due. Never fails. */
+  async run(): Promise<void> {
+    const begin = performance.now();
+    try {
+      await inTurn(TURN, async () => {
+        await this.#handOnTags(this.#waiting.findDueTags());
+        for (const crate of this.#waiting.findDueCrates()) await this.#handOnCrate(crate);
+      });
+    } catch (error) {
+      logger.error('Handing changes on to the DJ programs failed:', error);
+    }
+    this.#pauseMs = Math.max(SHORTEST_PAUSE_MS, PAUSE_PER_WORK * (performance.now() - begin));
+    const next = this.#isStopped ? undefined : this.#waiting.findNextTime();
+    if (next) this.#wakeIn(Math.max(this.#pauseMs, next.getTime() - Date.now()));
+  }
+
+  async #handOnTags(edits: WaitingTags[]): Promise<void> {
+    if (edits.length === 0) return;
+    const paths = [...new Set(edits.map(({ filePath }) => filePath))];
+    const there = await this.#findThose(paths);
+    const answers = WRITTEN_PROGRAMS.map(async (program) => {
+      const own = edits.filter((edit) => edit.program === program && there.has(edit.filePath));
+      const files = own.map((edit) => ({ filePath: edit.filePath, changes: toWrittenTags(edit) }));
+      const left = files.length > 0 ? await this.#with.propagator.propagateBatch(program, files) : undefined;
+      return [program, left] as const;
+    });
+    const untaken = new Map(await Promise.all(answers));
+    // A drive that was pulled has taken its DJ libraries along.
+    const stillThere = await this.#findThose([...there]);
+    const done: number[] = [];
+    for (const edit of edits) {
+      const error = untaken.get(edit.program)?.get(edit.filePath);
+      if (!stillThere.has(edit.filePath)) this.#waiting.postpone(edit, edit.failures, AWAY_DELAY_MS);
+      else if (error) this.#tryLater(edit, edit.filePath, error);
+      else done.push(edit.id);
+    }
+    this.#waiting.remove(done);
+  }
+
+  /** The files that are at their places now, on the drives that the library has them on. */
+  async #findThose(paths: string[]): Promise<Set<string>> {
+    const isThere = async (path: string) =>
+      (await askDrive(path, () => exists(path))) && !(await this.#with.drives.isReplaced(path));
+    const answers = await runWithConcurrency(paths, (path) => isThere(path).catch(() => false), FILES_AT_ONCE);
+    return new Set(paths.filter((_path, index) => answers[index]));
+  }
+
+  async #handOnCrate(edit: WaitingCrate): Promise<void> {
+    try {
+      await this.#with.crates.finishReplacement(edit);
+      this.#waiting.remove([edit.id]);
+    } catch (error) {
+      this.#tryLater(edit, edit.crateFile, error as Error);
+    }
+  }
+
+  #tryLater(edit: WaitingTags | WaitingCrate, path: string, error: Error): void {
+    const failures = edit.failures + 1;
+    this.#waiting.postpone(edit, failures, RETRY_DELAYS_MS[edit.failures] ?? (RETRY_DELAYS_MS.at(-1) as number));
+    if (failures < FAILURES_BEFORE_NOTICE || isRefusal(error, 'program-runs') || this.#told.has(edit.program)) return;
+    this.#told.add(edit.program);
+    sendToMainWindow('dj:edits-waiting', { program: edit.program, path, ...failureOf(error) });
+  }
+
+  #wakeIn(delayMs: number): void {
+    const at = performance.now() + delayMs;
+    if (this.#isStopped || at >= this.#wakesAt) return;
+    clearTimeout(this.#timer);
+    this.#wakesAt = at;
+    this.#timer = setTimeout(() => {
+      this.#wakesAt = Number.POSITIVE_INFINITY;
+      inBackground('handing changes on to the DJ programs', () => this.#runAlone());
+    }, delayMs).unref();
+  }
+
+  /** While everything has to stand still, it waits for its next turn. */
+  async #runAlone(): Promise<void> {
+    try {
+      await jobs.run(() => this.run());
+    } catch (error) {
+      this.#wakeIn(this.#pauseMs);
+      throw error;
+    }
+  }
+}
+
+/** The DJ programs know no missing values. */
+function toWrittenTags({ fields, tags }: WaitingTags): WrittenTags {
+  const values = fields.map((field) => [field, tags[field as keyof TrackTags] ?? (field === 'rating' ? 0 : '')]);
+  return Object.fromEntries(values);
+}

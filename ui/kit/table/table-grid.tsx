@@ -44,6 +44,7 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
     overscan: ROW_OVERSCAN,
     scrollPaddingEnd: HEADER_HEIGHT,
   });
+  useFreshHeights(virtualizer, props.expanded);
   const drawn = virtualizer.getVirtualItems();
   const body = useRowsInPlace(virtualizer, drawn[0]?.start ?? 0, searchQuery);
 
@@ -117,6 +118,18 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
     </TableScroller>
   );
 }) as <Item extends TableItem>(props: TableGridProps<Item>) => ReactNode;
+
+/** Forgets how high rows were that closed out of sight: nobody measures them there, and the table would stay too long. */
+function useFreshHeights(virtualizer: Virtualizer<HTMLDivElement, HTMLTableRowElement>, expanded: ReadonlySet<string>) {
+  const before = useRef(expanded);
+  useLayoutEffect(() => {
+    const { itemSizeCache: heights } = virtualizer;
+    const closed = [...heights.keys()].filter((id) => before.current.has(String(id)) && !expanded.has(String(id)));
+    before.current = expanded;
+    for (const id of closed) heights.delete(id);
+    if (closed.length > 0) virtualizer.measure({ keepMeasured: true });
+  }, [virtualizer, expanded]);
+}
 
 /** The rows stick to the top of the scroll box; this moves them to where the first of them belongs. */
 function useRowsInPlace(

@@ -44,6 +44,8 @@ export const TableHeader = memo(function TableHeader<Item>(props: TableHeaderPro
       collisionDetection={closestCenter}
       modifiers={[restrictToHorizontalAxis]}
       autoScroll={false}
+      // What is told of the dragging would stand inside the table, where it hides the rows from screen readers.
+      accessibility={{ container: document.body }}
       onDragEnd={onDragEnd}
     >
       <SortableContext

@@ -145,6 +145,8 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     gridTemplateRows: 'var(--table-row-height)',
     contain: 'layout style',
     boxShadow: `inset 0 -1px ${palette.divider}`,
+    // A click with Shift would select the text of all rows in between.
+    userSelect: 'none',
     '&:hover': { backgroundColor: palette.action.hover },
     '&[data-highlighted]': { backgroundColor: palette.action.selected },
   },
@@ -168,6 +170,7 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
   '& td.expansion-panel': {
     gridColumn: '1 / -1',
     whiteSpace: 'normal',
+    userSelect: 'text',
     cursor: 'auto',
     borderBottom: `2px solid ${palette.divider}`,
   },

@@ -1,4 +1,5 @@
 import type { NewRoutingRule } from '../../../common/dj-pools';
+import { Refusal } from '../../../common/refusal';
 import { handleWithAuth } from '../../shell/requests';
 import type { CustomDjPoolRepository } from '../catalogue/custom-pool-repository';
 import type { PoolCatalogService } from '../catalogue/pool-catalogue';
@@ -36,8 +37,7 @@ export function setupAccountHandlers({ catalog, customPools, subscriptions, rout
   handleWithAuth('dj:pools:add-custom', (_request, pool) => catalog.addCustomPool(pool));
   handleWithAuth('dj:pools:remove-custom', (_request, payload) => {
     const slug = readSlug(payload, 'remove-custom-pool');
-    if (subscriptions.findBySlug(slug))
-      throw new Error('Remove this pool from your subscriptions before deleting the custom entry.');
+    if (subscriptions.findBySlug(slug)) throw new Refusal('pool-has-account');
     customPools.deleteBySlug(slug);
   });
 
@@ -56,6 +56,6 @@ function readSlug(payload: { slug: string } | undefined, request: string): strin
 function readRules(rules: NewRoutingRule[] | undefined): NewRoutingRule[] {
   if (!Array.isArray(rules)) throw new Error('Invalid set-routing-rules payload');
   const blank = rules.findIndex(({ destinationPath }) => !String(destinationPath ?? '').trim());
-  if (blank >= 0) throw new Error(`destinationPath is required for every rule (rule at index ${blank} is blank)`);
+  if (blank >= 0) throw new Refusal('rule-without-folder', { index: blank });
   return rules;
 }

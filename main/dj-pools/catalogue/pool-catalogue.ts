@@ -1,5 +1,6 @@
 import type { PoolSummary } from '../../../common/dj-pool-recipes';
 import type { CustomPool } from '../../../common/dj-pools';
+import { Refusal } from '../../../common/refusal';
 import { builtInPools, getPoolBySlug } from './built-in-pools';
 import type { CustomDjPoolRepository } from './custom-pool-repository';
 import { safeSlug } from './host-names';
@@ -39,7 +40,7 @@ export class PoolCatalogService {
   /** For whoever cannot go on without the pool. */
   requirePool(slug: string): PoolSummary {
     const pool = typeof slug === 'string' && slug ? this.getPoolBySlug(slug) : undefined;
-    if (!pool) throw new Error(`Unknown DJ pool slug: ${slug || '(none)'}`);
+    if (!pool) throw new Refusal('pool-unknown', { slug: slug || '(none)' });
     return pool;
   }
 
@@ -48,27 +49,21 @@ export class PoolCatalogService {
     const texts = [pool?.slug, pool?.displayName, pool?.homepageUrl];
     if (texts.some((text) => typeof text !== 'string')) throw new Error('Invalid add-custom-pool payload');
     const [slug = '', displayName = '', address = ''] = texts.map((text) => text.trim());
-    if (!/^[a-z0-9-]+$/.test(slug) || slug.length > LONGEST_SLUG)
-      throw new Error('Slug must be 1-128 characters of lowercase letters, digits, or hyphens');
+    if (!/^[a-z0-9-]+$/.test(slug) || slug.length > LONGEST_SLUG) throw new Refusal('pool-slug-form');
     // Its site's cookies would lie with those of another pool.
-    if (safeSlug(slug) !== slug)
-      throw new Error('Slug must not begin or end with a hyphen, nor have two hyphens in a row');
-    if (!displayName || displayName.length > LONGEST_NAME)
-      throw new Error('Display name is required (max 200 characters)');
-    if (!URL.canParse(address)) throw new Error('Pool URL must be a valid URL');
+    if (safeSlug(slug) !== slug) throw new Refusal('pool-slug-hyphens');
+    if (!displayName || displayName.length > LONGEST_NAME) throw new Refusal('pool-name-length');
+    if (!URL.canParse(address)) throw new Refusal('pool-address-unreadable');
     const { protocol, origin } = new URL(address);
-    if (!/^https?:$/.test(protocol)) throw new Error('Pool URL must start with http:// or https://');
+    if (!/^https?:$/.test(protocol)) throw new Refusal('pool-address-scheme');
     this.#refuseKnown(slug, origin);
     return buildCustomPoolSummary(this.#customPools.create({ slug, displayName, homepageUrl: `${origin}/` }));
   }
 
   #refuseKnown(slug: string, origin: string): void {
-    if (getPoolBySlug(slug))
-      throw new Error(`A pool named "${slug}" already ships with Harbenlow — use the dropdown instead.`);
+    if (getPoolBySlug(slug)) throw new Refusal('pool-slug-built-in', { slug });
     const sameSite = builtInPools.find(({ recipe }) => new URL(recipe.homepageUrl).origin === origin);
-    if (sameSite)
-      throw new Error(`${sameSite.displayName} already ships with Harbenlow — pick it from the dropdown instead.`);
-    if (this.#customPools.findBySlug(slug))
-      throw new Error(`You've already added a custom pool with the slug "${slug}".`);
+    if (sameSite) throw new Refusal('pool-built-in', { pool: sameSite.displayName });
+    if (this.#customPools.findBySlug(slug)) throw new Refusal('pool-slug-taken', { slug });
   }
 }

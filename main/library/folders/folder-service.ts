@@ -45,8 +45,11 @@ export class FolderService {
     return added;
   }
 
-  /** Adds a folder with its files. Null when it lies within a folder that is in the library. */
-  async addFolder(path: string): Promise<FolderWithVolume | null> {
+  /**
+   * Adds a folder with its files, or answers before they are found. Null when it lies within a folder that is in the
+   * library.
+   */
+  async addFolder(path: string, files: 'with files' | 'files later' = 'with files'): Promise<FolderWithVolume | null> {
     const { folders, volumes } = this.#library;
     const folderPath = resolve(path);
     const start = Date.now();
@@ -63,7 +66,8 @@ export class FolderService {
     if (volume) logger.info(`Linking folder to volume: ${folderPath} -> ${volume.volumeName} (${volume.mountPath})`);
     const children = stored.filter((child) => isChildPath(child.path, folderPath));
     const folder = folders.addFolder(folderPath, volume?.id, children);
-    await this.#discoverTracks(folder);
+    if (files === 'files later') inBackground(`discovering tracks in ${path}`, () => this.#discoverTracks(folder));
+    else await this.#discoverTracks(folder);
     logger.info(`⏱ addFolder COMPLETE: ${Date.now() - start}ms total — ${folderPath}`);
     return { ...folder, isVolumeOnline: volume?.isOnline ?? true };
   }

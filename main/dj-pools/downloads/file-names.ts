@@ -1,0 +1,49 @@
+import { extname } from 'node:path';
+import type { RoutingCondition, VariantText } from '../../../common/dj-pools';
+import { shorten } from '../../files/shorten';
+
+/** Leaves room for an ending and a number: most file systems take 255. */
+const LONGEST_NAME = 200;
+/** Windows takes these for devices, whatever follows their first dot. */
+const DEVICE = /^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i;
+
+/** A name that every desktop's file systems take. */
+export function sanitizeFilename(name: string): string {
+  const [ending = ''] = /\.[a-z0-9]{1,5}$/i.exec(name) ?? [];
+  const base = name
+    .slice(0, name.length - ending.length)
+    // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must not be in a name.
+    .replace(/[\u0000-\u001f]+/g, ' ')
+    .replace(/[/\\:*?"<>|]+/g, '-')
+    .replace(/\s*-(?:\s*-)+\s*/g, ' - ')
+    .replace(/\s{2,}/g, ' ');
+  const kept = trimEnds(shorten(trimEnds(base), LONGEST_NAME)).replace(DEVICE, '_$&');
+  return kept ? kept + ending.toLowerCase() : `download${ending.toLowerCase() || '.bin'}`;
+}
+
+const trimEnds = (text: string) => text.replace(/^[\s.-]+|[\s.-]+$/g, '');
+
+/** The names for a download, best first, so that it takes no other file's place: first its version tells it apart. */
+export function* freeNames(name: string, label: string): Generator<string, never> {
+  const ending = extname(name);
+  const base = name.slice(0, name.length - ending.length);
+  const first = sanitizeFilename(name);
+  yield first;
+  const second = label && !base.includes(label) ? sanitizeFilename(`${base} (${label})${ending}`) : first;
+  if (second !== first) yield second;
+  const end = extname(second);
+  for (let number = 2; ; number += 1) yield `${second.slice(0, second.length - end.length)} (${number})${end}`;
+}
+
+const VIDEO = /\b(?:video|music\s*video|mv|hd|4k)\b/i;
+
+export function inferFileType({ variantLabel, title }: Pick<VariantText, 'variantLabel' | 'title'>): 'audio' | 'video' {
+  return VIDEO.test(`${variantLabel} ${title}`) ? 'video' : 'audio';
+}
+
+export function inferLyricsVersion({
+  variantLabel,
+}: Pick<VariantText, 'variantLabel'>): RoutingCondition['lyricsVersion'] {
+  if (/\bclean\b/i.test(variantLabel)) return 'clean';
+  return /\b(?:dirty|explicit)\b/i.test(variantLabel) ? 'dirty' : undefined;
+}

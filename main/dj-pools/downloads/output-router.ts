@@ -1,0 +1,75 @@
+import { mkdir } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { join, resolve } from 'node:path';
+import type { VolumeInfo } from '../../../common/library';
+import { moveFile, PlaceTakenError } from '../../files/move-file';
+import { isWithin } from '../../files/paths';
+import type { LibraryServices } from '../../library/library-services';
+import { logger } from '../../logger';
+import type { DjPoolRoutingRuleRepository, RoutingFacts } from '../accounts/routing-rule-repository';
+import { getPoolFolderName } from '../catalogue/built-in-pools';
+import { freeNames, sanitizeFilename } from './file-names';
+
+/** Decides where downloads go, and puts them there. */
+export class OutputRouter {
+  readonly #rules: Pick<DjPoolRoutingRuleRepository, 'findMatching'>;
+  readonly #library: Pick<LibraryServices, 'folders' | 'volumes'>;
+
+  constructor(
+    rules: Pick<DjPoolRoutingRuleRepository, 'findMatching'>,
+    library: Pick<LibraryServices, 'folders' | 'volumes'>,
+  ) {
+    this.#rules = rules;
+    this.#library = library;
+  }
+
+  /** Moves a finished download to its place, where it replaces nothing. Yields the file's path there. */
+  async store(file: string, facts: RoutingFacts, { name, label }: { name: string; label: string }): Promise<string> {
+    const folder = this.resolveTargetDirectory(facts);
+    await mkdir(folder, { recursive: true });
+    for (const names = freeNames(name, label); ; ) {
+      const path = join(folder, names.next().value);
+      try {
+        await moveFile(file, path);
+        return path;
+      } catch (error) {
+        if (!(error instanceof PlaceTakenError)) throw error;
+      }
+    }
+  }
+
+  /** Never fails: what cannot be read leaves the next best folder. */
+  resolveTargetDirectory(facts: RoutingFacts): string {
+    try {
+      const folder = this.#findByRule(facts) ?? this.#findInLibrary();
+      if (folder) return folder;
+    } catch (error) {
+      logger.error('[dj-pools] OutputRouter: the folder for a download could not be looked up:', error);
+    }
+    return join(homedir(), 'Music', sanitizeFilename(getPoolFolderName(facts.sourcePoolSlug)));
+  }
+
+  /** Rules whose drive is away are passed over. */
+  #findByRule(facts: RoutingFacts): string | undefined {
+    const rules = this.#rules.findMatching(facts);
+    const volumes = rules.length > 0 ? this.#library.volumes.volumes.getAllVolumes() : [];
+    const usable = rules.find(
+      ({ destinationPath }) => destinationPath.trim() && isPathReachable(destinationPath, volumes),
+    );
+    if (!usable && rules.length > 0)
+      logger.info(`[dj-pools] OutputRouter: all ${rules.length} matching rules lead to drives that are away`);
+    return usable?.destinationPath;
+  }
+
+  #findInLibrary(): string | undefined {
+    return this.#library.folders.getFoldersByAddedOrder().find(({ isVolumeOnline }) => isVolumeOnline)?.path;
+  }
+}
+
+/** Whether the drive is there that a path is on. The innermost one decides, and an unknown one counts as there. */
+export function isPathReachable(path: string, volumes: Pick<VolumeInfo, 'mountPath' | 'isOnline'>[]): boolean {
+  const [holder] = volumes
+    .filter(({ mountPath }) => isWithin(resolve(mountPath), resolve(path)))
+    .sort((one, other) => other.mountPath.length - one.mountPath.length);
+  return holder?.isOnline ?? true;
+}

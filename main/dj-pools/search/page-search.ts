@@ -1,0 +1,181 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import type { PoolRecipe, PoolSearchVariant } from '../../../common/dj-pool-recipes';
+import type { WantedTrack } from '../../../common/dj-pools';
+import { scoreMatch } from '../../../common/pool-match';
+import { SiteShownError, type SiteView } from '../../../platform/desktop-shell';
+import { logger } from '../../logger';
+import { getPoolSearchUrl, resultsRenderAsync } from '../catalogue/built-in-pools';
+import { isLoginUrl } from '../catalogue/login-address';
+import {
+  buildExtractScript,
+  buildNativeFormSubmitScript,
+  buildPageTextScript,
+  buildPollScript,
+  buildSubmitScript,
+  type ExtractedRow,
+  type PageText,
+  type PollAnswer,
+} from './page-scripts';
+import { buildQueryCandidates, cleanQuery, significantTokens } from './query-candidates';
+import { toVariants } from './result-rows';
+
+const POLL_INTERVAL_MS = 200;
+const RESULT_WAIT_TIMEOUT_MS = 8000;
+const RESULT_WAIT_TIMEOUT_ASYNC_MS = 12_000;
+const RESULT_EMPTY_SETTLE_MS = 2500;
+const NAV_SETTLE_TIMEOUT_MS = 6000;
+/** Another text is tried only when there is time enough for a slow page. */
+const LADDER_BUDGET_MS = 35_000;
+const MAX_SINGLE_ATTEMPT_MS = 2 * NAV_SETTLE_TIMEOUT_MS + 2 * RESULT_WAIT_TIMEOUT_MS;
+
+export interface PageSearchOptions {
+  /** This very text, in place of what is worked out from the track. */
+  rawQuery?: string;
+  /** Rows count also when none of them is the track. */
+  skipRelevanceGate?: boolean;
+}
+
+/** "blocked": the site has not said that it lacks the track, only that it did not look. */
+export type SearchOutcome = PoolSearchVariant[] | 'blocked';
+
+/** One search in one page of a pool's site, by what the recipe says of it. */
+export class PageSearch {
+  readonly #view: SiteView;
+  readonly #slug: string;
+  readonly #recipe: PoolRecipe;
+  readonly #track: WantedTrack;
+  readonly #signal: AbortSignal;
+  readonly #options: PageSearchOptions;
+
+  constructor(
+    view: SiteView,
+    pool: { slug: string; recipe: PoolRecipe },
+    track: WantedTrack,
+    signal: AbortSignal,
+    options: PageSearchOptions = {},
+  ) {
+    this.#view = view;
+    this.#slug = pool.slug;
+    this.#recipe = pool.recipe;
+    this.#track = track;
+    this.#signal = signal;
+    this.#options = options;
+  }
+
+  /** Tries ever looser texts until one finds something. */
+  async run(): Promise<SearchOutcome> {
+    const { rawQuery } = this.#options;
+    const texts = rawQuery?.trim() ? [cleanQuery(rawQuery)].filter(Boolean) : buildQueryCandidates(this.#track);
+    const lastStart = Date.now() + LADDER_BUDGET_MS - MAX_SINGLE_ATTEMPT_MS;
+    for (const [index, text] of texts.entries()) {
+      if (index > 0 && Date.now() > lastStart) break;
+      const found = await this.#search(text);
+      if (found === 'blocked' || found.length > 0) return found;
+      if (this.#isAtSignIn()) break;
+    }
+    return [];
+  }
+
+  async #search(text: string): Promise<SearchOutcome> {
+    const address = getPoolSearchUrl(this.#slug, text);
+    if (address && (await this.#attempt(this.#view.load(address, this.#signal).then(() => true)))) {
+      const { variants, isConclusive } = await this.#readResults();
+      if (variants.length > 0 || isConclusive) return variants;
+      if (this.#isRefused()) return 'blocked';
+    }
+    const before = await this.#look();
+    await this.#runScript(buildSubmitScript(this.#recipe, text));
+    await this.#waitForResults(before);
+    let results = await this.#readResults();
+    if (results.variants.length === 0 && this.#view.url === before.url && !this.#isAtSignIn()) {
+      await this.#runScript(buildNativeFormSubmitScript(this.#recipe, text));
+      await this.#waitForResults(before);
+      results = await this.#readResults();
+    }
+    const { variants, isReadable } = results;
+    return variants.length === 0 && (!isReadable || this.#isRefused()) ? 'blocked' : variants;
+  }
+
+  /** `isConclusive`: the page has loaded and shows no results; `isReadable`: it has at least loaded. */
+  async #readResults(): Promise<{ variants: PoolSearchVariant[]; isConclusive: boolean; isReadable: boolean }> {
+    const answer = await this.#poll();
+    if (answer !== 'rows') {
+      const isReadable = answer === 'empty' || answer === 'timeout';
+      return { variants: [], isConclusive: answer === 'empty' && !this.#isRefused(), isReadable };
+    }
+    const rows = (await this.#runScript(buildExtractScript(this.#recipe))) as ExtractedRow[] | undefined;
+    const variants = toVariants(this.#slug, this.#recipe, Array.isArray(rows) ? rows : []);
+    // Sites without the track like to show others.
+    const isAbout = this.#options.skipRelevanceGate || variants.some((row) => scoreMatch(this.#track, row).isMatch);
+    return { variants: isAbout ? variants : [], isConclusive: false, isReadable: rows !== undefined };
+  }
+
+  /** A page that is left while it is looked at leads to another one, where the results may be. */
+  async #poll(): Promise<PollAnswer | undefined> {
+    const isLate = resultsRenderAsync(this.#slug);
+    const end = Date.now() + (isLate ? RESULT_WAIT_TIMEOUT_ASYNC_MS : RESULT_WAIT_TIMEOUT_MS);
+    let answer: PollAnswer | undefined;
+    for (let waitMs = end - Date.now(); waitMs > 0 && !answer; waitMs = end - Date.now()) {
+      const patience = {
+        waitMs,
+        intervalMs: POLL_INTERVAL_MS,
+        settleMs: isLate ? RESULT_WAIT_TIMEOUT_ASYNC_MS : RESULT_EMPTY_SETTLE_MS,
+      };
+      answer = (await this.#runScript(buildPollScript(this.#recipe.resultRowSelector, patience))) as PollAnswer;
+      if (!answer) await this.#attempt(this.#view.whenLoaded(this.#signal));
+    }
+    return answer;
+  }
+
+  async #look(): Promise<{ url: string | undefined; rows: string | undefined }> {
+    const text = (await this.#runScript(buildPageTextScript(this.#recipe.resultRowSelector))) as PageText | undefined;
+    return { url: this.#view.url, rows: text?.rows };
+  }
+
+  /** Until the address is about the track, or the page shows other rows than before. */
+  async #waitForResults(before: { url: string | undefined; rows: string | undefined }): Promise<void> {
+    const words = significantTokens(`${this.#track.artist} ${this.#track.title}`, 3);
+    const end = Date.now() + NAV_SETTLE_TIMEOUT_MS;
+    while (Date.now() < end) {
+      await this.#attempt(this.#view.whenLoaded(this.#signal));
+      const { url, rows } = await this.#look();
+      const address = readable(url);
+      if (url !== before.url && (words.length === 0 || words.some((word) => address.includes(word)))) return;
+      if (rows && rows !== before.rows) return;
+      await pause(POLL_INTERVAL_MS, undefined, { signal: this.#signal }).catch(() => this.#signal.throwIfAborted());
+    }
+  }
+
+  #isAtSignIn(): boolean {
+    return isLoginUrl(this.#view.url ?? '');
+  }
+
+  #isRefused(): boolean {
+    const { status = 200 } = this.#view;
+    return status === 403 || status === 429 || status >= 500;
+  }
+
+  #runScript(code: string): Promise<unknown> {
+    return this.#attempt(this.#view.runScript(code, this.#signal));
+  }
+
+  /** A script fails when its page is left, which the search is there for. Only who stops the search ends it. */
+  async #attempt<Result>(work: Promise<Result>): Promise<Result | undefined> {
+    try {
+      return await work;
+    } catch (error) {
+      this.#signal.throwIfAborted();
+      if (error instanceof SiteShownError) throw error;
+      logger.debug(`[dj-pools] RecipeReplayer: a step of the search on ${this.#slug} failed:`, error);
+      return undefined;
+    }
+  }
+}
+
+function readable(url = ''): string {
+  try {
+    return decodeURIComponent(url).toLowerCase();
+  } catch {
+    return url.toLowerCase();
+  }
+}

@@ -1,5 +1,5 @@
 import type { DjProgramSlug } from './dj';
-import type { FailedAnswer } from './failures';
+import type { FailedAnswer, Failure, Reason } from './failures';
 import type { TrackTags } from './library';
 
 /** Who changed a tag. */
@@ -23,6 +23,7 @@ export interface TagChange {
   fileWriteStatus: FileWriteStatus;
   writeAttempts: number;
   writeError: string | null;
+  writeReason: Reason | null;
   fileWrittenAt: Date | null;
   isReverted: boolean;
   revertedAt: Date | null;
@@ -62,6 +63,7 @@ export interface MetadataQueueStatus {
   isProcessing: boolean;
   pendingTrackIds: number[];
   lastError: string | null;
+  lastReason: Reason | null;
 }
 
 export type TagEditAnswer = { success: true } | FailedAnswer;
@@ -82,10 +84,9 @@ export interface ApplyOptions {
   source?: ChangeSource;
 }
 
-export interface ApplyResult {
+export interface ApplyResult extends Partial<Failure> {
   trackId: number;
   success: boolean;
-  error?: string;
   /** The file could not be reached: nothing was changed. */
   volumeOffline?: boolean;
   djStatus?: DjTrackPresence;
@@ -94,9 +95,8 @@ export interface ApplyResult {
 }
 
 /** Whether a DJ program took over a rating. */
-export interface DjRatingWrite {
+export interface DjRatingWrite extends Partial<Failure> {
   success: boolean;
-  error?: string;
 }
 
 export interface BulkApplyProgress {
@@ -293,7 +293,7 @@ export interface GenreStatistics {
 
 /** A failed one has changed some tracks only when it could not take that back. */
 export type GenreOperationResult =
-  { success: true; tracksUpdated: number } | { success: false; tracksUpdated: number; error: string };
+  { success: true; tracksUpdated: number } | (FailedAnswer & { tracksUpdated: number });
 
 export interface TagRequests {
   'metadata-queue:pause': () => { success: true };

@@ -5,4 +5,13 @@ export default {
   'mp4-fixed': 'The tags of this MP4 file cannot be changed',
   'mp4-full': 'The tags of this MP4 file have no more room',
   'ogg-codec': 'Only the tags of Vorbis and Opus can be changed in an Ogg file',
+  'file-not-found': 'File not found',
+  'file-does-not-exist': 'File does not exist',
+  'no-place-for-it': 'Files of this kind have no place for it',
+  'value-unreadable': 'Invalid JSON in newValue',
+  'track-not-found': 'Track not found',
+  'track-offline': 'Track is on an offline volume',
+  'reverted-already': 'Already reverted',
+  'change-gone': 'Change not found',
+  'tags-fixed': 'The tags of {kind} files cannot be written',
 } as const;

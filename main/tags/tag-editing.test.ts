@@ -181,7 +181,7 @@ describe('an undo', () => {
     await written();
     expect((await inFile(id)).label).toBeUndefined();
     const answer = await shell.invoke('metadata-change-log:revert', changeId);
-    expect(answer).toEqual({ success: false, error: 'Already reverted' });
+    expect(answer).toMatchObject({ success: false, error: 'Already reverted' });
 
     const undo = await latest(id);
     expect(undo).toMatchObject({ source: 'undo', revertsChangeId: changeId, oldValue: '"Lab"' });
@@ -389,7 +389,7 @@ describe('when the disk is full', () => {
     db.run(`CREATE TRIGGER full BEFORE UPDATE OF tags ON tracks WHEN NEW.id = ${ids.at(-1)}
       BEGIN SELECT raise(ABORT, 'disk full'); END`);
     const result = await shell.invoke('genres:consolidate', ['house', 'House'], 'House');
-    expect(result).toEqual({ success: false, tracksUpdated: 0, error: 'disk full' });
+    expect(result).toMatchObject({ success: false, tracksUpdated: 0, error: 'disk full' });
     expect(new Set(genres())).toEqual(new Set(['house,Techno']));
     db.run('DROP TRIGGER full');
     expect(await shell.invoke('genres:consolidate', ['house', 'House'], 'House')).toEqual({
@@ -403,7 +403,7 @@ describe('when the disk is full', () => {
     leaveRoomFor(100);
     const error = '100 of 120 tracks were changed, 20 were not: disk full';
     const result = await shell.invoke('genres:consolidate', ['house', 'House'], 'House');
-    expect(result).toEqual({ success: false, tracksUpdated: 100, error });
+    expect(result).toMatchObject({ success: false, tracksUpdated: 100, error });
     expect(genres().filter((genre) => genre === 'House,Techno')).toHaveLength(100);
   });
 

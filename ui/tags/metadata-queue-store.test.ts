@@ -14,6 +14,7 @@ const STATUS: MetadataQueueStatus = {
   isProcessing: false,
   pendingTrackIds: [],
   lastError: null,
+  lastReason: null,
 };
 
 async function openCard({ muted = 'false', settings = new Map<string, string>() } = {}) {

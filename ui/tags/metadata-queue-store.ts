@@ -57,6 +57,7 @@ export const useMetadataQueueStore = create<MetadataQueueState>((set, get) => {
     isProcessing: false,
     pendingTrackIds: [],
     lastError: null,
+    lastReason: null,
     isDismissed: false,
     manualWriteActive: false,
     isMuted: localStorage.getItem(MUTED_KEY) === 'true',

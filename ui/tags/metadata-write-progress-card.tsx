@@ -31,7 +31,7 @@ export function MetadataWriteProgressCard() {
   }, [registerProgressListener, removeProgressListener]);
   if (!isCardShown(queue)) return null;
 
-  const { pendingFiles, failedFiles, isPaused, isProcessing, isMuted, lastError } = queue;
+  const { pendingFiles, failedFiles, isPaused, isProcessing, isMuted, lastError, lastReason } = queue;
   const isTurning = isProcessing && !isPaused;
   const isWaiting = pendingFiles > 0 && !isProcessing && lastError !== null;
   const status = () => {
@@ -67,7 +67,7 @@ export function MetadataWriteProgressCard() {
       </Stack>
       <Typography
         variant="body2"
-        title={lastError ? explainFailure(lastError, text) : undefined}
+        title={lastError ? explainFailure({ error: lastError, reason: lastReason ?? undefined }, text) : undefined}
         sx={{ marginBottom: 1 }}
       >
         {status()}

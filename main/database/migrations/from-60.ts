@@ -162,4 +162,8 @@ export const migrationsFrom60: Migration[] = [
       CREATE INDEX IDX_dj_hand_overs_trackId ON dj_hand_overs (trackId)`,
     ],
   },
+  {
+    name: 'AddWriteReasonToMetadataChangeLog0000000000071',
+    steps: ['ALTER TABLE metadata_change_log ADD COLUMN writeReason text'],
+  },
 ];

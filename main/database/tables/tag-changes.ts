@@ -1,4 +1,5 @@
 import { integer, sqliteTable, text } from 'drizzle-orm/sqlite-core';
+import type { Reason } from '../../../common/failures';
 import type { TrackTags } from '../../../common/library';
 import { createdAt, flag, generatedId, moment } from './columns';
 
@@ -21,6 +22,7 @@ export const metadataChangeLog = sqliteTable('metadata_change_log', {
     .default('pending'),
   writeAttempts: integer().notNull().default(0),
   writeError: text(),
+  writeReason: text({ mode: 'json' }).$type<Reason>(),
   fileWrittenAt: moment(),
   isReverted: flag().notNull().default(false),
   revertedAt: moment(),

@@ -1,5 +1,4 @@
-import { handleWithAuth } from '../../shell/requests';
-import { answerEdit } from '../answer-edit';
+import { handleWithAuth, unsuccessful } from '../../shell/requests';
 import type { MetadataQueueProcessor } from '../queue/metadata-queue-processor';
 import type { ChangeLogRepository } from './change-log-repository';
 import type { TagUndo } from './tag-undo';
@@ -22,18 +21,21 @@ export function setupMetadataQueueHandlers({ queue, log, undo }: Services): void
     return { success: true };
   });
   handleWithAuth('metadata-queue:status', () => queue.getQueueStatus());
-  handleWithAuth('metadata-queue:cancel-batch', (_request, batchId) =>
-    answerEdit('[MetadataQueue] Cancel batch failed:', () => undo.cancelBatch(batchId)),
-  );
+  handleWithAuth('metadata-queue:cancel-batch', (_request, batchId) => undo.cancelBatch(batchId), {
+    failure: '[MetadataQueue] Cancel batch failed:',
+    toFailedAnswer: unsuccessful,
+  });
 
   handleWithAuth('metadata-change-log:get-recent', (_request, page = 1, limit = RECENT_CHANGES) =>
     log.getRecent(page, limit),
   );
   handleWithAuth('metadata-change-log:get-track', (_request, trackId) => log.getByTrack(trackId));
-  handleWithAuth('metadata-change-log:revert', (_request, id) =>
-    answerEdit('[MetadataQueue] Revert failed:', () => undo.revertChange(id)),
-  );
-  handleWithAuth('metadata-change-log:revert-batch', (_request, batchId) =>
-    answerEdit('[MetadataQueue] Revert batch failed:', () => undo.revertBatch(batchId)),
-  );
+  handleWithAuth('metadata-change-log:revert', (_request, id) => undo.revertChange(id), {
+    failure: '[MetadataQueue] Revert failed:',
+    toFailedAnswer: unsuccessful,
+  });
+  handleWithAuth('metadata-change-log:revert-batch', (_request, batchId) => undo.revertBatch(batchId), {
+    failure: '[MetadataQueue] Revert batch failed:',
+    toFailedAnswer: unsuccessful,
+  });
 }

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { TrackTags } from '../../../common/library';
+import { Refusal } from '../../../common/refusal';
 import type { ChangeSource, TagValues } from '../../../common/tags';
 import { giveWay } from '../../concurrency';
 import type { DataSource } from '../../database/data-source';
@@ -53,13 +54,13 @@ interface Collaborators {
 const TRACKS_AT_ONCE = 50;
 
 /** An edit has failed midway, and what it had changed by then stays changed. */
-export class PartlyEditedError extends Error {
+export class PartlyEditedError extends Refusal<'partly-edited'> {
   constructor(
     readonly changed: number,
     total: number,
     cause: Error,
   ) {
-    super(`${changed} of ${total} tracks were changed, ${total - changed} were not: ${cause.message}`, { cause });
+    super('partly-edited', { changed, total, unchanged: total - changed, reason: cause });
   }
 }
 

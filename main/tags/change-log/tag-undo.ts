@@ -1,3 +1,4 @@
+import { Refusal } from '../../../common/refusal';
 import type { TagEditAnswer, TagValues } from '../../../common/tags';
 import { logger } from '../../logger';
 import type { ChangeLogRepository, StoredChange } from './change-log-repository';
@@ -26,7 +27,7 @@ export class TagUndo {
 
   async revertChange(id: number): Promise<TagEditAnswer> {
     const change = this.#log.getOpenChange(id);
-    if (!change) return { success: false, error: this.#log.has(id) ? 'Already reverted' : 'Change not found' };
+    if (!change) throw new Refusal(this.#log.has(id) ? 'reverted-already' : 'change-gone');
     await this.#editor.undo([this.#reverting(change)]);
     logger.info(`[MetadataQueue] Reverted change ${id} on track ${change.trackId}`);
     return { success: true };

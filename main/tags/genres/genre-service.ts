@@ -1,3 +1,4 @@
+import { failureOf } from '../../../common/failures';
 import type { GenreOperationResult } from '../../../common/tags';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import { logger } from '../../logger';
@@ -129,7 +130,7 @@ export class GenreService {
     } catch (error) {
       logger.error(`[GENRE SERVICE] Error ${doing}:`, error);
       const left = error instanceof PartlyEditedError ? error.changed : 0;
-      return { success: false, tracksUpdated: left, error: (error as Error).message };
+      return { success: false, tracksUpdated: left, ...failureOf(error) };
     }
   }
 }

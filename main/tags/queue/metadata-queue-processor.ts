@@ -1,5 +1,6 @@
 import { dirname } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
+import type { Reason } from '../../../common/failures';
 import { FILE_NOT_FOUND, type MetadataQueueStatus } from '../../../common/tags';
 import type { Track } from '../../database/tables/library';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
@@ -31,6 +32,7 @@ const BLOCKED_DELAY_MS = 3000;
 const BREADCRUMB_FILES = 100;
 /** A report names every track that waits. With ten thousands of them, ten reports a second keep two processes busy. */
 const REPORT_INTERVAL_MS = 500;
+const NOT_FOUND = { lastError: FILE_NOT_FOUND, lastReason: { key: 'file-not-found' } satisfies Reason };
 
 /** Writes changed tags into their files, one file after another. */
 export class MetadataQueueProcessor {
@@ -151,7 +153,7 @@ export class MetadataQueueProcessor {
   }
 
   getQueueStatus(): MetadataQueueStatus {
-    const { pending, failedChanges, failedFiles, failedPaths, newestFailedId, lastError } = this.#count();
+    const { pending, failedChanges, failedFiles, failedPaths, newestFailedId, lastError, lastReason } = this.#count();
     const lost = [...this.#lost.values()].reverse();
     const lostChanges = lost.reduce((sum, { changes }) => sum + changes.length, 0);
     return {
@@ -166,7 +168,7 @@ export class MetadataQueueProcessor {
       isPaused: this.#isPaused,
       isProcessing: this.#isActive && !this.#isPaused,
       pendingTrackIds: [...pending.keys()],
-      lastError: lastError ?? (lostChanges > 0 ? FILE_NOT_FOUND : null),
+      ...(lastError === null && lostChanges > 0 ? NOT_FOUND : { lastError, lastReason }),
     };
   }
 

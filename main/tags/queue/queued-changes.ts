@@ -1,3 +1,4 @@
+import type { Failure, Reason } from '../../../common/failures';
 import { inGroups } from '../../concurrency';
 import type { DataSource, SqlValue } from '../../database/data-source';
 import type { MetadataChangeLog } from '../../database/tables/tag-changes';
@@ -14,6 +15,7 @@ export interface QueueFigures {
   failedPaths: string[];
   newestFailedId: number;
   lastError: string | null;
+  lastReason: Reason | null;
 }
 
 export const MAX_WRITE_ATTEMPTS = 5;
@@ -22,6 +24,8 @@ export const NAMED_FILES = 3;
 const ROWS_AT_ONCE = 500;
 /** Back in the queue, with a time of writing: the file may have the change already, which whoever cancels it must know. */
 const IN_DOUBT = "fileWriteStatus = 'pending', fileWrittenAt = ?";
+const WHY = 'writeError = ?, writeReason = ?';
+const valuesOf = ({ error, reason }: Failure) => [error, reason ? JSON.stringify(reason) : null];
 const LISTED = '(SELECT value FROM json_each(?))';
 /** Whose files are at their places, as far as the library knows. The others wait. */
 const WITHIN_REACH = `trackId NOT IN (
@@ -62,9 +66,15 @@ export class QueuedChanges {
       `SELECT trackId, count(*) AS changes FROM metadata_change_log
       WHERE fileWriteStatus = 'pending' AND ${WITHIN_REACH} GROUP BY trackId`,
     );
-    const [failed] = this.#db.query<{ changes: number; files: number; lastError: string | null }>(
+    const [failed] = this.#db.query<{
+      changes: number;
+      files: number;
+      lastError: string | null;
+      lastReason: string | null;
+    }>(
       `SELECT count(*) FILTER (WHERE fileWriteStatus = 'failed') AS changes,
-        count(DISTINCT trackId) FILTER (WHERE fileWriteStatus = 'failed') AS files, writeError AS lastError, max(id)
+        count(DISTINCT trackId) FILTER (WHERE fileWriteStatus = 'failed') AS files,
+        writeError AS lastError, writeReason AS lastReason, max(id)
       FROM metadata_change_log
       WHERE fileWriteStatus = 'failed' OR (fileWriteStatus = 'pending' AND writeError IS NOT NULL AND ${WITHIN_REACH})`,
     );
@@ -81,6 +91,7 @@ export class QueuedChanges {
       failedPaths: latest.map(({ filePath }) => filePath),
       newestFailedId: latest[0]?.newestId ?? 0,
       lastError: failed?.lastError ?? null,
+      lastReason: JSON.parse(failed?.lastReason ?? 'null'),
     };
   }
 
@@ -102,12 +113,12 @@ export class QueuedChanges {
   }
 
   /** They will never get into the file. */
-  markSkipped(ids: number[], reason: string): void {
-    this.#change(ids, 'writing', "fileWriteStatus = 'skipped', writeError = ?", reason);
+  markSkipped(ids: number[], why: Failure): void {
+    this.#change(ids, 'writing', `fileWriteStatus = 'skipped', ${WHY}`, ...valuesOf(why));
   }
 
-  markFailed(ids: number[], error: string): void {
-    this.#change(ids, 'writing', "fileWriteStatus = 'failed', writeError = ?", error);
+  markFailed(ids: number[], why: Failure): void {
+    this.#change(ids, 'writing', `fileWriteStatus = 'failed', ${WHY}`, ...valuesOf(why));
   }
 
   /** They have another turn, which counts as the first. */
@@ -116,10 +127,10 @@ export class QueuedChanges {
   }
 
   /** They have their turn again, but for those that had it often enough. */
-  countFailure(ids: number[], error: string): void {
+  countFailure(ids: number[], why: Failure): void {
     const status = `iif(writeAttempts + 1 >= ${MAX_WRITE_ATTEMPTS}, 'failed', 'pending')`;
-    const changes = `writeAttempts = writeAttempts + 1, writeError = ?, fileWriteStatus = ${status}`;
-    this.#change(ids, 'writing', changes, error);
+    const changes = `writeAttempts = writeAttempts + 1, ${WHY}, fileWriteStatus = ${status}`;
+    this.#change(ids, 'writing', changes, ...valuesOf(why));
   }
 
   /** Only those that nobody has changed meanwhile. */

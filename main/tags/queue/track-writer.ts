@@ -1,4 +1,6 @@
-import { FILE_NOT_FOUND, type TagValues } from '../../../common/tags';
+import { type Failure, failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
+import type { TagValues } from '../../../common/tags';
 import type { DjHandOver } from '../../dj/hand-over/dj-hand-over';
 import { unlessSilent } from '../../files/drive-calls';
 import type { TrackRepository } from '../../library/tracks/track-repository';
@@ -15,7 +17,7 @@ type Written = Extract<WriteResult, { success: true }>;
  * "away": the file's drive is not there, and the changes wait for it. "moved": so did the file meanwhile, be it into the
  * Deleted folder. "gone": nobody knows where it is, and the changes are lost with it.
  */
-export type TrackOutcome = 'done' | 'away' | 'moved' | 'gone' | { error: string };
+export type TrackOutcome = 'done' | 'away' | 'moved' | 'gone' | Failure;
 
 interface Collaborators {
   changes: QueuedChanges;
@@ -47,14 +49,14 @@ export class TrackWriter {
     this.#changes.markWriting(ids);
     if (place === 'gone') {
       logger.warn(`[MetadataQueue] File not found, skipping: ${filePath}`);
-      this.#changes.markSkipped(ids, FILE_NOT_FOUND);
+      this.#changes.markSkipped(ids, failureOf(new Refusal('file-not-found')));
       return 'gone';
     }
     const { values, unreadable } = mergeChanges(changes);
     for (const { id } of unreadable) logger.error(`[MetadataQueue] Failed to parse newValue for row ${id}`);
     this.#changes.markFailed(
       unreadable.map(({ id }) => id),
-      'Invalid JSON in newValue',
+      failureOf(new Refusal('value-unreadable')),
     );
     logger.debug(`[MetadataQueue] Writing ${ids.length} field(s) to file: ${filePath}`);
     const result = await this.#writeFile(filePath, values);
@@ -70,8 +72,8 @@ export class TrackWriter {
       return 'away';
     }
     logger.error(`[MetadataQueue] File write failed for ${filePath}: ${result.error}`);
-    this.#changes.countFailure(ids, result.error);
-    return { error: result.error };
+    this.#changes.countFailure(ids, failureOf(result));
+    return failureOf(result);
   }
 
   #hasMoved(trackId: number, filePath: string): boolean {
@@ -83,7 +85,7 @@ export class TrackWriter {
     try {
       return await unlessSilent([filePath], () => writeMetadata(filePath, values));
     } catch (error) {
-      return { success: false, filePath, error: (error as Error).message };
+      return { success: false, filePath, ...failureOf(error) };
     }
   }
 
@@ -91,7 +93,7 @@ export class TrackWriter {
     const homeless = changes.filter(({ field }) => !fieldsWritten.some((written) => written === field));
     this.#changes.markSkipped(
       homeless.map(({ id }) => id),
-      'Files of this kind have no place for it',
+      failureOf(new Refusal('no-place-for-it')),
     );
     if (rewriting) this.#tracks.noteRewriting(trackId, rewriting);
   }

@@ -4,8 +4,7 @@ import type { PropagationServices } from '../../dj/propagation/propagation-servi
 import { throttled } from '../../jobs';
 import type { TagReaders } from '../../library/tags/tag-readers';
 import { isSupported } from '../../library/tracks/file-types';
-import { handleWithAuth } from '../../shell/requests';
-import { answerEdit } from '../answer-edit';
+import { handleWithAuth, unsuccessful } from '../../shell/requests';
 import { WRITABLE_FIELDS } from '../writer/field-texts';
 import type { SearchStateRepository } from './search-state-repository';
 import type { TagApplication } from './tag-application';
@@ -15,6 +14,8 @@ interface Services {
   presence: PropagationServices['presence'];
   tagReaders: Pick<TagReaders, 'read'>;
 }
+
+const DONE = { success: true } as const;
 
 export function setupMetadataSearchIpcHandlers({ application, presence, tagReaders }: Services): void {
   handleWithAuth('metadata-search:apply-to-track', (_request, trackId, metadata, options) =>
@@ -64,16 +65,34 @@ export function setupMetadataSearchStateHandlers(searchState: SearchStateReposit
   handleWithAuth('metadata-search-state:count-pending', () => searchState.countPending(), {
     failure: failed('counting pending AI-search tracks'),
   });
-  handleWithAuth('metadata-search-state:mark-searched', (_request, searched) =>
-    answerEdit(failed('marking tracks as searched'), () => void searchState.markSearched(searched)),
+  handleWithAuth(
+    'metadata-search-state:mark-searched',
+    (_request, searched) => {
+      searchState.markSearched(searched);
+      return DONE;
+    },
+    {
+      failure: failed('marking tracks as searched'),
+      toFailedAnswer: unsuccessful,
+    },
   );
-  handleWithAuth('metadata-search-state:clear', () =>
-    answerEdit(failed('clearing search state'), () => void searchState.clear()),
+  handleWithAuth(
+    'metadata-search-state:clear',
+    () => {
+      searchState.clear();
+      return DONE;
+    },
+    {
+      failure: failed('clearing search state'),
+      toFailedAnswer: unsuccessful,
+    },
   );
-  handleWithAuth('metadata-search-state:remove-fields', (_request, trackId, fields) =>
-    answerEdit(
-      failed(`removing fields for track ${trackId}`),
-      () => void searchState.clearSuggestionFields(trackId, fields),
-    ),
+  handleWithAuth(
+    'metadata-search-state:remove-fields',
+    (_request, trackId, fields) => {
+      searchState.clearSuggestionFields(trackId, fields);
+      return DONE;
+    },
+    { failure: (trackId) => failed(`removing fields for track ${trackId}`), toFailedAnswer: unsuccessful },
   );
 }

@@ -57,7 +57,7 @@ it('tells of each track what became of its new tags, and closes its suggestions'
   await shell.invoke('metadata-search-state:mark-searched', { trackIds: [good, missing, vanished], suggestions });
   const items = [good, missing, vanished, 99].map((trackId) => ({ trackId, metadata: { album: 'New' } }));
 
-  expect(await shell.invoke('metadata-search:apply-bulk', items, { source: 'auto_apply' })).toEqual([
+  expect(await shell.invoke('metadata-search:apply-bulk', items, { source: 'auto_apply' })).toMatchObject([
     { trackId: good, success: true },
     { trackId: missing, success: true, volumeOffline: true, error: 'Track is on an offline volume' },
     { trackId: vanished, success: false, error: 'File not found' },

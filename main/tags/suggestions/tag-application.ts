@@ -1,11 +1,6 @@
-import {
-  type ApplyOptions,
-  type ApplyResult,
-  type BulkApplyProgress,
-  FILE_NOT_FOUND,
-  type TagValues,
-  type TrackTagValues,
-} from '../../../common/tags';
+import { failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
+import type { ApplyOptions, ApplyResult, BulkApplyProgress, TagValues, TrackTagValues } from '../../../common/tags';
 import { inGroups } from '../../concurrency';
 import type { DjHandOver } from '../../dj/hand-over/dj-hand-over';
 import type { PropagationServices } from '../../dj/propagation/propagation-services';
@@ -39,8 +34,9 @@ interface Rating {
 }
 
 const FILES_AT_ONCE = 1000;
-const NOT_FOUND = 'Track not found';
-const OFFLINE = 'Track is on an offline volume';
+const NOT_FOUND = failureOf(new Refusal('track-not-found'));
+const OFFLINE = failureOf(new Refusal('track-offline'));
+const FILE_GONE = failureOf(new Refusal('file-not-found'));
 
 /** Gives tracks the tag values that the user or an online search has chosen. */
 export class TagApplication {
@@ -74,7 +70,7 @@ export class TagApplication {
     onProgress?: (progress: BulkApplyProgress) => void,
   ): Promise<Application[]> {
     const applications = items.map((item): Application => {
-      return { item, result: { trackId: item.trackId, success: false, error: NOT_FOUND } };
+      return { item, result: { trackId: item.trackId, success: false, ...NOT_FOUND } };
     });
     const gone = writeToFile ? await this.#findGone(items) : undefined;
     const edits = applications.map((application) => ({
@@ -85,11 +81,11 @@ export class TagApplication {
         application.result = {
           trackId,
           success: true,
-          ...(track.isMissing && { volumeOffline: true, error: OFFLINE }),
+          ...(track.isMissing && { volumeOffline: true, ...OFFLINE }),
         };
         if (track.isMissing) return undefined;
         if (gone?.has(track.filePath)) {
-          application.result = { trackId, success: false, error: FILE_NOT_FOUND };
+          application.result = { trackId, success: false, ...FILE_GONE };
           return undefined;
         }
         application.track = track;
@@ -107,10 +103,10 @@ export class TagApplication {
     try {
       await this.#services.editor.editEach(edits, { source, onProgress: report });
     } catch (error) {
-      const { message } = error as Error;
+      const failure = failureOf(error);
       const rest = items.slice(done);
-      logger.error(`[METADATA-SEARCH IPC] Failed to apply metadata to ${rest.length} track(s): ${message}`);
-      const failed = rest.map((item) => ({ item, result: { trackId: item.trackId, success: false, error: message } }));
+      logger.error(`[METADATA-SEARCH IPC] Failed to apply metadata to ${rest.length} track(s): ${failure.error}`);
+      const failed = rest.map((item) => ({ item, result: { trackId: item.trackId, success: false, ...failure } }));
       return [...applications.slice(0, done), ...failed];
     }
     return applications;

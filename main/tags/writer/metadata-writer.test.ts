@@ -241,7 +241,7 @@ describe('a file that cannot be written stays as it is, and nothing beside it', 
   ])('%s', async (name, error) => {
     const path = join(folder, name);
     await writeFile(path, '\0\0\0\x18ftypisom and no more');
-    expect(await writeMetadata(path, { title: 'New' })).toEqual({ success: false, filePath: path, error });
+    expect(await writeMetadata(path, { title: 'New' })).toMatchObject({ success: false, filePath: path, error });
     expect(await readFile(path, 'latin1')).toBe('\0\0\0\x18ftypisom and no more');
     expect((await readdir(folder)).filter((file) => file.startsWith('.'))).toEqual([]);
   });

@@ -1,4 +1,6 @@
 import { extname } from 'node:path';
+import { type FailedAnswer, failureOf, messageOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import type { TagValues } from '../../../common/tags';
 import { exists } from '../../files/not-found';
 import { type Rewriting, rewriteFile } from '../../files/rewrite-file';
@@ -10,16 +12,16 @@ import { findFormat } from './write-fields';
 export type WriteResult =
   /** The file stays as it is when it has no place for any of the fields. */
   | { success: true; filePath: string; fieldsWritten: WritableField[]; rewriting?: Rewriting }
-  | { success: false; filePath: string; error: string };
+  | (FailedAnswer & { filePath: string });
 
 const extensionOf = (path: string) => extname(path).toLowerCase();
 
 /** Changes these tags in a file, and nothing else. Never fails: the result says what became of it. */
 export async function writeMetadata(path: string, metadata: TagValues): Promise<WriteResult> {
-  const failed = (error: string): WriteResult => ({ success: false, filePath: path, error });
+  const failed = (error: unknown): WriteResult => ({ success: false, filePath: path, ...failureOf(error) });
   try {
-    if (!(await exists(path))) return failed('File does not exist');
-    if (!isSupported(path)) return failed(`Unsupported file format: ${extensionOf(path)}`);
+    if (!(await exists(path))) return failed(new Refusal('file-does-not-exist'));
+    if (!isSupported(path)) return failed(new Refusal('unsupported', { kind: extensionOf(path) }));
     const format = await findFormat(path);
     const fields = new Map([...fieldTexts(metadata)].filter(([field]) => isWritten(path, field, format.fields)));
     const warnOfCorrupt = (names: string[]) => {
@@ -32,9 +34,8 @@ export async function writeMetadata(path: string, metadata: TagValues): Promise<
     logger.info(`[MetadataWriter] Successfully wrote metadata to: ${path}`, fieldsWritten);
     return { success: true, filePath: path, fieldsWritten, rewriting };
   } catch (error) {
-    const message = (error instanceof Error && error.message) || 'Unknown error';
-    logger.error(`[MetadataWriter] Failed to write metadata to: ${path}`, message);
-    return failed(message);
+    logger.error(`[MetadataWriter] Failed to write metadata to: ${path}`, messageOf(error));
+    return failed(error);
   }
 }
 

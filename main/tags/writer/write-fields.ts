@@ -1,5 +1,6 @@
 import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { Refusal } from '../../../common/refusal';
 import { changeApeItems } from '../../files/ape-tag';
 import { changeAsfItems } from '../../files/asf';
 import { changeFlacComment } from '../../files/flac';
@@ -85,7 +86,7 @@ const FORMATS: Record<string, TagFormat> = {
 export async function findFormat(path: string): Promise<TagFormat> {
   const extension = extname(path).toLowerCase();
   const format = FORMATS[extension];
-  if (!format) throw new Error(`The tags of ${extension} files cannot be written`);
+  if (!format) throw new Refusal('tags-fixed', { kind: extension });
   if (format !== MP4 || !(await isQuickTime(path))) return format;
   return (await hasMp4Items(path)) ? TAGGED_QUICKTIME : QUICKTIME;
 }

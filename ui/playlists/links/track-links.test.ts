@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { askCloud } from '../../services/api';
-import { fetchTrackLinks, trackLinksKey } from './track-links';
+import { fetchTrackLinks } from './track-links';
+import { trackLinksKey } from './track-links-key';
 
 vi.mock('../../services/api', () => ({ askCloud: vi.fn() }));
 

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { askCloud } from '../../services/api';
 import { type TrackLinks, trackLinksSchema } from '../cloud-records';
+import { trackLinksKey } from './track-links-key';
 
 interface LinkedSong {
   id: string;
@@ -39,15 +40,4 @@ export async function fetchTrackLinks(
     (idsByKey.get(key) ?? []).map((id) => [id, links] as const),
   );
   return { results: Object.fromEntries(linked) };
-}
-
-/** The same for a song however its letters and spaces are written. The cloud and remembered choices know it by this. */
-export function trackLinksKey(artist: string, title: string): string {
-  const text = `${artist.toLowerCase().trim()}|${title.toLowerCase().trim()}`;
-  const hash = (start: number, factor: number) => {
-    let value = start;
-    for (let index = 0; index < text.length; index++) value = Math.imul(value, factor) ^ text.charCodeAt(index);
-    return (value >>> 0).toString(16);
-  };
-  return `${hash(5381, 33)}-${hash(52711, 129)}`;
 }

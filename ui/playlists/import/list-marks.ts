@@ -1,0 +1,60 @@
+/** What stands before a song in a list, in this order. */
+const MARKS = [
+  /^[•●◦▪‣·]+\s*/,
+  /^(?:\p{Extended_Pictographic}\uFE0F?\s*)+/u,
+  /^[*+>~–—-]\s+/,
+  /^\d+\uFE0F?\u20E3\s*/,
+  /^\d+(?:\)|\.(?!\d))\s*/,
+  /^track\s*\d+[:.)]\s*/i,
+  /^0\d+(?:\s*[-–—]\s*|\s+)/,
+  /^\[\d+\]\s*/,
+  /^#\d+[.):]?\s+/,
+];
+const BARE_NUMBER = /^(\d+)(?:\s*[-–—]\s*|\s+)/;
+
+const TIME = String.raw`[([]?\d{1,2}:\d{2}(?::\d{2})?[)\]]?`;
+const TIME_BEFORE = new RegExp(`^${TIME}\\s*(?:[-–—|]\\s+)?`);
+const TIME_BEHIND = new RegExp(`\\s+(?:[-–—|]\\s+)?${TIME}$`);
+/** "[31.12.26, 20:15:09] Anna: " or "12/31/26, 8:15 PM - Anna: ". */
+const CHAT = /^\[?\d{1,4}[./-]\d{1,2}[./-]\d{2,4},? \d{1,2}:\d{2}(?::\d{2})?(?:\s?[ap]m)?\]?(?: -)? [^:]{1,60}: /i;
+
+const SEPARATOR = / [-–—|] /;
+
+/** The songs of a list without their numbers, bullets and times, and without who sent them. */
+export function stripListMarks(lines: readonly string[]): string[] {
+  const marked = lines.map((line) => stripMarks(line.trim().replace(CHAT, '')));
+  const numbers = marked.map((line) => Number(BARE_NUMBER.exec(line)?.[1] ?? Number.NaN));
+  // "50 Cent" is no number of a list, unless 49 or 51 stands beside it.
+  const isListed = (place: number) =>
+    [place - 1, place + 1].some((other) => Math.abs((numbers[other] ?? Number.NaN) - (numbers[place] ?? 0)) === 1);
+  return marked.map((line, place) => (isListed(place) ? stripMarks(line.replace(BARE_NUMBER, '')) : line));
+}
+
+function stripMarks(line: string): string {
+  const withoutTimes = [TIME_BEFORE, TIME_BEHIND].reduce(stripTime, line);
+  const stripped = MARKS.reduce((text, mark) => text.replace(mark, ''), withoutTimes);
+  return stripTime(stripped, TIME_BEFORE) || line;
+}
+
+/** A song can be named like a time, which then is all that stands on its side. */
+function stripTime(line: string, time: RegExp): string {
+  const stripped = line.replace(time, '');
+  return stripped && SEPARATOR.test(stripped) === SEPARATOR.test(line) ? stripped : line;
+}
+
+/** "1-03 " on a disc, "03 " and "03 - ". */
+const TRACK_NUMBER = /^(?:\d{1,2}-\d{2}\s+|0\d{1,2}[\s._)-]+)/;
+const ANY_NUMBER = /^\d{1,3}[\s._)-]+/;
+
+/** The names of songs from those of their files, which often begin with the number on the album. */
+export function stripTrackNumbers(names: readonly string[]): string[] {
+  const areNumbered = names.length > 1 && names.every((name) => ANY_NUMBER.test(name));
+  return names.map((name) => {
+    const stripped = name.replace(TRACK_NUMBER, '');
+    if (stripped !== name) return stripped || name;
+    const rest = name.replace(ANY_NUMBER, '');
+    // "311 - Down" is by 311.
+    const isNumber = areNumbered || (/^\d+\s*[-._)]/.test(name) && SEPARATOR.test(rest));
+    return isNumber && rest ? rest : name;
+  });
+}

@@ -1,0 +1,98 @@
+import { Refusal } from '../../../common/refusal';
+import { type Columns, guessColumns, readHeader } from './csv-columns';
+import { toLimitedLines } from './lines';
+import type { ParsedPlaylistTrack } from './parsed-playlist';
+
+const DELIMITERS = [',', ';', '\t'] as const;
+const LONGEST_LINE = 10_000;
+
+interface Table {
+  columns: Columns;
+  rows: string[][];
+}
+
+export function parseCSV(text: string): ParsedPlaylistTrack[] {
+  const lines = toLimitedLines(text);
+  if (lines.some((line) => line.length > LONGEST_LINE)) throw new Refusal('playlist-line-length');
+  const { columns, rows } = readTable(lines);
+  return rows.flatMap((cells) => {
+    const cellAt = (column: number | undefined) => (column === undefined ? '' : (cells[column] ?? ''));
+    const [artist, title] = [cellAt(columns.artist), cellAt(columns.title)];
+    const rawLine = [artist, title].filter(Boolean).join(' - ');
+    return rawLine ? { artist, title, album: cellAt(columns.album), duration: cellAt(columns.duration), rawLine } : [];
+  });
+}
+
+/** Whether a text without a name is a table. Commas alone say little: "Earth, Wind & Fire - September". */
+export function isTable(lines: readonly string[]): boolean {
+  if (findHeader(lines)) return true;
+  const sample = lines.slice(0, 20);
+  return DELIMITERS.some((delimiter) => {
+    if (delimiter === ',' && sample.some((line) => / [-–—] /.test(line))) return false;
+    const widths = sample.map((line) => parseCSVLine(line, delimiter).length);
+    return (widths[0] ?? 0) > 1 && widths.every((width) => width === widths[0]);
+  });
+}
+
+function readTable(lines: readonly string[]): Table {
+  const header = findHeader(lines);
+  if (!header) {
+    const delimiter = commonDelimiter(lines[0] ?? '');
+    const rows = lines.map((line) => parseCSVLine(line, delimiter));
+    return { columns: guessColumns(rows), rows };
+  }
+  const rows = lines.slice(header.place + 1).map((line) => parseCSVLine(line, header.delimiter));
+  return { columns: header.columns, rows: isSetHistory(header.cells) ? withoutEvening(rows, header) : rows };
+}
+
+interface Header {
+  /** Some programs put a line of their own above it. */
+  place: number;
+  delimiter: string;
+  cells: string[];
+  columns: Columns;
+}
+
+function findHeader(lines: readonly string[]): Header | undefined {
+  for (const [place, line] of lines.slice(0, 2).entries()) {
+    const delimiter = commonDelimiter(line);
+    const cells = parseCSVLine(line, delimiter);
+    const columns = readHeader(cells);
+    if (columns) return { place, delimiter, cells, columns };
+  }
+  return undefined;
+}
+
+const isSetHistory = (header: string[]) => ['start time', 'end time'].every((name) => header.includes(name));
+
+/** The first row of a set history is the evening itself: it has a name and a time, but nobody plays it. */
+function withoutEvening(rows: string[][], { columns, cells }: Header): string[][] {
+  const [first = []] = rows;
+  const isPlayed = [columns.artist, cells.indexOf('deck')].some((column) => first[column ?? -1]);
+  return isPlayed ? rows : rows.slice(1);
+}
+
+function commonDelimiter(line: string): string {
+  const counts = DELIMITERS.map((delimiter) => line.split(delimiter).length);
+  return DELIMITERS[counts.indexOf(Math.max(...counts))] ?? ',';
+}
+
+/** The cells of a line. Some stand in quotation marks, in which a doubled one is a letter. */
+export function parseCSVLine(line: string, delimiter: string): string[] {
+  const plain = line.split(delimiter);
+  // Apostrophes are far more often letters.
+  if (plain.every((cell) => /^\s*'.*'\s*$/.test(cell)))
+    return plain.map((cell) => cell.trim().slice(1, -1).replaceAll("''", "'").trim());
+
+  const cells: string[] = [];
+  let rest: string | undefined = line;
+  while (rest !== undefined) {
+    const quoted: RegExpExecArray | null = /^\s*"((?:[^"]|"")*)"/.exec(rest);
+    const start = quoted?.[0].length ?? 0;
+    const end = rest.indexOf(delimiter, start);
+    const behind = end < 0 ? rest.slice(start) : rest.slice(start, end);
+    cells.push(((quoted?.[1] ?? '').replaceAll('""', '"') + behind).trim());
+    rest = end < 0 ? undefined : rest.slice(end + delimiter.length);
+  }
+  return cells;
+}

@@ -1,0 +1,33 @@
+import { readHeader } from './csv-columns';
+import { toLimitedLines } from './lines';
+import { stripListMarks } from './list-marks';
+import type { ParsedPlaylistTrack } from './parsed-playlist';
+import { splitArtistTitle } from './split-names';
+
+const LONGEST_ENTRY = 1000;
+
+/** A list as people write or paste it. */
+export function parseTextPlaylist(text: string): ParsedPlaylistTrack[] {
+  const entries = toLimitedLines(text)
+    .filter((line) => !isNoSong(line.trim()))
+    .flatMap(splitSongs);
+  const songs = stripListMarks(entries).map(toSong);
+  const [first] = songs;
+  const isHeader = first?.artist && readHeader([first.artist, first.title]);
+  return isHeader ? songs.slice(1) : songs;
+}
+
+/** "My list:", or only an address. */
+const isNoSong = (line: string) => line.endsWith(':') || /^https?:\/\/\S+$/.test(line);
+
+/** Several songs can stand in one line, with commas between them. Artists have commas too. */
+function splitSongs(line: string): string[] {
+  const parts = line.split(',');
+  return parts.length > 1 && parts.every((part) => /\S (?:[-–—]|\|) \S/.test(part)) ? parts : [line];
+}
+
+function toSong(entry: string): ParsedPlaylistTrack {
+  if (entry.length <= LONGEST_ENTRY) return { ...splitArtistTitle(entry), rawLine: entry };
+  const rawLine = entry.slice(0, LONGEST_ENTRY);
+  return { artist: '', title: `${rawLine}...`, rawLine };
+}

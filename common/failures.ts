@@ -45,6 +45,9 @@ export function errorOf({ error = 'Unknown error', reason }: Partial<Failure>): 
   return Object.assign(new Error(error), reason && { reason });
 }
 
+/** With words of its own for the log and for callers, where the window tells a more general reason. */
+export const toldAs = (key: ReasonKey, words: string): Error => errorOf({ error: words, reason: { key } });
+
 /** Knows a refusal wherever it was made: an error loses its class on the way between threads. */
 export function isRefusal(error: unknown, ...keys: ReasonKey[]): boolean {
   const key = (error as { reason?: Reason } | undefined)?.reason?.key;

@@ -1,7 +1,9 @@
+import { type PlainReasonKey, Refusal } from '../common/refusal';
+
 /** What a job is stopped with. Who catches it leaves things as they are and tells no one of a failure. */
-export class StoppedError extends Error {
-  constructor(message = 'This work was stopped.') {
-    super(message);
+export class StoppedError extends Refusal<PlainReasonKey> {
+  constructor(key: PlainReasonKey = 'stopped') {
+    super(key);
     this.name = 'AbortError';
   }
 }
@@ -20,7 +22,7 @@ export class Jobs {
    * "Cancel" button for example. Rejects at once while everything has to stand still.
    */
   async run<Result>(work: (signal: AbortSignal) => Promise<Result>, signal?: AbortSignal): Promise<Result> {
-    if (this.#holds > 0) throw new StoppedError('This cannot be started now.');
+    if (this.#holds > 0) throw new StoppedError('not-now');
     const controller = new AbortController();
     const job = work(signal ? AbortSignal.any([controller.signal, signal]) : controller.signal);
     this.#running.set(controller, job);

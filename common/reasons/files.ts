@@ -17,6 +17,10 @@ export default {
   'not-now': 'This cannot be started now.',
   stopped: 'This work was stopped.',
   'part-of': 'Already part of {path}',
+  'is-folder': '{path} is a folder',
+  'copy-differs': 'Copy verification failed: original={original}, copy={copy}',
+  'no-more-room': 'The tags of this file have no more room',
+  'scan-cancelled': 'The scan was cancelled.',
   // What it is about, and then one of the above
   about: '{name}: {reason}',
   several: '{reasons}',

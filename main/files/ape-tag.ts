@@ -1,5 +1,6 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
+import { toldAs } from '../../common/failures';
 import { hasOldTag, OLD_TAG_SIZE } from './id3v1';
 import { type ReadAt, readerOf } from './read-at';
 import { spliceFile } from './splice-file';
@@ -36,7 +37,8 @@ export async function changeApeItems(copy: string, change: ApeChange, { isAdded 
     const items = change(tag.items);
     await spliceFile(file, tag.start, tag.end, buildTag(items));
     const written = await findTag(file, readerOf(file));
-    if (!isDeepStrictEqual(written.items, items)) throw new Error('The APE tag does not read as it was written');
+    if (!isDeepStrictEqual(written.items, items))
+      throw toldAs('not-verified', 'The APE tag does not read as it was written');
   } finally {
     await file.close();
   }
@@ -57,7 +59,7 @@ async function findTag(file: FileHandle, read: ReadAt): Promise<ApeTag> {
   if (footer.toString('latin1', 0, 8) !== SIGNATURE) return { start: end, end, items: [] };
   const itemsStart = end - footer.readUInt32LE(12);
   const start = footer.readUInt32LE(20) >= HAS_HEADER ? itemsStart - FRAME_SIZE : itemsStart;
-  if (start < 0 || itemsStart > end - FRAME_SIZE) throw new Error('The APE tag is damaged');
+  if (start < 0 || itemsStart > end - FRAME_SIZE) throw toldAs('damaged', 'The APE tag is damaged');
   const bytes = await read(itemsStart, end - FRAME_SIZE - itemsStart);
   return { start, end, items: parseItems(bytes, footer.readUInt32LE(16)) };
 }
@@ -68,7 +70,7 @@ function parseItems(bytes: Buffer, count: number): ApeItem[] {
     const keyStart = position + ITEM_HEADER_SIZE;
     const keyEnd = bytes.indexOf(0, keyStart);
     const end = keyEnd < 0 ? Number.POSITIVE_INFINITY : keyEnd + 1 + bytes.readUInt32LE(position);
-    if (end > bytes.length) throw new Error('The APE tag is damaged');
+    if (end > bytes.length) throw toldAs('damaged', 'The APE tag is damaged');
     items.push({ key: bytes.toString('latin1', keyStart, keyEnd).toUpperCase(), bytes: bytes.subarray(position, end) });
     position = end;
   }

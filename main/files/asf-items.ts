@@ -1,3 +1,4 @@
+import { toldAs } from '../../common/failures';
 /** One text or value in the tags of a WMA or WMV file. */
 export interface AsfItem {
   readonly name: string;
@@ -81,7 +82,7 @@ function parseRecords(content: Buffer, measure: Measure): Omit<AsfItem, 'place'>
 }
 
 function uint16(value: number): Buffer {
-  if (value > 0xffff) throw new Error('A text is too long for the tags of a WMA file');
+  if (value > 0xffff) throw toldAs('no-more-room', 'A text is too long for the tags of a WMA file');
   const bytes = Buffer.alloc(2);
   bytes.writeUInt16LE(value);
   return bytes;

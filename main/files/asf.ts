@@ -1,5 +1,6 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
+import { toldAs } from '../../common/failures';
 import { type AsfItem, type AsfPlace, buildAsfItems, parseAsfItems } from './asf-items';
 import { readerOf } from './read-at';
 import { spliceFile } from './splice-file';
@@ -53,7 +54,7 @@ export async function changeAsfItems(copy: string, change: AsfChange): Promise<v
     const { size: fileSize } = await file.stat();
     await spliceFile(file, 0, size, buildHeader(start, changed, size, fileSize));
     if (!isDeepStrictEqual(itemsIn((await readHeader(file)).objects), itemsIn(changed)))
-      throw new Error('The tags of the WMA file do not read as they were written');
+      throw toldAs('not-verified', 'The tags of the WMA file do not read as they were written');
   } finally {
     await file.close();
   }
@@ -64,7 +65,8 @@ async function readHeader(file: FileHandle): Promise<Header> {
   const start = await read(0, HEADER_SIZE);
   const size = start.length === HEADER_SIZE ? Number(start.readBigUInt64LE(16)) : 0;
   const bytes = await read(0, size);
-  if (start.toString('hex', 0, 16) !== HEADER || bytes.length < size) throw new Error('This is no WMA or WMV file');
+  if (start.toString('hex', 0, 16) !== HEADER || bytes.length < size)
+    throw toldAs('damaged', 'This is no WMA or WMV file');
   return { start, objects: parseObjects(bytes.subarray(HEADER_SIZE)), size };
 }
 
@@ -73,7 +75,7 @@ function parseObjects(bytes: Buffer): AsfObject[] {
   for (let position = 0; position < bytes.length; ) {
     const rest = bytes.subarray(position);
     const size = rest.length < OBJECT_HEADER ? 0 : Number(rest.readBigUInt64LE(16));
-    if (size < OBJECT_HEADER || size > rest.length) throw new Error('The header of the WMA file is damaged');
+    if (size < OBJECT_HEADER || size > rest.length) throw toldAs('damaged', 'The header of the WMA file is damaged');
     objects.push({ id: rest.toString('hex', 0, 16), content: rest.subarray(OBJECT_HEADER, size) });
     position += size;
   }

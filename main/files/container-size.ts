@@ -1,9 +1,9 @@
 import type { FileHandle } from 'node:fs/promises';
+import { Refusal } from '../../common/refusal';
 import { CHUNK_HEADER_SIZE, type ChunkContainer, chunkSize, readChunkSize, readChunks } from './chunks';
 import { readerOf } from './read-at';
 
 export const CONTAINER_LIMIT = 2 ** 32;
-export const TOO_LARGE = 'The tags of AIFF and WAV files of 4 GB and more cannot be changed';
 
 /**
  * Has an AIFF or WAV file say how long it is after one of its chunks has changed. What stands behind the last chunk
@@ -15,7 +15,7 @@ export async function updateContainerSize(
   sizeBefore: number,
 ): Promise<void> {
   const { size } = await file.stat();
-  if (size >= CONTAINER_LIMIT) throw new Error(TOO_LARGE);
+  if (size >= CONTAINER_LIMIT) throw new Refusal('tags-too-large');
   const read = readerOf(file);
   const lastEnd = (await readChunks(read, container)).at(-1)?.end ?? 0;
   const endBefore = Math.min(CHUNK_HEADER_SIZE + readChunkSize(await read(4, 4), container), sizeBefore);

@@ -26,7 +26,7 @@ export function onSilence(listener: () => void): void {
 }
 
 /**
- * One short call to the drive that holds a path: fails with `SilentDriveError` when the drive does not answer. Every
+ * One short call to the drive that holds a path: fails with "drive-silent" when the drive does not answer. Every
  * call for a file of the user goes through here where the application would otherwise wait for ever.
  */
 export async function askDrive<Answer>(path: string, call: () => Promise<Answer>): Promise<Answer> {

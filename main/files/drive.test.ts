@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { Drive, SilentDriveError } from './drive';
+import { Drive } from './drive';
 
 const patienceMs = 20;
 let wakeUp = () => {};
@@ -30,7 +30,7 @@ test('a drive that stops answering keeps nobody waiting, and is there again afte
   // Each of them holds one of four threads, which other drives need.
   expect(started).toBe(2);
   expect(drive.isSilent).toBe(true);
-  await expect(drive.ask(async () => 'now')).rejects.toThrow(SilentDriveError);
+  await expect(drive.ask(async () => 'now')).rejects.toMatchObject({ reason: { key: 'drive-silent' } });
 
   wakeUp();
   await expect.poll(() => drive.isSilent).toBe(false);

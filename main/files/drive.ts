@@ -1,5 +1,6 @@
 import { statfs } from 'node:fs/promises';
 import { setTimeout as delay } from 'node:timers/promises';
+import { Refusal } from '../../common/refusal';
 import { isNotFound } from './not-found';
 
 /** The files of all drives share these. Node.js makes four of them, unless the process was started with more. */
@@ -7,12 +8,6 @@ const FILE_THREADS = Number(process.env.UV_THREADPOOL_SIZE) || 4;
 /** Each call holds a thread, and a network drive may never answer it. Enough of them must be left for the others. */
 const CALLS_AT_A_TIME = Math.max(2, Math.floor(FILE_THREADS / 4));
 const PATIENCE_MS = 3000;
-
-export class SilentDriveError extends Error {
-  constructor(mountPath: string) {
-    super(`The drive at ${mountPath} does not answer`);
-  }
-}
 
 export interface DriveManners {
   patienceMs?: number;
@@ -52,7 +47,7 @@ export class Drive {
   /** Work of any length. Fails as soon as the drive stops answering; the work itself may still go on then. */
   unlessSilent<Outcome>(work: () => Promise<Outcome>): Promise<Outcome> {
     return new Promise((resolve, reject) => {
-      if (this.isSilent) throw new SilentDriveError(this.#mountPath);
+      if (this.isSilent) throw new Refusal('drive-silent', { path: this.#mountPath });
       this.#waiting.add(reject);
       const end = () => {
         this.#waiting.delete(reject);
@@ -96,7 +91,7 @@ export class Drive {
     this.isSilent = true;
     this.#onSilence();
     this.#queue = [];
-    for (const reject of this.#waiting) reject(new SilentDriveError(this.#mountPath));
+    for (const reject of this.#waiting) reject(new Refusal('drive-silent', { path: this.#mountPath }));
     this.#waiting.clear();
   }
 

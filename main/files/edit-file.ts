@@ -2,10 +2,11 @@ import { createHash } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import { open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { Refusal } from '../../common/refusal';
 import { inGroups } from '../concurrency';
 import { withOwnCopy } from './leftovers';
 import { exists, isNotFound } from './not-found';
-import { ChangedMeanwhileError, flush } from './rewrite-file';
+import { flush } from './rewrite-file';
 import { inTurn } from './turns';
 
 /** As many as every system writes at once. */
@@ -45,10 +46,10 @@ async function replaceFile(target: string, pieces: readonly Buffer[], before: St
     await rm(copy, { force: true });
     await writePieces(copy, pieces, before?.mode);
     await flush(copy);
-    if (!(await holds(copy, pieces))) throw new Error('Verification failed: written content does not match');
+    if (!(await holds(copy, pieces))) throw new Refusal('not-verified');
     const now = await statusOf(target);
     if (now?.ino !== before?.ino || now?.size !== before?.size || now?.mtimeMs !== before?.mtimeMs)
-      throw new ChangedMeanwhileError(target);
+      throw new Refusal('changed-meanwhile', { path: target });
     await rename(copy, target);
   });
 }

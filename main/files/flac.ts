@@ -1,5 +1,6 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
+import { toldAs } from '../../common/failures';
 import { findLeadingTags } from './id3-places';
 import { type ReadAt, readerOf } from './read-at';
 import { spliceFile } from './splice-file';
@@ -39,14 +40,14 @@ export async function changeFlacComment(copy: string, change: VorbisChange): Pro
 async function readBlocks(read: ReadAt): Promise<Blocks> {
   // Some programs put an ID3 tag in front.
   const signature = (await findLeadingTags(read)).at(-1)?.end ?? 0;
-  if ((await read(signature, 4)).toString('latin1') !== 'fLaC') throw new Error('This is no FLAC file');
+  if ((await read(signature, 4)).toString('latin1') !== 'fLaC') throw toldAs('damaged', 'This is no FLAC file');
   const start = signature + 4;
   const blocks: Block[] = [];
   for (let position = start; ; ) {
     const header = await read(position, HEADER_SIZE);
     const size = header.length === HEADER_SIZE ? header.readUIntBE(1, 3) : 0;
     const content = await read(position + HEADER_SIZE, size);
-    if (header.length < HEADER_SIZE || content.length < size) throw new Error('The FLAC file is damaged');
+    if (header.length < HEADER_SIZE || content.length < size) throw toldAs('damaged', 'The FLAC file is damaged');
     const [kind = 0] = header;
     blocks.push({ type: kind & 0x7f, content });
     position += HEADER_SIZE + size;
@@ -80,7 +81,7 @@ function fill(blocks: Block[], room: number): Buffer {
 }
 
 function header(type: number, { length }: Buffer, isLast: boolean): Buffer {
-  if (length >= LARGEST_BLOCK) throw new Error('The tags of a FLAC file cannot be that large');
+  if (length >= LARGEST_BLOCK) throw toldAs('no-more-room', 'The tags of a FLAC file cannot be that large');
   const bytes = Buffer.of(isLast ? type | 0x80 : type, 0, 0, 0);
   bytes.writeUIntBE(length, 1, 3);
   return bytes;
@@ -90,5 +91,5 @@ async function check(file: FileHandle, expected: Block[]): Promise<void> {
   const { blocks } = await readBlocks(readerOf(file));
   const contentOf = (all: Block[]) => all.filter(({ type }) => type !== PADDING);
   if (!isDeepStrictEqual(contentOf(blocks), contentOf(expected)))
-    throw new Error('The FLAC comment does not read as it was written');
+    throw toldAs('not-verified', 'The FLAC comment does not read as it was written');
 }

@@ -1,3 +1,5 @@
+import { toldAs } from '../../common/failures';
+
 /** The frames of version 2.2 and their names since then. */
 const LONG_NAMES: Readonly<Record<string, string>> = Object.fromEntries(
   `BUF RBUF  CNT PCNT  COM COMM  CRA AENC  ETC ETCO  EQU EQUA  GEO GEOB  GP1 GRP1  IPL IPLS  LNK LINK  MCI MCDI
@@ -23,6 +25,6 @@ export function longName(stored: string): string {
 export function storedName(name: string, version: number): string {
   if (version > 2) return name.padEnd(4, '\0');
   const short = SHORT_NAMES[name] ?? name;
-  if (short.length !== 3) throw new Error(`A tag of version 2.2 cannot hold "${name}"`);
+  if (short.length !== 3) throw toldAs('no-more-room', `A tag of version 2.2 cannot hold "${name}"`);
   return short;
 }

@@ -1,4 +1,5 @@
 import { inflateSync } from 'node:zlib';
+import { toldAs } from '../../common/failures';
 import { longName, storedName } from './id3-names';
 
 export interface Id3Frame {
@@ -126,7 +127,7 @@ export function parseId3Tag(bytes: Buffer): Id3Tag {
   const version = hasHeader ? (bytes[3] as Id3Version) : 4;
   const flags = hasHeader ? (bytes[5] ?? 0) : 0;
   if (version < 2 || version > 4 || (version === 2 && flags & 0x40))
-    throw new Error('The ID3 tag is of an unknown kind');
+    throw toldAs('damaged', 'The ID3 tag is of an unknown kind');
   const isUnsynchronised = (flags & 0x80) !== 0;
   const stored = hasHeader ? bytes.subarray(HEADER_SIZE, HEADER_SIZE + readSyncSafeInt(bytes, 6)) : bytes;
   const body = isUnsynchronised && version < 4 ? removeUnsync(stored) : stored;
@@ -190,7 +191,7 @@ export function buildId3Tag(tag: Id3Tag, { room = 0, spare = 0, hasFooter = fals
   const rest = pack(tag.rest);
   const needed = HEADER_SIZE + frames.length + rest.length;
   const size = hasFooter ? needed : needed <= room ? room : needed + spare;
-  if (size - HEADER_SIZE >= LARGEST_TAG) throw new Error('The ID3 tag would be too large');
+  if (size - HEADER_SIZE >= LARGEST_TAG) throw toldAs('no-more-room', 'The ID3 tag would be too large');
   const flags = (isUnsynchronised ? 0x80 : 0) | (hasFooter ? 0x10 : 0);
   const about = Buffer.concat([Buffer.of(version, 0, flags), syncSafe(size - HEADER_SIZE)]);
   const footer = hasFooter ? [Buffer.from('3DI'), about] : [];

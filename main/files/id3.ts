@@ -1,7 +1,9 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
+import { toldAs } from '../../common/failures';
+import { Refusal } from '../../common/refusal';
 import { type ChunkContainer, chunkSize, readChunks } from './chunks';
-import { CONTAINER_LIMIT, TOO_LARGE, updateContainerSize } from './container-size';
+import { CONTAINER_LIMIT, updateContainerSize } from './container-size';
 import { fillUpChunks } from './fill-up-chunks';
 import {
   chunkPlace,
@@ -51,7 +53,7 @@ export async function changeId3Frames(copy: string, change: Id3Change, { leastVe
     const start = await readerOf(file)(0, 12);
     const container = containerOf(start);
     if (!container && OTHER_FORMATS.test(start.toString('latin1')))
-      throw new Error('An ID3 tag cannot be written into a file of this kind');
+      throw toldAs('damaged', 'An ID3 tag cannot be written into a file of this kind');
     if (container) await fillUpChunks(file, container);
     const findPlaces = () => (container ? placesAmongChunks(file, container) : placesAroundSound(file));
     const places = await findPlaces();
@@ -70,7 +72,7 @@ export async function changeId3Frames(copy: string, change: Id3Change, { leastVe
     const expected = places.map(({ tag }, index) => tags[index] ?? tag);
     const written = (await findPlaces()).map(({ tag }) => tag);
     if (!isDeepStrictEqual(contentOf(written), contentOf(expected)))
-      throw new Error('The ID3 tag does not read as it was written');
+      throw toldAs('not-verified', 'The ID3 tag does not read as it was written');
   } finally {
     await file.close();
   }
@@ -91,7 +93,7 @@ async function placesAroundSound(file: FileHandle): Promise<TagPlace[]> {
   const read = readerOf(file);
   const { size } = await file.stat();
   const leading = await findLeadingTags(read);
-  if (!(await hasFrameFrom(leading.at(-1)?.end ?? 0, read, size))) throw new Error('There is no sound in it');
+  if (!(await hasFrameFrom(leading.at(-1)?.end ?? 0, read, size))) throw toldAs('damaged', 'There is no sound in it');
   const trailing = await findTrailingTag(read, size);
   return [...(leading.length > 0 ? leading : [leadingPlace(0, 0)]), ...(trailing ? [trailing] : [])];
 }
@@ -108,7 +110,7 @@ async function hasFrameFrom(start: number, read: ReadAt, fileSize: number): Prom
 
 async function placesAmongChunks(file: FileHandle, container: ChunkContainer): Promise<TagPlace[]> {
   const { size } = await file.stat();
-  if (size >= CONTAINER_LIMIT) throw new Error(TOO_LARGE);
+  if (size >= CONTAINER_LIMIT) throw new Refusal('tags-too-large');
   const places = await findTagChunks(readerOf(file), container);
   return places.length > 0 ? places : [await placeBehindChunks(file, container, size)];
 }
@@ -117,7 +119,7 @@ async function placeBehindChunks(file: FileHandle, container: ChunkContainer, fi
   const chunks = await readChunks(readerOf(file), container);
   const last = chunks.at(-1);
   if (!last || !chunks.some(({ name, size }) => size > 0 && /^(?:data|SSND)$/.test(name)))
-    throw new Error('There is no sound in it, or its length is not known');
+    throw toldAs('damaged', 'There is no sound in it, or its length is not known');
   const size = Math.min(last.size, fileSize - last.start);
   // A recording that was cut off claims a length that would swallow what follows.
   if (size < last.size) await file.write(chunkSize(size, container), 0, 4, last.start - 4);

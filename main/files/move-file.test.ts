@@ -15,7 +15,7 @@ import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { makeFolderOnOtherDevice, makeUserFolder } from '../../tests/folders';
-import { moveFile, PlaceTakenError } from './move-file';
+import { moveFile } from './move-file';
 import { rewriteFile } from './rewrite-file';
 
 /** Lets one call of the file system act in another way while some work is done. */
@@ -80,7 +80,7 @@ describe.each([
 
   test('takes the place of another file only when told to, and never that of a folder', async () => {
     writeFileSync(to, 'another song');
-    await expect(moveFile(from, to)).rejects.toThrow(PlaceTakenError);
+    await expect(moveFile(from, to)).rejects.toMatchObject({ reason: { key: 'place-taken' } });
     expect(readFileSync(to, 'utf8')).toBe('another song');
     await moveFile(from, to, { replace: true });
     expect(readFileSync(to, 'utf8')).toBe('a song');

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import type { BigIntStats } from 'node:fs';
 import { link, lstat, open, rename, rm, stat, unlink, utimes } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { Refusal } from '../../common/refusal';
 import { logger } from '../logger';
 import { copySong } from './copy-file';
 import { withOwnCopy } from './leftovers';
@@ -9,20 +10,13 @@ import { exists } from './not-found';
 import { flush } from './rewrite-file';
 import { inTurn } from './turns';
 
-/** Something stands where a file was to go. */
-export class PlaceTakenError extends Error {
-  constructor(readonly path: string) {
-    super(`A file already exists at ${path}`);
-  }
-}
-
 /**
  * Moves one of the user's files. Whatever fails and whenever the process ends, the whole file stands at its old place
  * or at its new one. It takes the place of another file only when told to, and never that of a folder.
  */
 export async function moveFile(from: string, to: string, { replace = false } = {}): Promise<void> {
   const file = await lstat(from, { bigint: true });
-  if (file.isDirectory()) throw new Error(`${from} is a folder`);
+  if (file.isDirectory()) throw new Refusal('is-folder', { path: from });
   if (await isSecondName(to, file)) return unlink(from);
   try {
     await (replace ? rename(from, to) : moveWhereFree(from, to));
@@ -45,7 +39,7 @@ async function moveWhereFree(from: string, to: string): Promise<void> {
   if (await addName(from, to)) return removeOriginal(from, to);
   // Nobody else of ours may take the place between the look and the move.
   return inTurn(dirname(to), async () => {
-    if (await exists(to)) throw new PlaceTakenError(to);
+    if (await exists(to)) throw new Refusal('place-taken', { path: to });
     await rename(from, to);
   });
 }
@@ -76,7 +70,7 @@ async function moveAcrossDevices(from: string, to: string, replace: boolean): Pr
     await flush(copy);
     const [original, copied] = await Promise.all([stat(from), stat(copy)]);
     if (copied.size !== original.size || original.mtimeMs !== before.mtimeMs)
-      throw new Error(`Copy verification failed: original=${original.size}, copy=${copied.size}`);
+      throw new Refusal('copy-differs', { original: Number(original.size), copy: Number(copied.size) });
     await (replace ? rename(copy, to) : moveWhereFree(copy, to));
     await flushFolder(dirname(to));
   });

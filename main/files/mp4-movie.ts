@@ -1,4 +1,5 @@
 import type { FileHandle } from 'node:fs/promises';
+import { Refusal } from '../../common/refusal';
 import { type AtomPlace, atomsBetween, atomsOf } from './mp4-atoms';
 import { atomBytes } from './mp4-items';
 import { type ReadAt, readerOf } from './read-at';
@@ -44,7 +45,7 @@ async function findMovie(file: FileHandle): Promise<{ place: AtomPlace; movie: B
     if (place.content - place.start !== 8 || [...atomsOf(movie.subarray(8))].some(({ type }) => type === 'cmov')) break;
     return { place, movie };
   }
-  throw new Error('The tags of this MP4 file cannot be changed');
+  throw new Refusal('mp4-fixed');
 }
 
 /** Each track lists where its pieces lie in the file. The movie's own bytes are changed. */
@@ -89,7 +90,7 @@ function movePlace(bytes: Buffer, at: number, size: number, move: (position: num
   const position = move(size === 8 ? Number(bytes.readBigUInt64BE(at)) : bytes.readUInt32BE(at));
   if (size === 8) bytes.writeBigUInt64BE(BigInt(position), at);
   else if (position <= HIGHEST_SHORT_PLACE) bytes.writeUInt32BE(position, at);
-  else throw new Error('The tags of this MP4 file have no more room');
+  else throw new Refusal('mp4-full');
 }
 
 /** The contents of all atoms at the end of a path. They share their bytes with the whole. */

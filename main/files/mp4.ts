@@ -1,5 +1,6 @@
 import { open } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
+import { toldAs } from '../../common/failures';
 import { atomsOf } from './mp4-atoms';
 import { atomBytes, type Mp4Item, parseMp4Items } from './mp4-items';
 import { changeUserData, readUserData, replaceAtom } from './mp4-movie';
@@ -26,7 +27,8 @@ export async function changeMp4Items(copy: string, change: Mp4Change): Promise<v
     const userData = (await readUserData(file)) ?? Buffer.alloc(0);
     const meta = contentOf(userData, 'meta');
     const written = parseMp4Items(contentOf(meta.subarray(versionSize(meta)), 'ilst')).items;
-    if (!isDeepStrictEqual(written, expected)) throw new Error('The MP4 tags do not read as they were written');
+    if (!isDeepStrictEqual(written, expected))
+      throw toldAs('not-verified', 'The MP4 tags do not read as they were written');
   } finally {
     await file.close();
   }

@@ -1,5 +1,7 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
+import { toldAs } from '../../common/failures';
+import { Refusal } from '../../common/refusal';
 import { layOntoPages, type OggPage, packetsOn, pageBytes, readPage } from './ogg-pages';
 import { type ReadAt, readerOf } from './read-at';
 import { spliceFile } from './splice-file';
@@ -50,7 +52,7 @@ async function readHeaders(read: ReadAt): Promise<Headers> {
   const pages: OggPage[] = [];
   for (let position = 0; ; ) {
     const page = await readPage(read, position);
-    if (!page) throw new Error(codec ? DAMAGED : 'Only the tags of Vorbis and Opus can be changed in an Ogg file');
+    if (!page) throw codec ? toldAs('damaged', DAMAGED) : new Refusal('ogg-codec');
     position = page.end;
     if (!codec) {
       codec = CODECS.find(({ firstPacket }) => page.body.toString('latin1').startsWith(firstPacket));
@@ -62,7 +64,7 @@ async function readHeaders(read: ReadAt): Promise<Headers> {
     const { packets, isComplete } = packetsOn(pages);
     if (!isComplete || packets.length < codec.headers - 1) continue;
     const isComment = packets[0]?.toString('latin1').startsWith(codec.commentPacket);
-    if (!isComment || packets.length >= codec.headers) throw new Error(DAMAGED);
+    if (!isComment || packets.length >= codec.headers) throw toldAs('damaged', DAMAGED);
     return { codec, pages, packets };
   }
 }
@@ -98,5 +100,6 @@ async function renumber(file: FileHandle, start: number, stream: number, shift: 
 async function check(file: FileHandle, expected: VorbisEntry[]): Promise<void> {
   const { codec, packets } = await readHeaders(readerOf(file));
   const { entries } = parseVorbisComment((packets[0] ?? Buffer.alloc(0)).subarray(codec.commentPacket.length));
-  if (!isDeepStrictEqual(entries, expected)) throw new Error('The Ogg comment does not read as it was written');
+  if (!isDeepStrictEqual(entries, expected))
+    throw toldAs('not-verified', 'The Ogg comment does not read as it was written');
 }

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { open, realpath, rename, stat } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
+import { Refusal } from '../../common/refusal';
 import { copySong } from './copy-file';
 import { withOwnCopy } from './leftovers';
 import { inTurn } from './turns';
@@ -9,13 +10,6 @@ import { inTurn } from './turns';
 export interface Rewriting {
   modifiedBefore: Date;
   modifiedAfter: Date;
-}
-
-/** Another program was faster. What it has written stays. */
-export class ChangedMeanwhileError extends Error {
-  constructor(path: string) {
-    super(`${path} was changed by another program while it was being written`);
-  }
 }
 
 /**
@@ -37,7 +31,7 @@ async function rewrite(target: string, change: (copy: string) => void | Promise<
     await flush(copy);
     const now = await stat(target);
     if (now.ino !== before.ino || now.size !== before.size || now.mtimeMs !== before.mtimeMs)
-      throw new ChangedMeanwhileError(target);
+      throw new Refusal('changed-meanwhile', { path: target });
     const { mtime } = await stat(copy);
     await rename(copy, target);
     return { modifiedBefore: before.mtime, modifiedAfter: mtime };

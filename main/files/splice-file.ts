@@ -1,4 +1,5 @@
 import type { FileHandle } from 'node:fs/promises';
+import { toldAs } from '../../common/failures';
 
 const BLOCK_SIZE = 4 * 1024 * 1024;
 
@@ -18,7 +19,7 @@ async function moveEnd(file: FileHandle, from: number, size: number, shift: numb
     const length = Math.min(block.length, size - from - done);
     const position = shift > 0 ? size - done - length : from + done;
     const { bytesRead } = await file.read(block, 0, length, position);
-    if (bytesRead !== length) throw new Error('The file ended while it was being read');
+    if (bytesRead !== length) throw toldAs('damaged', 'The file ended while it was being read');
     await writeAll(file, block.subarray(0, length), position + shift);
     done += length;
   }

@@ -1,3 +1,4 @@
+import { toldAs } from '../../common/failures';
 /** One entry of a Vorbis comment, the tag of FLAC and Ogg files. */
 export interface VorbisEntry {
   /** In capitals. Programs write it in all ways and mean the same. */
@@ -32,7 +33,7 @@ export function parseVorbisComment(bytes: Buffer): VorbisComment {
   const take = () => {
     const start = position + 4;
     const end = start + bytes.readUInt32LE(position);
-    if (end > bytes.length) throw new Error('The Vorbis comment is damaged');
+    if (end > bytes.length) throw toldAs('damaged', 'The Vorbis comment is damaged');
     position = end;
     return bytes.subarray(start, end);
   };

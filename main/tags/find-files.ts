@@ -1,5 +1,5 @@
+import { isRefusal } from '../../common/failures';
 import { runWithConcurrency } from '../concurrency';
-import { SilentDriveError } from '../files/drive';
 import { askDrive } from '../files/drive-calls';
 import { exists } from '../files/not-found';
 import type { Drives, Whereabouts } from '../library/volumes/drives';
@@ -12,7 +12,7 @@ export async function findFile(filePath: string, drives: Pick<Drives, 'find'>): 
     if (await askDrive(filePath, () => exists(filePath))) return 'there';
     return await drives.find(filePath);
   } catch (error) {
-    if (error instanceof SilentDriveError) return 'away';
+    if (isRefusal(error, 'drive-silent')) return 'away';
     throw error;
   }
 }

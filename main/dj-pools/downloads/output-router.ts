@@ -1,8 +1,9 @@
 import { mkdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { isRefusal } from '../../../common/failures';
 import type { VolumeInfo } from '../../../common/library';
-import { moveFile, PlaceTakenError } from '../../files/move-file';
+import { moveFile } from '../../files/move-file';
 import { isWithin } from '../../files/paths';
 import type { LibraryServices } from '../../library/library-services';
 import { logger } from '../../logger';
@@ -33,7 +34,7 @@ export class OutputRouter {
         await moveFile(file, path);
         return path;
       } catch (error) {
-        if (!(error instanceof PlaceTakenError)) throw error;
+        if (!isRefusal(error, 'place-taken')) throw error;
       }
     }
   }

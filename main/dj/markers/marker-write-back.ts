@@ -1,10 +1,10 @@
 import { access } from 'node:fs/promises';
+import { isRefusal } from '../../../common/failures';
 import type { DataSource } from '../../database/data-source';
 import { fromStoredTime } from '../../database/stored-time';
 import type { DjCuePoint, DjLoop } from '../../database/tables/dj-programs';
 import { askDrive } from '../../files/drive-calls';
 import { isWithin } from '../../files/paths';
-import { ChangedMeanwhileError } from '../../files/rewrite-file';
 import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
 import { markWritten, noteFileMarkers } from '../serato/marker-store';
@@ -134,7 +134,7 @@ export class MarkerWriteBack {
       } catch (error) {
         triesLeft -= 1;
         // Serato has written the file at the same moment: what it put there joins in.
-        if (error instanceof ChangedMeanwhileError && triesLeft > 0) {
+        if (isRefusal(error, 'changed-meanwhile') && triesLeft > 0) {
           state.dirty = true;
           continue;
         }

@@ -3,10 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { DjProgramSlug } from '../../../common/dj';
+import { Refusal } from '../../../common/refusal';
 import { installTestShell, type TestShell } from '../../../platform/testing';
 import { makeSampleAudio } from '../../../tests/sample-audio';
 import { openTestDatabase } from '../../database/testing';
-import { ChangedMeanwhileError } from '../../files/rewrite-file';
 import { MetadataScanner } from '../../library/scan/metadata-scanner';
 import { readTrackFile } from '../../library/tags/file-reading';
 import { TrackRepository } from '../../library/tracks/track-repository';
@@ -174,7 +174,7 @@ test('an edit and what Serato writes at the same moment both reach the file', as
   const writeToFile = SeratoMarkers2Writer.prototype.writeToFile;
   const write = vi.spyOn(SeratoMarkers2Writer.prototype, 'writeToFile').mockImplementationOnce(async (path) => {
     await writeToFile.call(writer, path, { ...IN_FILE, cuePoints: [...IN_FILE.cuePoints, cue(7, 900)] });
-    throw new ChangedMeanwhileError(path);
+    throw new Refusal('changed-meanwhile', { path });
   });
   await shell.invoke('dj:track:add-cue-point', { ...inProgram('serato'), positionMs: 200 });
   await services.writeBack.flush();
@@ -260,7 +260,10 @@ test('cue points keep to the slots of the program and to the length of the track
     expect(await add('djay', positionMs, index)).toMatchObject({ success: false, error });
   for (let slot = 3; slot < 8; slot++) await add('djay', slot);
   expect(await add('djay', 5)).toMatchObject({ success: false, error: 'All 8 slots are used' });
-  expect(await add('traktor' as DjProgramSlug, 5)).toMatchObject({ success: false, error: "DJ app 'traktor' not found" });
+  expect(await add('traktor' as DjProgramSlug, 5)).toMatchObject({
+    success: false,
+    error: "DJ app 'traktor' not found",
+  });
 
   const [first] = await shell.invoke('dj:track:get-cue-points-by-app', inProgram('djay'));
   const cuePointId = first?.id ?? 0;

@@ -1,8 +1,7 @@
 import { Worker } from 'node:worker_threads';
 import type { DjSyncProgress } from '../../../common/dj';
-import { errorOf, type Failure } from '../../../common/failures';
+import { errorOf, type Failure, isRefusal } from '../../../common/failures';
 import { builtFile } from '../../built-file';
-import { SilentDriveError } from '../../files/drive';
 import { unlessSilent } from '../../files/drive-calls';
 import { unlessStopped } from '../../jobs';
 import { type LogLine, logger } from '../../logger';
@@ -65,7 +64,7 @@ export class SyncPass {
     } catch (error) {
       const end = this.end();
       // A thread that hangs with its drive may never end.
-      if (!(error instanceof SilentDriveError)) await end;
+      if (!isRefusal(error, 'drive-silent')) await end;
       throw error;
     }
   }

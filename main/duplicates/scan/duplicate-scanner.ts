@@ -25,7 +25,7 @@ export class DuplicateScanner {
   cancelScan(): void {
     if (!this.#running || !cancel(this.#running.turn)) return;
     logger.info('Scan cancellation requested');
-    this.#running.stop.abort(new StoppedError('The scan was cancelled.'));
+    this.#running.stop.abort(new StoppedError('scan-cancelled'));
   }
 
   /** Resolves when the scan has ended. One that fails or is cancelled leaves what the last one has found. */

@@ -1,10 +1,9 @@
 import { stat, unlink } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { type FailedAnswer, failureOf } from '../../../common/failures';
+import { type FailedAnswer, failureOf, isRefusal } from '../../../common/failures';
 import type { DeletionSource, FileFacts, RestoreConflict } from '../../../common/library';
 import { Refusal } from '../../../common/refusal';
 import type { DeletedFile, Track } from '../../database/tables/library';
-import { SilentDriveError } from '../../files/drive';
 import { askDrive } from '../../files/drive-calls';
 import { inTurn } from '../../files/turns';
 import { jobs } from '../../jobs';
@@ -169,7 +168,7 @@ export class FileDeleter {
       return true;
     } catch (error) {
       const { originalPath, fileSystemId } = deletion;
-      if (error instanceof SilentDriveError || (await this.#with.drives.isAway(originalPath, fileSystemId)))
+      if (isRefusal(error, 'drive-silent') || (await this.#with.drives.isAway(originalPath, fileSystemId)))
         return false;
       this.#with.deletedFiles.withdraw(deletion);
       throw error;

@@ -1,11 +1,10 @@
 import { stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { isRefusal } from '../../../common/failures';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import type { DeletedFile, PendingFileDeletion } from '../../database/tables/library';
-import { SilentDriveError } from '../../files/drive';
 import { askDrive, unlessSilent } from '../../files/drive-calls';
 import { removeLeftoversIn } from '../../files/leftovers';
-import { PlaceTakenError } from '../../files/move-file';
 import { isWithin } from '../../files/paths';
 import { inTurn } from '../../files/turns';
 import { jobs } from '../../jobs';
@@ -95,7 +94,7 @@ export class PendingDeletionProcessor {
       this.markCompleted(deletion.id);
       return true;
     } catch (error) {
-      if (!(error instanceof SilentDriveError)) this.#recordFailure(move, error);
+      if (!isRefusal(error, 'drive-silent')) this.#recordFailure(move, error);
       return false;
     }
   }
@@ -165,7 +164,7 @@ async function finishMove(deletion: DeletedFile): Promise<void> {
   try {
     await moveToDeletedFolder(deletion);
   } catch (error) {
-    if (!(error instanceof PlaceTakenError)) throw error;
+    if (!isRefusal(error, 'place-taken')) throw error;
   }
 }
 

@@ -1,6 +1,6 @@
 import { lstat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { SilentDriveError } from '../../files/drive';
+import { isRefusal } from '../../../common/failures';
 import type { AskDrive } from '../../files/drive-calls';
 import { isOwnCopy, removeLeftover } from '../../files/leftovers';
 import { type FolderEntry, listFolder } from '../../files/list-folder';
@@ -78,7 +78,7 @@ async function entriesOf(directory: string, ask: AskDrive): Promise<FolderEntry[
   try {
     return await ask(() => listFolder(directory));
   } catch (error) {
-    if (error instanceof SilentDriveError) throw error;
+    if (isRefusal(error, 'drive-silent')) throw error;
     logger.warn(`Could not read directory ${directory}:`, error);
     return [];
   }

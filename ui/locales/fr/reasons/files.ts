@@ -19,6 +19,10 @@ export default {
   'not-now': 'Ceci ne peut pas être lancé maintenant.',
   stopped: 'Ce travail a été interrompu.',
   'part-of': 'il fait déjà partie de {path}',
+  'is-folder': '{path} est un dossier',
+  'copy-differs': 'La copie n’a pas la taille du fichier : {original} octets, puis {copy}',
+  'no-more-room': 'Les tags de ce fichier n’ont plus de place',
+  'scan-cancelled': 'La recherche a été annulée.',
   // What it is about, and then one of the above
   about: '{name} : {reason}',
   several: '{reasons}',

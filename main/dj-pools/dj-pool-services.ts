@@ -6,6 +6,8 @@ import { DjPoolRoutingRuleRepository } from './accounts/routing-rule-repository'
 import { DjPoolSubscriptionRepository } from './accounts/subscription-repository';
 import { CustomDjPoolRepository } from './catalogue/custom-pool-repository';
 import { PoolCatalogService } from './catalogue/pool-catalogue';
+import { PoolSessionManager } from './sites/pool-session-manager';
+import { setupSiteHandlers } from './sites/site-handlers';
 import { WishlistLibraryCheck } from './wishlist/library-check';
 import { DjPoolWishlistSearchRepository } from './wishlist/search-schedule';
 import { setupWishlistHandlers } from './wishlist/wishlist-handlers';
@@ -19,6 +21,7 @@ export class DjPoolServices implements Feature {
   readonly catalog = new PoolCatalogService(this.customPools);
   readonly subscriptions = new DjPoolSubscriptionRepository();
   readonly routingRules = new DjPoolRoutingRuleRepository();
+  readonly sessions = new PoolSessionManager(this);
 
   readonly wishlist = new WishlistRepository();
   readonly schedule = new DjPoolWishlistSearchRepository();
@@ -30,6 +33,11 @@ export class DjPoolServices implements Feature {
 
   setupHandlers(): void {
     setupAccountHandlers(this);
+    setupSiteHandlers(this);
     setupWishlistHandlers(this);
+  }
+
+  stop(): Promise<void> {
+    return this.sessions.destroy();
   }
 }

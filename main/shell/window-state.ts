@@ -8,6 +8,7 @@ import {
   type WindowOptions,
 } from '../../platform/desktop-shell';
 import { logger } from '../logger';
+import { type OwnPlace, ownPlaceOf } from './side-strip';
 import { fitsDisplays, isDisplayChanged, isOnScreen, isWindowState, type WindowState } from './window-state-rules';
 
 const CURRENT_VERSION = 1;
@@ -80,7 +81,7 @@ export class WindowStateManager {
   #saveState(window: ShellWindow, done: string): void {
     if (window.isDestroyed) return;
     try {
-      const state = createWindowState(window);
+      const state = createWindowState(ownPlaceOf(window));
       writeFileSync(this.#file, JSON.stringify(state, null, 2));
       const { width, height, x, y, isMaximized, isFullScreen } = state;
       logger.info(
@@ -92,7 +93,7 @@ export class WindowStateManager {
   }
 }
 
-function createWindowState({ bounds, isMaximized, isFullScreen }: ShellWindow): WindowState {
+function createWindowState({ bounds, isMaximized, isFullScreen }: OwnPlace): WindowState {
   const display = displayOf(bounds);
   return {
     version: CURRENT_VERSION,

@@ -1,0 +1,102 @@
+import type { PanelBounds } from '../../../common/dj-pools';
+import { Refusal } from '../../../common/refusal';
+import { desktopShell, type ShellWindow } from '../../../platform/desktop-shell';
+import { inBackground } from '../../in-background';
+import { logger } from '../../logger';
+import { getMainWindow, sendToMainWindow } from '../../shell/main-window';
+import { narrowWindow, splitScreen, widenWindow } from '../../shell/side-strip';
+import type { PoolSession } from './pool-session';
+
+const POOL_PANEL_WIDTH = 380;
+const RESIZE_DEBOUNCE_MS = 50;
+
+/** Shows one pool's site beside our own window, which becomes a side panel meanwhile. */
+export class PoolWindow {
+  #shown: PoolSession | undefined;
+  #stopListening = () => {};
+  readonly #onClosed: (session: PoolSession) => void;
+
+  /** `onClosed` hears of every site whose window has closed, whoever closed it. */
+  constructor(onClosed: (session: PoolSession) => void) {
+    this.#onClosed = onClosed;
+  }
+
+  get shownSlug(): string | undefined {
+    return this.#shown?.pool.slug;
+  }
+
+  follow(session: PoolSession): void {
+    session.site.on('window-closed', () => inBackground('closing a pool', () => this.#closed(session)));
+  }
+
+  /** Also brings forward what is shown already. */
+  async show(session: PoolSession): Promise<void> {
+    const window = getMainWindow();
+    if (!window) throw new Refusal('pool-window-missing');
+    const before = this.#shown;
+    this.#shown = session;
+    const isReplaced = before !== session ? before?.site.hide() : undefined;
+    const { strip, rest } = splitScreen(window, POOL_PANEL_WIDTH);
+    const { slug, recipe } = session.pool;
+    const isShown = session.site.show({ home: recipe.homepageUrl, place: rest });
+    if (before !== session) await this.#makeRoom(window, strip);
+    try {
+      await Promise.all([isShown, isReplaced]);
+    } catch (error) {
+      logger.error(`[dj-pools] PoolSessionManager: failed to load homepage for pool=${slug}`, error);
+      throw error;
+    }
+  }
+
+  async #makeRoom(window: ShellWindow, strip: PanelBounds): Promise<void> {
+    this.#stopListening();
+    let timer: NodeJS.Timeout | undefined;
+    const stops = [
+      window.on('resize', () => {
+        clearTimeout(timer);
+        timer = setTimeout(
+          () => inBackground('measuring the side panel', () => this.#tellBounds(window)),
+          RESIZE_DEBOUNCE_MS,
+        );
+      }),
+      window.on('close', ({ refuse }) => this.#guardClose(refuse)),
+    ];
+    this.#stopListening = () => {
+      clearTimeout(timer);
+      for (const stop of stops) stop();
+    };
+    await narrowWindow(window, strip);
+    await this.#tellBounds(window);
+  }
+
+  /** Who closes the strip beside a site wants to be rid of the site. */
+  #guardClose(refuse: () => void): void {
+    const session = this.#shown;
+    if (!session || desktopShell().process.isQuitting) return;
+    refuse();
+    const { slug } = session.pool;
+    logger.startup(
+      `🪟 [WINDOW] Close intercepted while pool view (${slug}) was showing — closed the website, kept the app open`,
+    );
+    inBackground(`closing ${slug}`, () => session.site.hide());
+  }
+
+  async #closed(session: PoolSession): Promise<void> {
+    if (this.#shown === session) {
+      this.#shown = undefined;
+      this.#stopListening();
+      sendToMainWindow('dj:pools:pool-view-bounds-changed', { slug: session.pool.slug, panelBounds: null });
+      const window = getMainWindow();
+      if (window) await widenWindow(window);
+    }
+    this.#onClosed(session);
+  }
+
+  /** The panel fills the whole window, which has a frame of the system's around it. */
+  async #tellBounds(window: ShellWindow): Promise<void> {
+    const size = await window.runScript('({ width: innerWidth, height: innerHeight })');
+    if (!this.#shown) return;
+    const panelBounds = { x: 0, y: 0, ...(size as Pick<PanelBounds, 'width' | 'height'>) };
+    sendToMainWindow('dj:pools:pool-view-bounds-changed', { slug: this.#shown.pool.slug, panelBounds });
+  }
+}

@@ -1,5 +1,6 @@
 import { parentPort, workerData } from 'node:worker_threads';
 import type { Database } from 'better-sqlite3';
+import { failureOf } from '../common/failures';
 import { toSearchText } from '../common/search-text';
 import { CONNECTION_SETTINGS, openConnection } from '../main/database/connection';
 import { registerFtsSanitizer } from '../main/database/full-text/clean-fts';
@@ -53,8 +54,7 @@ function answer<Name extends OperationName>({ id, operation, args }: WorkerReque
     const perform = operations[operation] as (...args: Parameters<WorkerOperations[Name]>) => unknown;
     return { id, result: perform(...args) };
   } catch (error) {
-    const { message, stack } = error instanceof Error ? error : new Error(String(error));
-    return { id, error: { message, stack } };
+    return { id, failure: { ...failureOf(error), stack: (error as Error).stack } };
   }
 }
 

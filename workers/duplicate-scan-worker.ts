@@ -1,5 +1,6 @@
 import { parentPort, workerData } from 'node:worker_threads';
 import type { DuplicateScanOutcome, DuplicateScanProgress } from '../common/duplicates';
+import { errorOf, failureOf } from '../common/failures';
 import { CONNECTION_SETTINGS } from '../main/database/connection';
 import { DataSource } from '../main/database/data-source';
 import { runScan } from '../main/duplicates/scan/run-scan';
@@ -21,6 +22,5 @@ try {
   if (outcome) send({ answer: outcome });
 } catch (error) {
   // The database engine's own errors do not survive the way between threads.
-  const { message, stack } = error instanceof Error ? error : new Error(String(error));
-  throw Object.assign(new Error(message), { stack });
+  throw Object.assign(errorOf(failureOf(error)), { stack: (error as Error).stack });
 }

@@ -3,6 +3,13 @@ export default {
   'venue-taken': 'There is already another venue named "{name}"',
   'event-type-taken': 'There is already another event type named "{name}"',
   'name-deleted': '"{name}" was deleted in the meantime',
+  'no-such-set': 'Set not found: {id}',
+  'invalid-set': 'Invalid setId: {id}',
+  'no-such-track': 'Track not found: {id}',
+  'unknown-kind': 'No set is of the kind "{kind}"',
+  'notes-gone': 'Failed to read back set metadata',
+  'venue-unnamed': 'Venue name cannot be empty',
+  'event-type-unnamed': 'Event type name cannot be empty',
   // Reading, and the little that is changed
   'no-sessions': 'Failed to list set-history sessions',
   'no-dj-apps': 'Failed to list set-history DJ apps',

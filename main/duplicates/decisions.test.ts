@@ -44,7 +44,7 @@ it('keeps one file, and brings the other back when asked', async () => {
   expect(files()).toEqual(FILES);
   expect(await shown()).toBe(3);
   expect((await pairOf(1, 3)).status).toBe('resolved');
-  expect(await undo()).toEqual({ success: false, message: 'Action already undone' });
+  expect(await undo()).toMatchObject({ success: false, message: 'Action already undone' });
 });
 
 it('asks no more about files that are gone', async () => {
@@ -59,12 +59,13 @@ it('asks no more about files that are gone', async () => {
 it('never deletes the last copy', async () => {
   // Each counts on the file that the other one deletes.
   const answers = await Promise.all([decide(1, 2, 'keep_first'), decide(1, 2, 'keep_second')]);
-  expect(answers).toEqual([
+  expect(answers).toMatchObject([
     { success: true },
     { success: false, error: `Kept file is missing: ${library.pathOf('2.flac')}` },
   ]);
   renameSync(library.pathOf('1.mp3'), library.pathOf('elsewhere'));
   expect(await decide(1, 3, 'keep_first')).toMatchObject({ success: false });
+  await expect(library.services.resolver.checkForCopy(3)).rejects.toThrow('No other copy of this song is left');
   expect(files()).toEqual(['3.wav']);
   expect(library.replaceTrackInAllCrates).toHaveBeenCalledTimes(1);
 });
@@ -78,7 +79,7 @@ it('deletes no file that is in the library under two names', async () => {
   const pair = pairs.find(({ track1Path, track2Path }) => track1Path.endsWith('1.mp3') && track2Path.endsWith('1.mp3'));
   const request = { groupId: pair?.id ?? 0, action: 'keep_first' } as const;
   const error = expect.stringMatching(/^Both are the same file: /);
-  expect(await library.ask('duplicates:group-resolve', request)).toEqual({ success: false, error });
+  expect(await library.ask('duplicates:group-resolve', request)).toMatchObject({ success: false, error });
   expect(files()).toEqual(FILES);
 });
 
@@ -92,7 +93,7 @@ it('hides a pair until it is shown again', async () => {
 
   const [action] = await library.ask('duplicates:action-history', (await pairOf(1, 2)).id);
   const message = 'Cannot undo action type: hide';
-  expect(await library.ask('duplicates:action-undo', action?.id ?? 0)).toEqual({ success: false, message });
+  expect(await library.ask('duplicates:action-undo', action?.id ?? 0)).toMatchObject({ success: false, message });
   await decide(1, 2, 'unhide');
   expect((await pairOf(1, 2)).status).toBe('pending');
   expect(await library.ask('duplicates:hidden-list-clear')).toEqual({ success: true, count: 1 });

@@ -8,6 +8,7 @@ import type {
   ResolveRequest,
   UndoResult,
 } from '../../common/duplicates';
+import { Refusal } from '../../common/refusal';
 import type { DataSource } from '../database/data-source';
 import { duplicateActions, duplicateGroups } from '../database/tables/duplicates';
 import type { DjAppCrateService } from '../dj/crates/crate-service';
@@ -22,7 +23,7 @@ import type { HiddenPairs } from './hidden-pairs';
 
 interface Collaborators {
   hiddenPairs: HiddenPairs;
-  fileDeleter: Pick<FileDeleter, 'softDelete' | 'restoreFile'>;
+  fileDeleter: Pick<FileDeleter, 'check' | 'softDelete' | 'restoreFile'>;
   drives: Pick<Drives, 'find'>;
   crates: Pick<DjAppCrateService, 'replaceTrackInAllCrates'>;
   handOver: Pick<DjHandOver, 'addCrates'>;
@@ -99,6 +100,21 @@ export class DuplicateResolver {
     return { success: true, restoredPath: action.deletedTrackPath ?? '', message };
   }
 
+  /** Fails when no other file is left of those that a track was found to be like. */
+  async checkForCopy(trackId: number): Promise<void> {
+    const [track] = this.#db.query<{ filePath: string }>('SELECT filePath FROM tracks WHERE id = ?', [trackId]);
+    const path = track?.filePath ?? '';
+    const others = this.#db.query<{ filePath: string }>(
+      `SELECT DISTINCT filePath FROM duplicate_groups JOIN tracks ON tracks.id IN (track1Id, track2Id)
+      WHERE clusterId IN (SELECT clusterId FROM duplicate_groups WHERE track1Id = ? OR track2Id = ?)
+        AND tracks.id <> ? AND isDeleted = 0`,
+      [trackId, trackId, trackId],
+    );
+    for (const { filePath } of others)
+      if ((await this.#with.drives.find(filePath)) !== 'gone' && !(await isOneFile(filePath, path))) return;
+    throw new Refusal('last-copy', { path });
+  }
+
   findPair(id: number): DuplicateGroup | undefined {
     return this.#db.orm.select().from(duplicateGroups).where(eq(duplicateGroups.id, id)).get();
   }
@@ -116,9 +132,9 @@ export class DuplicateResolver {
   async #resolve({ groupId, action, userNote }: ResolveRequest): Promise<void> {
     logger.info(`Resolving duplicate group ${groupId} with action: ${action}`);
     const pair = this.findPair(groupId);
-    if (!pair) throw new Error(`Duplicate group ${groupId} not found`);
+    if (!pair) throw new Refusal('no-group', { id: groupId });
     const status = STATUS_AFTER[action];
-    if (!status) throw new Error(`Unknown resolution action: ${action}`);
+    if (!status) throw new Refusal('decision-unknown', { action });
     const outcome = await this.#carryOut(action, pair);
     this.#db.transaction(() => {
       this.#db.orm
@@ -142,13 +158,16 @@ export class DuplicateResolver {
 
   async #keepOne(kept: Side, deleted: Side): Promise<Outcome> {
     await this.#validateKept(kept);
-    if (await isOneFile(kept.path, deleted.path)) throw new Error(`Both are the same file: ${kept.path}`);
+    if (await isOneFile(kept.path, deleted.path)) throw new Refusal('one-file', { path: kept.path });
     if (deleted.id === null) throw new Error(`${deleted.name} ID is required for soft delete`);
     if (kept.id === null) throw new Error(`${kept.name} ID is required for crate replacement`);
     logger.info(`Keeping ${kept.path}, soft deleting ${deleted.path}`);
+    const { fileDeleter } = this.#with;
+    const refusal = await fileDeleter.check(deleted.id, 'duplicates');
+    if (!refusal.success) throw new Refusal('not-deleted', { reason: refusal });
     await this.#replaceInCrates(deleted.id, kept.id);
     const deletion = await this.#with.fileDeleter.softDelete(deleted.id, 'duplicates');
-    if (!deletion.success) throw new Error(`Failed to soft delete track: ${deletion.error}`);
+    if (!deletion.success) throw new Refusal('not-deleted', { reason: deletion });
     this.#with.handOver.addCrates(deleted.id, kept.id);
     return {
       keptTrackPath: kept.path,
@@ -163,7 +182,7 @@ export class DuplicateResolver {
   async #validateKept({ path, id }: Side): Promise<void> {
     const isDeleted = this.#db.query('SELECT 1 FROM tracks WHERE id = ? AND isDeleted = 1', [id]).length > 0;
     const place = isDeleted ? 'gone' : await this.#with.drives.find(path);
-    if (place === 'gone') throw new Error(`Kept file is missing: ${path}`);
+    if (place === 'gone') throw new Refusal('kept-gone', { path });
     if (place === 'away') logger.warn(`Kept file not accessible (volume offline): ${path}`);
   }
 

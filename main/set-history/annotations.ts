@@ -1,3 +1,4 @@
+import { Refusal } from '../../common/refusal';
 import {
   type EventTypeInfo,
   SET_KINDS,
@@ -24,11 +25,11 @@ export class Annotations {
   }
 
   async findOrCreateVenueByName(name: string): Promise<VenueInfo> {
-    return this.#findOrCreate('venues', VENUES, toName(name, 'Venue'));
+    return this.#findOrCreate('venues', VENUES, toName(name, 'venue'));
   }
 
   async updateVenue(id: number, { name, city, notes, color, timezone }: VenuePatch): Promise<void> {
-    if (name !== undefined) toName(name, 'Venue');
+    if (name !== undefined) toName(name, 'venue');
     const changes = givenFields({ name, city, notes, color, timezone });
     if (changes.length === 0) return;
     const sql = `UPDATE venues SET ${changes.map(([column]) => `${column} = ?`).join()}, updatedAt = datetime('now') WHERE id = ?`;
@@ -47,14 +48,14 @@ export class Annotations {
 
   async findOrCreateEventTypeByName(name: string): Promise<EventTypeInfo> {
     return toEventType(
-      await this.#findOrCreate<StoredEventType>('event_types', EVENT_TYPES, toName(name, 'Event type')),
+      await this.#findOrCreate<StoredEventType>('event_types', EVENT_TYPES, toName(name, 'event-type')),
     );
   }
 
   async updateEventType(id: number, name: string): Promise<void> {
     await this.#db
-      .run('UPDATE event_types SET name = ? WHERE id = ?', [toName(name, 'Event type'), id])
-      .catch(explainTakenName('event type', name));
+      .run('UPDATE event_types SET name = ? WHERE id = ?', [toName(name, 'event-type'), id])
+      .catch(explainTakenName('event-type', name));
   }
 
   async deleteEventType(id: number): Promise<void> {
@@ -70,7 +71,7 @@ export class Annotations {
   async setSetMetadata(setId: string, patch: SetMetadataPatch): Promise<SetMetadataView> {
     const { venueId, eventTypeId, customName, notes, kindOverride } = patch;
     if (kindOverride && ![...SET_KINDS, 'not_a_set'].includes(kindOverride)) {
-      throw new Error(`No set is of the kind "${kindOverride}"`);
+      throw new Refusal('unknown-kind', { kind: kindOverride });
     }
     const fields = { venueId, eventTypeId, customName, notes, kindOverride };
     const changesKind = kindOverride !== undefined;
@@ -80,7 +81,7 @@ export class Annotations {
       ...(changesKind ? [{ sql: APPLY_KIND, params: [setId] }] : []),
     ]);
     const view = await this.getSetMetadata(setId);
-    if (!view) throw new Error('Failed to read back set metadata');
+    if (!view) throw new Refusal('notes-gone');
     // Sets that come and go need all of them to be cut anew, which takes seconds after ten years.
     if (changesKind && (view.autoKind === null || kindOverride === 'not_a_set')) {
       await this.#db.refreshMaterializedSets();
@@ -92,22 +93,22 @@ export class Annotations {
   async #findOrCreate<Row>(table: 'venues' | 'event_types', rows: string, name: string): Promise<Row> {
     await this.#db.run(`INSERT INTO ${table} (name) VALUES (?) ON CONFLICT DO NOTHING`, [name]);
     const [row] = await this.#db.query<Row>(`${rows} WHERE name = ?`, [name]);
-    if (!row) throw new Error(`"${name}" was deleted in the meantime`);
+    if (!row) throw new Refusal('name-deleted', { name });
     return row;
   }
 }
 
-function toName(name: string, what: 'Venue' | 'Event type'): string {
+function toName(name: string, what: 'venue' | 'event-type'): string {
   const trimmed = name.trim();
-  if (trimmed === '') throw new Error(`${what} name cannot be empty`);
+  if (trimmed === '') throw new Refusal(`${what}-unnamed`);
   return trimmed;
 }
 
 /** The database only says which column has to be unique. */
-function explainTakenName(what: 'venue' | 'event type', name = '') {
+function explainTakenName(what: 'venue' | 'event-type', name = '') {
   return (error: Error) => {
     if (!error.message.includes('UNIQUE')) throw error;
-    throw new Error(`There is already another ${what} named "${name.trim()}"`);
+    throw new Refusal(`${what}-taken`, { name: name.trim() });
   };
 }
 

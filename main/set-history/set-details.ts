@@ -1,4 +1,5 @@
 import { classifyCamelotTransition, normalizeKeyToCamelot } from '../../common/camelot-transitions';
+import { Refusal } from '../../common/refusal';
 import type {
   DecadeShare,
   GenreShare,
@@ -31,7 +32,7 @@ export class SetDetails {
         .query<Stored<RawSessionSpan>>(RAW_SESSION, [setId])
         .then((rows) => withMoments<RawSessionSpan>(rows, 'startedAt', 'endedAt')),
     ]);
-    if (plays.length === 0) throw new Error(`Set not found: ${setId}`);
+    if (plays.length === 0) throw new Refusal('no-such-set', { id: setId });
     const genreDistribution = toGenreShares(plays);
     const summary = { ...id, ...labels, ...toSummary(plays), ...toTopGenres(genreDistribution) };
     return {

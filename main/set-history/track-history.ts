@@ -1,5 +1,6 @@
 import { normalizeKeyToCamelot } from '../../common/camelot-transitions';
 import { DJ_PROGRAM_NAMES } from '../../common/dj';
+import { Refusal } from '../../common/refusal';
 import type {
   MissingTrackRow,
   MissingTracksPage,
@@ -41,7 +42,7 @@ export class TrackHistory {
 
   async getTrackDetail({ trackId, kinds }: TrackRequest): Promise<TrackDetail> {
     const [track] = await this.#db.query<TrackRow & { genres: string }>(TRACK, [trackId]);
-    if (!track) throw new Error(`Track not found: ${trackId}`);
+    if (!track) throw new Refusal('no-such-track', { id: trackId });
     const [standingOf, positionDistribution, mixFlow] = await Promise.all([
       this.#rotation.getStandings([trackId], kinds),
       this.#getPositions(trackId, kinds),

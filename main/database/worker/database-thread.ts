@@ -1,4 +1,5 @@
 import { Worker } from 'node:worker_threads';
+import { errorOf } from '../../../common/failures';
 import { logger } from '../../logger';
 import type { OperationName, WorkerOperations, WorkerRequest, WorkerResponse, WorkerStartData } from './operations';
 
@@ -47,10 +48,10 @@ export class DatabaseThread {
     });
   }
 
-  #settle({ id, result, error }: WorkerResponse): void {
+  #settle({ id, result, failure }: WorkerResponse): void {
     const caller = this.#callers.get(id);
     this.#callers.delete(id);
-    if (error) caller?.reject(Object.assign(new Error(error.message), { stack: error.stack }));
+    if (failure) caller?.reject(Object.assign(errorOf(failure), { stack: failure.stack }));
     else caller?.resolve(result);
   }
 

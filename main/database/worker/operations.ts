@@ -1,4 +1,5 @@
 import type { RunResult } from 'better-sqlite3';
+import type { Failure } from '../../../common/failures';
 import type { BoundValue } from '../data-source';
 
 export interface Statement {
@@ -30,7 +31,7 @@ export interface WorkerResponse {
   id: number;
   result?: unknown;
   /** The engine's own errors do not survive the way between threads. */
-  error?: { message: string; stack?: string };
+  failure?: Failure & { stack?: string };
 }
 
 export interface WorkerStartData {

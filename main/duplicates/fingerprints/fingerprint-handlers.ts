@@ -1,5 +1,6 @@
+import { Refusal } from '../../../common/refusal';
 import { inBackground } from '../../in-background';
-import { handleWithAuth } from '../../shell/requests';
+import { handleWithAuth, unsuccessful } from '../../shell/requests';
 import type { FingerprintGenerationService } from './fingerprint-generation';
 import type { AudioFingerprintRepository } from './fingerprint-repository';
 
@@ -8,16 +9,18 @@ interface FingerprintServices {
   fingerprints: AudioFingerprintRepository;
 }
 
-const refused = (error: string) => ({ success: false, error }) as const;
-
 /** What the window follows of the fingerprints while they are made. */
 export function setupFingerprintHandlers({ generation, fingerprints }: FingerprintServices): void {
-  handleWithAuth('fingerprint:generate-start', () => {
-    if (!generation.isAvailable()) return refused('fpcalc binary not available');
-    if (generation.isGenerating()) return refused('Fingerprint generation already in progress');
-    inBackground('generating fingerprints', () => generation.generate({ retryFailed: true }));
-    return { success: true };
-  });
+  handleWithAuth(
+    'fingerprint:generate-start',
+    () => {
+      if (!generation.isAvailable()) throw new Refusal('no-fpcalc');
+      if (generation.isGenerating()) throw new Refusal('fingerprints-running');
+      inBackground('generating fingerprints', () => generation.generate({ retryFailed: true }));
+      return { success: true };
+    },
+    { toFailedAnswer: unsuccessful },
+  );
   handleWithAuth('fingerprint:generate-cancel', () => {
     generation.cancel();
     return { success: true };

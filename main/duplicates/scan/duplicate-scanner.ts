@@ -1,4 +1,5 @@
 import type { DuplicateScanOptions, DuplicateScanOutcome, DuplicateScanProgress } from '../../../common/duplicates';
+import { Refusal } from '../../../common/refusal';
 import { runInWorker } from '../../in-worker';
 import { jobs, StoppedError, throttled } from '../../jobs';
 import { logger } from '../../logger';
@@ -30,7 +31,7 @@ export class DuplicateScanner {
 
   /** Resolves when the scan has ended. One that fails or is cancelled leaves what the last one has found. */
   async scan(options: DuplicateScanOptions = {}): Promise<DuplicateScanOutcome> {
-    if (this.#running) throw new Error('Scan already in progress');
+    if (this.#running) throw new Refusal('scan-running');
     const running = { turn: newTurn(), stop: new AbortController() };
     this.#running = running;
     try {

@@ -103,16 +103,19 @@ it('keeps what the user has decided, and forgets pairs of which a file is gone',
 it('leaves the list as it is when a scan is cancelled or fails', async () => {
   await library.ask('duplicates:scan-start', {});
   const scan = library.ask('duplicates:scan-start', {});
-  expect(await library.ask('duplicates:scan-start', {})).toEqual({ success: false, error: 'Scan already in progress' });
+  expect(await library.ask('duplicates:scan-start', {})).toMatchObject({
+    success: false,
+    error: 'Scan already in progress',
+  });
   expect(await library.ask('duplicates:scan-status')).toEqual({ isScanning: true });
   await library.ask('duplicates:scan-cancel');
-  expect(await scan).toEqual({ success: false, error: 'The scan was cancelled.' });
+  expect(await scan).toMatchObject({ success: false, error: 'The scan was cancelled.' });
   expect(await library.ask('duplicates:scans-get-all')).toHaveLength(1);
   expect(library.window.payloads('duplicates:scan-progress').at(-1)).toMatchObject({ stage: 'stopped' });
 
   library.db.run('ALTER TABLE duplicate_hidden RENAME TO elsewhere');
   const error = 'no such table: duplicate_hidden';
-  expect(await library.ask('duplicates:scan-start', {})).toEqual({ success: false, error });
+  expect(await library.ask('duplicates:scan-start', {})).toMatchObject({ success: false, error });
   expect((await library.ask('duplicates:scans-get-all'))[0]).toMatchObject({ status: 'failed', errorMessage: error });
   expect(await list()).toEqual(['123', '45']);
 });

@@ -1,5 +1,6 @@
 import { homedir } from 'node:os';
 import nativePath from 'node:path';
+import { Refusal } from '../../../common/refusal';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
 
@@ -17,18 +18,17 @@ const DEVICE_NAME = /^(?:CON|PRN|AUX|NUL|COM\d|LPT\d)(?:\..*)?$/i;
 export function sanitizePath(path: string, platform: NodeJS.Platform = process.platform, home = homedir()): string {
   const isWindows = platform === 'win32';
   const paths = isWindows ? nativePath.win32 : nativePath.posix;
-  if (!path || path.includes('\0')) throw new Error('Invalid file path provided');
+  if (!path || path.includes('\0')) throw new Refusal('invalid-path');
   const absolute = paths.resolve(path);
-  if (isWindows && absolute.startsWith('\\\\')) throw new Error('Invalid file path: UNC/network paths not allowed');
-  if (isWindows && DEVICE_NAME.test(absolute.slice(3).split('\\')[0] ?? ''))
-    throw new Error('Invalid file path: Device path not allowed');
+  if (isWindows && absolute.startsWith('\\\\')) throw new Refusal('network-path');
+  if (isWindows && DEVICE_NAME.test(absolute.slice(3).split('\\')[0] ?? '')) throw new Refusal('device-path');
   // The file systems of macOS and Windows take no notice of capitals.
   const isOfSystem = SYSTEM_FOLDERS[isWindows ? 'win32' : 'posix'].some((folder) =>
     isWithin(folder.toLowerCase(), absolute.toLowerCase(), paths),
   );
   if (isOfSystem && !isInHome(absolute, home, paths)) {
     logger.error(`Path validation failed - attempting to access system directory: ${path}`);
-    throw new Error('Access to system directories is not allowed');
+    throw new Refusal('system-folder');
   }
   return absolute;
 }

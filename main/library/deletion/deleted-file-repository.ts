@@ -1,6 +1,7 @@
 import { dirname } from 'node:path';
 import { and, asc, count, desc, eq, getTableColumns, inArray, sql } from 'drizzle-orm';
 import type { DeletedFilesQuery, DeletionSource } from '../../../common/library';
+import { Refusal } from '../../../common/refusal';
 import { toSearchText } from '../../../common/search-text';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import {
@@ -179,7 +180,7 @@ export class DeletedFileRepository {
     const gone = this.#db.transaction(() => {
       this.#db.run('DELETE FROM deleted_files WHERE id = ?', [id]);
       if (this.#db.query(`SELECT 1 FROM tracks WHERE id = ? AND ${isLast}`, [trackId]).length === 0) return 'record';
-      if (!this.#tracks.deleteTrack(trackId)) throw new Error(`Track ${trackId} could not be removed`);
+      if (!this.#tracks.deleteTrack(trackId)) throw new Refusal('track-not-removed', { id: trackId });
       return 'track';
     });
     this.#mirror.syncDelete(id);

@@ -90,8 +90,8 @@ test('refuses requests that make no sense', async () => {
       trackId: trackId as number,
       deletionSource: deletionSource as DeletionSource,
     });
-  expect(await softDelete('1', 'my_music')).toEqual({ success: false, error: 'Invalid trackId provided' });
-  expect(await softDelete(1, 'elsewhere')).toEqual({ success: false, error: 'Invalid deletion source' });
+  expect(await softDelete('1', 'my_music')).toMatchObject({ success: false, error: 'Invalid trackId provided' });
+  expect(await softDelete(1, 'elsewhere')).toMatchObject({ success: false, error: 'Invalid deletion source' });
   const errors = ['Invalid deleted file IDs provided'];
   expect(await shell.invoke('track:restore-deleted', { deletedFileIds: [] })).toMatchObject({ errors });
   expect(await shell.invoke('track:permanent-delete', { deletedFileIds: [] })).toEqual({ successCount: 0, errors });

@@ -1,4 +1,5 @@
 import { basename } from 'node:path';
+import { failureOf, messageOf } from '../../../common/failures';
 import type {
   DeletedFileItem,
   DeletedFilesPage,
@@ -7,13 +8,14 @@ import type {
   RestoreDeletedResult,
   SoftDeleteAnswer,
 } from '../../../common/library';
+import { Refusal } from '../../../common/refusal';
 import type { DeletedFile } from '../../database/tables/library';
 import { jobs } from '../../jobs';
 import { logger } from '../../logger';
-import { handleWithAuth } from '../../shell/requests';
+import { handleWithAuth, unsuccessful } from '../../shell/requests';
 import type { VolumeRepository } from '../volumes/volume-repository';
 import type { DeletionServices } from './deletion-services';
-import { type FileDeleter, messageOf } from './file-deleter';
+import type { FileDeleter } from './file-deleter';
 
 export function setupDeletedFilesHandlers(services: DeletionServices): void {
   const { fileDeleter, deletedFiles, deletedFolderSize, reconciliation, volumes } = services;
@@ -22,9 +24,9 @@ export function setupDeletedFilesHandlers(services: DeletionServices): void {
     fileDeleter.check(trackId, deletionSource),
   );
   handleWithAuth('track:soft-delete', async (_request, { trackId, deletionSource }): Promise<SoftDeleteAnswer> => {
-    if (!Number.isInteger(trackId) || trackId <= 0) return { success: false, error: 'Invalid trackId provided' };
+    if (!Number.isInteger(trackId) || trackId <= 0) return unsuccessful(failureOf(new Refusal('invalid-track')));
     if (!['my_music', 'duplicates'].includes(deletionSource))
-      return { success: false, error: 'Invalid deletion source' };
+      return unsuccessful(failureOf(new Refusal('invalid-deletion-source')));
     const result = await fileDeleter.softDelete(trackId, deletionSource);
     if (!result.success) return result;
     deletedFolderSize.invalidate();

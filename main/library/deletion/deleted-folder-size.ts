@@ -1,6 +1,7 @@
 import { mkdir, readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DeletedFilesSize } from '../../../common/library';
+import { Refusal } from '../../../common/refusal';
 import { unlessSilent } from '../../files/drive-calls';
 import { logger } from '../../logger';
 import type { Drives } from '../volumes/drives';
@@ -35,7 +36,7 @@ export class DeletedFolderSize {
 
   async #calculate(): Promise<DeletedFilesSize> {
     logger.info(`Calculating size of deleted folder: ${this.#folder}`);
-    if (await this.#drives.isAway(this.#folder)) throw new Error(`The drive of ${this.#folder} is not connected`);
+    if (await this.#drives.isAway(this.#folder)) throw new Refusal('drive-away', { path: this.#folder });
     await mkdir(this.#folder, { recursive: true });
     return unlessSilent([this.#folder], () => this.#measure());
   }

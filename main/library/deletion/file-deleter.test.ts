@@ -64,7 +64,7 @@ test('a song cannot be deleted twice', async () => {
     expect.objectContaining({ success: true }),
     expect.objectContaining({ success: false, error: 'Track 1 is already deleted' }),
   ]);
-  expect(await softDelete(99)).toEqual({ success: false, error: 'Track with ID 99 not found' });
+  expect(await softDelete(99)).toMatchObject({ success: false, error: 'Track with ID 99 not found' });
 });
 
 test('a deletion that fails leaves song and library as they were', async () => {
@@ -181,7 +181,7 @@ describe('with the drive away', () => {
     const song = addSong('Drive', 'Intro.mp3');
     await softDelete(song.id);
     unplug();
-    expect(await services.fileDeleter.restoreFile(1)).toEqual({
+    expect(await services.fileDeleter.restoreFile(1)).toMatchObject({
       success: false,
       error: `The drive of ${song.path} is not connected`,
     });
@@ -202,7 +202,7 @@ describe('with the drive away', () => {
     plugIn('B');
     expect(await services.pendingDeletions.processForVolume(join(home, 'Drive'))).toBe(0);
     const error = expect.stringMatching(/^The drive of .* is not connected$/);
-    expect(await services.fileDeleter.restoreFile(1, { overwrite: true })).toEqual({ success: false, error });
+    expect(await services.fileDeleter.restoreFile(1, { overwrite: true })).toMatchObject({ success: false, error });
     expect(await services.fileDeleter.permanentlyDelete([1])).toEqual({ successCount: 0, errors: [{ id: 1, error }] });
     expect(readdirSync(join(home, 'Drive')).sort()).toEqual(['Harbenlow', 'Intro.mp3', 'Outro.mp3']);
 
@@ -251,7 +251,7 @@ describe('when another file stands at the old place', () => {
   });
 
   test('restoring asks first, and then puts the song in its place', async () => {
-    expect(await services.fileDeleter.restoreFile(1)).toEqual({
+    expect(await services.fileDeleter.restoreFile(1)).toMatchObject({
       success: false,
       conflictPath: song.path,
       deletedFile: { sizeBytes: song.content.length, modifiedAt: expect.stringMatching(/Z$/) },
@@ -311,7 +311,7 @@ test('a copy that was removed by hand gives back a missing track; one on a drive
   const song = addSong('Intro.mp3');
   await softDelete(song.id);
   renameSync(deletedFolder, `${deletedFolder} away`);
-  expect(await services.fileDeleter.restoreFile(1)).toEqual({
+  expect(await services.fileDeleter.restoreFile(1)).toMatchObject({
     success: false,
     error: `${deletedFolder} is not there`,
   });

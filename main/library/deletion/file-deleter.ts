@@ -1,6 +1,6 @@
 import { stat, unlink } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { type FailedAnswer, failureOf, isRefusal } from '../../../common/failures';
+import { type FailedAnswer, failureOf, isRefusal, messageOf } from '../../../common/failures';
 import type { DeletionSource, FileFacts, RestoreConflict } from '../../../common/library';
 import { Refusal } from '../../../common/refusal';
 import type { DeletedFile, Track } from '../../database/tables/library';
@@ -25,7 +25,7 @@ export type FileRestoreResult =
   | { success: true }
   /** Another file stands at the old place. */
   | ({ success: false; conflictPath: string } & Pick<RestoreConflict, 'deletedFile' | 'existingFile'>)
-  | { success: false; error: string };
+  | FailedAnswer;
 
 export interface PermanentDeleteResult {
   successCount: number;
@@ -91,7 +91,7 @@ export class FileDeleter {
       return result;
     } catch (error) {
       logger.error(`❌ Error restoring file ${id}:`, error);
-      return { success: false, error: messageOf(error) };
+      return { success: false, ...failureOf(error) };
     }
   }
 
@@ -178,8 +178,8 @@ export class FileDeleter {
   async #restore(deletion: DeletedFile, overwrite: boolean): Promise<FileRestoreResult> {
     const { drives, deletedFiles, pendingDeletions } = this.#with;
     const { originalPath, deletedPath } = deletion;
-    if (!validateFilePath(originalPath)) throw new Error('Invalid original path');
-    if (!validateFilePath(deletedPath)) throw new Error('Invalid deleted path');
+    if (!validateFilePath(originalPath)) throw new Refusal('invalid-original-path');
+    if (!validateFilePath(deletedPath)) throw new Refusal('invalid-deleted-path');
     const place = await drives.find(originalPath, deletion.fileSystemId);
     const isUntouched = place !== 'gone' && pendingDeletions.isAtOldPlace(deletion.id);
     if (isUntouched || !(await this.#hasCopy(deletion))) {
@@ -205,7 +205,7 @@ export class FileDeleter {
     const folder = dirname(deletedPath);
     if (await this.#isThere(deletedPath, deletedFileSystemId)) return true;
     if (await this.#isThere(folder, deletedFileSystemId)) return false;
-    throw new Error(`${folder} is not there`);
+    throw new Refusal('path-gone', { path: folder });
   }
 
   async #permanentlyDelete(deletion: DeletedFile): Promise<void> {
@@ -230,13 +230,13 @@ export class FileDeleter {
 
   #findTrack(id: number): Track {
     const track = this.#with.tracks.getTrackById(id);
-    if (!track) throw new Error(`Track with ID ${id} not found`);
+    if (!track) throw new Refusal('no-track', { id });
     return track;
   }
 
   #findDeletion(id: number): DeletedFile {
     const deletion = this.#with.deletedFiles.findById(id);
-    if (!deletion) throw new Error(`Deleted file record ${id} not found`);
+    if (!deletion) throw new Refusal('no-deletion', { id });
     return deletion;
   }
 }
@@ -256,8 +256,4 @@ async function factsOf(path: string): Promise<FileFacts | undefined> {
   }
 }
 
-const notConnected = (path: string) => new Error(`The drive of ${path} is not connected`);
-
-export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
-}
+const notConnected = (path: string) => new Refusal('drive-away', { path });

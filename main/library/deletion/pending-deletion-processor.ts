@@ -1,6 +1,6 @@
 import { stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { isRefusal } from '../../../common/failures';
+import { isRefusal, messageOf } from '../../../common/failures';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import type { DeletedFile, PendingFileDeletion } from '../../database/tables/library';
 import { askDrive, unlessSilent } from '../../files/drive-calls';
@@ -127,7 +127,7 @@ export class PendingDeletionProcessor {
 
   #recordFailure({ id, status, moveAttempts }: WaitingMove, error: unknown): void {
     const attempts = moveAttempts + 1;
-    const message = error instanceof Error ? error.message : 'Unknown error';
+    const message = messageOf(error);
     const isLast = attempts >= MAX_MOVE_ATTEMPTS;
     if (isLast) logger.error(`[PendingDeletion] Max attempts reached for record ${id}: ${message}`);
     else logger.warn(`[PendingDeletion] Attempt ${attempts}/${MAX_MOVE_ATTEMPTS} failed for record ${id}: ${message}`);

@@ -1,4 +1,5 @@
 import { resolve } from 'node:path';
+import { Refusal } from '../../../common/refusal';
 import type { Folder } from '../../database/tables/library';
 import { asListed } from '../../files/as-listed';
 import { isWithin } from '../../files/paths';
@@ -41,7 +42,7 @@ export class FolderService {
       if (folder) added.push(folder);
     }
     const [first] = chosen;
-    if (first && added.length === 0) throw new Error(`Already part of ${this.#findParent(first)?.path}`);
+    if (first && added.length === 0) throw new Refusal('part-of', { path: this.#findParent(first)?.path ?? first });
     return added;
   }
 

@@ -150,7 +150,7 @@ async function checkAccess(folderPath: string, { ask }: ScanContext): Promise<vo
   } catch (error) {
     const isForbidden = process.platform === 'darwin' && (error as NodeJS.ErrnoException).code === 'EPERM';
     if (isForbidden) throw new Refusal('folder-forbidden', { path: folderPath });
-    throw new Error(`Folder does not exist or is not accessible: ${folderPath}`);
+    throw new Refusal('folder-unreachable', { path: folderPath });
   }
 }
 

@@ -1,3 +1,4 @@
+import { toldAs } from '../../../common/failures';
 import type { TrackTags } from '../../../common/library';
 import type { ReadAt } from '../../files/read-at';
 
@@ -10,7 +11,7 @@ export async function readProgramStream(read: ReadAt, fileSize: number): Promise
   const first = Math.min(...timeStamps(await read(0, WINDOW)));
   const last = Math.max(...timeStamps(await read(Math.max(0, fileSize - WINDOW), WINDOW)));
   const duration = (last - first) / TICKS_PER_SECOND;
-  if (!(duration > 0 && Number.isFinite(duration))) throw new Error('No time stamps found');
+  if (!(duration > 0 && Number.isFinite(duration))) throw toldAs('damaged', 'No time stamps found');
   return { duration, bitrate: Math.round((fileSize * 8) / duration / 1000), sampleRate: 0, fileSize };
 }
 

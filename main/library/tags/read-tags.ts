@@ -1,5 +1,6 @@
 import { extname, parse } from 'node:path';
 import { type IAudioMetadata, parseFromTokenizer } from 'music-metadata';
+import { toldAs } from '../../../common/failures';
 import type { TrackTags } from '../../../common/library';
 import type { SeratoMarkersData } from '../../dj/program-markers';
 import { SeratoBeatGridReader } from '../../dj/serato/beat-grid';
@@ -41,7 +42,7 @@ export async function extractMetadata(path: string, log: MarkerLog): Promise<Aud
   try {
     const metadata = await readFormat(file, path, log);
     const { duration, sampleRate, title } = metadata.tags;
-    if (!duration && !sampleRate) throw new Error('There is no sound in it');
+    if (!duration && !sampleRate) throw toldAs('damaged', 'There is no sound in it');
     if (title) return metadata;
     log.warn(`No title in ${path}: it goes by its name`);
     return { ...metadata, tags: { ...metadata.tags, title: parse(path).name } };

@@ -1,4 +1,5 @@
 import type { FolderTrackCount } from '../../../common/library';
+import { Refusal } from '../../../common/refusal';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { AppDataSource } from '../../database/data-source';
 import { setSeratoColor } from '../../dj/serato/marker-store';
@@ -98,10 +99,10 @@ export function setupTrackHandlers(services: TrackServices): void {
   handleWithAuth(
     'track:rescanTags',
     async (_request, id) => {
-      if (!tracks.getTrackById(id)) throw new Error(`Track with ID ${id} not found`);
+      if (!tracks.getTrackById(id)) throw new Refusal('no-track', { id });
       const isRead = await metadataScanner.scanSingleTrack(id);
       const [record] = trackRecords.getTracksByIds([id]);
-      if (!isRead || !record) throw new Error(`Failed to rescan tags for track ${id}`);
+      if (!isRead || !record) throw new Refusal('tags-not-read', { id });
       return record;
     },
     { failure: (id) => `Error rescanning tags for track ${id}:` },

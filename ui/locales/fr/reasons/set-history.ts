@@ -5,6 +5,13 @@ export default {
   'venue-taken': 'Il y a déjà un autre lieu nommé « {name} »',
   'event-type-taken': 'Il y a déjà un autre type d’événement nommé « {name} »',
   'name-deleted': '« {name} » a été supprimé entre-temps',
+  'no-such-set': 'Ce set n’existe plus : {id}',
+  'invalid-set': 'Ce set n’existe pas : {id}',
+  'no-such-track': 'Ce morceau n’est plus dans la bibliothèque : {id}',
+  'unknown-kind': 'Aucun set n’est du type « {kind} »',
+  'notes-gone': 'Les notes du set n’ont pas pu être relues',
+  'venue-unnamed': 'Le lieu doit avoir un nom',
+  'event-type-unnamed': 'Le type d’événement doit avoir un nom',
   // Reading, and the little that is changed
   'no-sessions': 'Les sets n’ont pas pu être lus',
   'no-dj-apps': 'Les programmes DJ n’ont pas pu être lus',

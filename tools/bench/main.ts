@@ -17,6 +17,7 @@ import { djSync, djSyncInApplication } from './dj-sync';
 import { duplicates } from './duplicates';
 import { myMusic } from './my-music';
 import { player } from './player';
+import { playlists } from './playlists';
 import { requests } from './requests';
 import type { Row } from './row';
 import { fullScan, scan } from './scan';
@@ -40,6 +41,7 @@ const rows = [
   ...requests,
   ...myMusic,
   ...player,
+  ...playlists,
   ...analysis,
   djSyncInApplication,
   fullScan,

@@ -1,3 +1,5 @@
+import type { Failure } from './failures';
+
 /** New versions of the application: what the window asks for and what it is told. */
 
 export interface UpdateReleaseInfo {
@@ -27,7 +29,7 @@ export interface UpdateEvents {
   /** An update that start-up waits for: it is downloaded and installed without a question. */
   'update-mandatory': UpdateReleaseInfo;
   'update-not-available': UpdateReleaseInfo | undefined;
-  'update-error': string;
+  'update-error': Failure;
   'download-progress': UpdateDownloadProgress;
   'update-downloaded': UpdateReleaseInfo;
 }

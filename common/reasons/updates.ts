@@ -12,4 +12,6 @@ export default {
   'update-packed': 'The downloaded package could not be unpacked.',
   'update-older': 'Version {version} is older than this one.',
   'no-update': 'There is no update to download.',
+  'update-insecure': 'The update feed must use https.',
+  'no-update-feed': 'This build has no update feed.',
 } as const;

@@ -3,6 +3,7 @@ import { INITIAL_UPDATE_CARD, reduceUpdateCard, type UpdateCardEvent } from './u
 
 const after = (...events: UpdateCardEvent[]) => events.reduce(reduceUpdateCard, INITIAL_UPDATE_CARD);
 const release = { version: '2.0.0' };
+const failure = { error: 'No route' };
 const progress = { percent: 10, transferred: 1, total: 10 };
 
 test('a download that was started elsewhere does not show the card, but the card knows of it', () => {
@@ -15,9 +16,9 @@ test('a download that was started elsewhere does not show the card, but the card
 });
 
 test('a failed download can be tried again', () => {
-  const card = after({ type: 'available', release }, { type: 'download' }, { type: 'failed', message: 'No route' });
-  expect(card).toMatchObject({ isVisible: true, isDownloading: false, error: 'No route', release });
-  expect(reduceUpdateCard(card, { type: 'download' })).toMatchObject({ isDownloading: true, error: null });
+  const card = after({ type: 'available', release }, { type: 'download' }, { type: 'failed', failure });
+  expect(card).toMatchObject({ isVisible: true, isDownloading: false, failure, release });
+  expect(reduceUpdateCard(card, { type: 'download' })).toMatchObject({ isDownloading: true, failure: null });
 });
 
 test('a downloaded update outlives the time of an "up to date"', () => {

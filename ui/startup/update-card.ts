@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { type Failure, failureOf } from '../../common/failures';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../common/updates';
 import { askMain } from '../kit/ask-main';
 import { showNotice } from '../kit/notice';
@@ -13,14 +14,14 @@ interface UpdateCard {
   progress: UpdateDownloadProgress | null;
   isDownloading: boolean;
   isDownloaded: boolean;
-  error: string | null;
+  failure: Failure | null;
 }
 
 export type UpdateCardEvent =
   | { type: 'checking' | 'up-to-date' | 'download' | 'hide' }
   | { type: 'available' | 'downloaded'; release: UpdateReleaseInfo }
   | { type: 'progress'; progress: UpdateDownloadProgress }
-  | { type: 'failed'; message: string };
+  | { type: 'failed'; failure: Failure };
 
 export const INITIAL_UPDATE_CARD: UpdateCard = {
   isVisible: false,
@@ -30,26 +31,26 @@ export const INITIAL_UPDATE_CARD: UpdateCard = {
   progress: null,
   isDownloading: false,
   isDownloaded: false,
-  error: null,
+  failure: null,
 };
 
 /** A check shows the card; a download that was started elsewhere only changes what it will show. */
 export function reduceUpdateCard(card: UpdateCard, event: UpdateCardEvent): UpdateCard {
   switch (event.type) {
     case 'checking':
-      return { ...card, isVisible: true, status: 'checking', error: null };
+      return { ...card, isVisible: true, status: 'checking', failure: null };
     case 'available':
-      return { ...card, isVisible: true, status: 'idle', error: null, release: event.release };
+      return { ...card, isVisible: true, status: 'idle', failure: null, release: event.release };
     case 'up-to-date':
       return { ...card, isVisible: true, status: 'up-to-date', upToDateCount: card.upToDateCount + 1 };
     case 'download':
-      return { ...card, isDownloading: true, error: null };
+      return { ...card, isDownloading: true, failure: null };
     case 'progress':
       return { ...card, isDownloading: true, progress: event.progress };
     case 'downloaded':
       return { ...card, isDownloading: false, isDownloaded: true, progress: null, release: event.release };
     case 'failed':
-      return { ...card, status: 'idle', isDownloading: false, error: event.message };
+      return { ...card, status: 'idle', isDownloading: false, failure: event.failure };
     case 'hide':
       return { ...card, isVisible: false, status: 'idle' };
   }
@@ -83,7 +84,7 @@ async function orTellWhy<Answer>(request: Promise<Answer>, refusal: string): Pro
   try {
     return await request;
   } catch (error) {
-    tellUpdateCard({ type: 'failed', message: (error instanceof Error && error.message) || refusal });
+    tellUpdateCard({ type: 'failed', failure: (error as Error).message ? failureOf(error) : { error: refusal } });
     return undefined;
   }
 }

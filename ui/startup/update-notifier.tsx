@@ -26,7 +26,7 @@ const hide = () => tellUpdateCard({ type: 'hide' });
 /** A small card that offers a new version, and shows what becomes of it. */
 export function UpdateNotifier() {
   const text = useText();
-  const { isVisible, status, release, progress, isDownloading, isDownloaded, error, upToDateCount } = useUpdateCard();
+  const { isVisible, status, release, progress, isDownloading, isDownloaded, failure, upToDateCount } = useUpdateCard();
   const isChecking = status === 'checking';
   const isUpToDate = status === 'up-to-date';
   const isIdle = !isChecking && !isUpToDate;
@@ -75,10 +75,10 @@ export function UpdateNotifier() {
           {isChecking && <Typography>{text('update.looking')}</Typography>}
           {isUpToDate && <Typography>{text('update.latest')}</Typography>}
           {release && isIdle && <Typography>{text('update.version', { version: release.version })}</Typography>}
-          {error && (
+          {failure && (
             <>
               <Typography variant="caption" color="error">
-                {text('update.error', { message: explainFailure(error, text) })}
+                {text('update.error', { message: explainFailure(failure, text) })}
               </Typography>
               <Button
                 size="small"
@@ -115,7 +115,7 @@ export function UpdateNotifier() {
                   {text('update.download')}
                 </Button>
               )}
-              {!isDownloaded && !error && <Button onClick={hide}>{text('update.later')}</Button>}
+              {!isDownloaded && !failure && <Button onClick={hide}>{text('update.later')}</Button>}
             </Stack>
           )}
         </Stack>
@@ -130,7 +130,7 @@ function subscribeToUpdates(): () => void {
     onMainEvent('update-checking', () => tellUpdateCard({ type: 'checking' })),
     onMainEvent('update-available', (release) => tellUpdateCard({ type: 'available', release })),
     onMainEvent('update-not-available', () => tellUpdateCard({ type: 'up-to-date' })),
-    onMainEvent('update-error', (message) => tellUpdateCard({ type: 'failed', message })),
+    onMainEvent('update-error', (failure) => tellUpdateCard({ type: 'failed', failure })),
     onMainEvent('download-progress', (progress) => tellUpdateCard({ type: 'progress', progress })),
     onMainEvent('update-downloaded', (release) => tellUpdateCard({ type: 'downloaded', release })),
   ];

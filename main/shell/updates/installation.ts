@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync 
 import { readdir, rm, statfs } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { Refusal } from '../../../common/refusal';
 import { flush } from '../../files/rewrite-file';
 import { logger } from '../../logger';
 
@@ -59,9 +60,7 @@ export class Installation {
     } catch (error) {
       const { bavail, bsize } = await statfs(this.#incoming());
       const isFull = bavail * bsize < FULL_BELOW_BYTES;
-      throw new Error(isFull ? 'The drive is full.' : 'The downloaded package could not be unpacked.', {
-        cause: error,
-      });
+      throw new Refusal(isFull ? 'disk-full' : 'update-packed', {}, { cause: error });
     }
   }
 

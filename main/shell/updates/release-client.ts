@@ -1,3 +1,4 @@
+import { Refusal } from '../../../common/refusal';
 import type { UpdateDownloadProgress } from '../../../common/updates';
 import { desktopShell } from '../../../platform/desktop-shell';
 import type { Installation } from './installation';
@@ -18,7 +19,7 @@ export class ReleaseClient implements UpdateClient {
   async latestRelease(): Promise<Release> {
     const release = await this.#feed.latestRelease();
     if (this.#installation.isRefused(release.version)) {
-      throw new Error(`Version ${release.version} did not start on this computer.`);
+      throw new Refusal('update-unstartable', { version: release.version });
     }
     return release;
   }

@@ -1,5 +1,6 @@
 import { createHash, createPublicKey, type KeyObject, verify } from 'node:crypto';
 import { open } from 'node:fs/promises';
+import { Refusal } from '../../../common/refusal';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../../common/updates';
 import { FeedTrouble } from './update-client';
 
@@ -33,17 +34,17 @@ export class ReleaseFeed {
     this.#url = url;
     this.#publicKey = createPublicKey({ key: Buffer.from(publicKey, 'base64'), format: 'der', type: 'spki' });
     const { protocol, hostname } = new URL(url);
-    if (protocol !== 'https:' && hostname !== '127.0.0.1') throw new Error('The update feed must use https.');
+    if (protocol !== 'https:' && hostname !== '127.0.0.1') throw new Refusal('update-insecure');
   }
 
   async latestRelease(): Promise<Release> {
     const response = await this.#ask(`latest-${SYSTEM}.json`);
     const { release, signature } = (await response.json()) as { release: string; signature: string };
     if (!verify(null, Buffer.from(release), this.#publicKey, Buffer.from(signature, 'base64'))) {
-      throw new Error('The release is not signed by the maker of this application.');
+      throw new Refusal('update-unsigned');
     }
     const details = JSON.parse(release) as Release;
-    if (details.system !== SYSTEM) throw new Error(`The release is for ${details.system}.`);
+    if (details.system !== SYSTEM) throw new Refusal('update-elsewhere', { system: details.system });
     return details;
   }
 
@@ -54,10 +55,10 @@ export class ReleaseFeed {
     onProgress: (progress: UpdateDownloadProgress) => void,
   ): Promise<void> {
     const silence = new AbortController();
-    const timer = setTimeout(() => silence.abort(new Error('The download has stopped.')), SILENCE_LIMIT_MS);
+    const timer = setTimeout(() => silence.abort(new Refusal('update-silent')), SILENCE_LIMIT_MS);
     try {
       const response = await fetch(this.#address(release.file), { signal: silence.signal });
-      if (!response.ok || !response.body) throw new Error(`The download was answered with status ${response.status}.`);
+      if (!response.ok || !response.body) throw new Refusal('update-download', { status: response.status });
       const hash = createHash('sha256');
       const report = progressReporter(release.size, onProgress);
       const file = await open(target, 'w');
@@ -71,10 +72,10 @@ export class ReleaseFeed {
       } finally {
         await file.close();
       }
-      if (hash.digest('hex') !== release.sha256) throw new Error('The downloaded package is damaged.');
+      if (hash.digest('hex') !== release.sha256) throw new Refusal('update-damaged');
     } catch (error) {
       // Node reports a broken connection as a TypeError, in words that mean nothing to a user.
-      throw error instanceof TypeError ? new Error('The download was interrupted.', { cause: error }) : error;
+      throw error instanceof TypeError ? new Refusal('update-interrupted', {}, { cause: error }) : error;
     } finally {
       clearTimeout(timer);
     }
@@ -85,12 +86,13 @@ export class ReleaseFeed {
       (error) => {
         // The server was found, but it refuses connections.
         const isTrouble = ['ECONNREFUSED', 'ECONNRESET'].includes(error.cause?.code);
-        const Failure = isTrouble ? FeedTrouble : Error;
-        throw new Failure('The update feed cannot be reached.', { cause: error });
+        const Failure = isTrouble ? FeedTrouble : Refusal;
+        throw new Failure('update-unreachable', {}, { cause: error });
       },
     );
-    if (response.status >= 500) throw new FeedTrouble(`The update feed answered with status ${response.status}.`);
-    if (!response.ok) throw new Error(`The update feed answered with status ${response.status}.`);
+    const { status } = response;
+    if (status >= 500) throw new FeedTrouble('update-feed', { status });
+    if (!response.ok) throw new Refusal('update-feed', { status });
     return response;
   }
 
@@ -106,7 +108,7 @@ function progressReporter(total: number, onProgress: (progress: UpdateDownloadPr
   let lastReport = start;
   return (bytes: number) => {
     transferred += bytes;
-    if (transferred > total) throw new Error('The downloaded package is larger than announced.');
+    if (transferred > total) throw new Refusal('update-too-large');
     const now = Date.now();
     if (now - lastReport < PROGRESS_INTERVAL_MS && transferred < total) return;
     lastReport = now;

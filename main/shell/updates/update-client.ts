@@ -1,7 +1,8 @@
+import { Refusal } from '../../../common/refusal';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../../common/updates';
 
 /** The feed has a trouble of its own, which may be over in a moment. */
-export class FeedTrouble extends Error {}
+export class FeedTrouble<Key extends 'update-unreachable' | 'update-feed'> extends Refusal<Key> {}
 
 /** Where new versions come from, and how they get here. */
 export interface UpdateClient {

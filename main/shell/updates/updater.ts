@@ -1,3 +1,5 @@
+import { failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import type { UpdateReleaseInfo } from '../../../common/updates';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { inBackground } from '../../in-background';
@@ -121,7 +123,7 @@ export class Updater {
     if (this.#userAsked) sendToMainWindow('update-checking');
     const release = await this.#client.latestRelease();
     const difference = compareVersions(release.version, desktopShell().process.appVersion);
-    if (difference < 0) throw new Error(`Version ${release.version} is older than this one.`);
+    if (difference < 0) throw new Refusal('update-older', { version: release.version });
     if (difference > 0) this.#offer(release);
     else this.#reportUpToDate(release);
     return release;
@@ -157,7 +159,7 @@ export class Updater {
   async #downloadRelease(): Promise<void> {
     try {
       const release = this.#release;
-      if (!release) throw new Error('There is no update to download.');
+      if (!release) throw new Refusal('no-update');
       await this.#client.download(release, (progress) => {
         this.#keepStartupWaiting();
         const { bytesPerSecond, percent, transferred, total } = progress;
@@ -180,15 +182,15 @@ export class Updater {
   }
 
   #reportFailure(error: unknown): void {
-    const message = error instanceof Error ? error.message : String(error);
+    const failure = failureOf(error);
     logger.error('Error in auto-updater:', error);
     if (this.#releaseStartup) {
       logger.warn('🔄 [UPDATER] Update check failed during startup - continuing without update');
     } else if (!this.#userAsked) {
-      logger.debug('Suppressing error notification for automatic check:', message);
+      logger.debug('Suppressing error notification for automatic check:', failure.error);
       return;
     }
-    sendToMainWindow('update-error', message);
+    sendToMainWindow('update-error', failure);
     this.#continueStartup();
   }
 
@@ -211,7 +213,7 @@ export class Updater {
 
 /** For requests that make no sense without an updater. */
 export function requireUpdater(updater?: Updater): Updater {
-  if (!updater) throw new Error('This build has no update feed.');
+  if (!updater) throw new Refusal('no-update-feed');
   return updater;
 }
 

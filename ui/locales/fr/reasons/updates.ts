@@ -14,4 +14,6 @@ export default {
   'update-packed': 'Le fichier téléchargé n’a pas pu être décompressé.',
   'update-older': 'La version {version} est plus ancienne que celle-ci.',
   'no-update': 'Il n’y a pas de mise à jour à télécharger.',
+  'update-insecure': 'Les mises à jour doivent venir par https.',
+  'no-update-feed': 'Cette copie ne se met pas à jour.',
 } satisfies Record<keyof typeof english, string>;

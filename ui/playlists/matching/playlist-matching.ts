@@ -16,13 +16,14 @@ export interface MatchingState {
 
 /** The main process answers them one after the other: more would only keep its other callers waiting. */
 const ASKED_AT_ONCE = 2;
-/** Each change draws the table anew, so the answers of this time come into it together. */
+/** Each change draws the table and counts anew, so the answers of this time come in together; of more in a long list. */
 const TAKE_IN_MS = 50;
+const TAKE_IN_MS_A_SONG = 0.01;
 const PAUSES_MS = [500, 2000];
 
 /** Looks for the songs of the open playlist in the library, while it grows and while drives come and go. */
 export class PlaylistMatching {
-  /** Songs whose search has ended, also when it failed. */
+  /** Songs that need no search any more, also those whose search has failed. */
   readonly #searched = new Set<string>();
   #answers = new Map<string, SongAnswer>();
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -98,7 +99,8 @@ export class PlaylistMatching {
     } catch (error) {
       console.error(`The library could not be searched for "${track.name}":`, error);
     }
-    this.#timer ??= setTimeout(() => this.#takeIn(), TAKE_IN_MS);
+    const pause = Math.max(TAKE_IN_MS, TAKE_IN_MS_A_SONG * this.#tracks().length);
+    this.#timer ??= setTimeout(() => this.#takeIn(), pause);
   }
 
   #takeIn(): void {

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { errorOf } from '../../common/failures';
 import type { FingerprintProgress, FingerprintStats } from '../../common/fingerprints';
 import { askMain } from '../kit/ask-main';
 import { onMainEvent } from '../kit/main-events';
@@ -67,7 +68,7 @@ export const useFingerprintStore = create<FingerprintState>((set, get) => {
       }
       try {
         const answer = await askMain('fingerprint:generate-start', trackIds);
-        if (!answer.success) throw new Error(answer.error);
+        if (!answer.success) throw errorOf(answer);
       } catch (error) {
         console.error('Failed to start fingerprint generation:', error);
       }

@@ -1,5 +1,7 @@
 import { useMemo } from 'react';
 import type { ClusterTrack, DuplicateActionType, ResolveRequest } from '../../common/duplicates';
+import { type Failure, failureOf } from '../../common/failures';
+import { Refusal } from '../../common/refusal';
 import { askMain } from '../kit/ask-main';
 import { showAnswer, showNotice } from '../kit/notice';
 import { type TrackDeletionOptions, useTrackDeletion } from '../library/tracks/use-track-deletion';
@@ -37,7 +39,7 @@ export function useDuplicateActions() {
         await action();
       } catch (error) {
         console.error(`${text(failure)}:`, error);
-        showNotice(`${text(failure)}: ${explainFailure((error as Error).message, text)}`, 'error');
+        showNotice(`${text(failure)}: ${explainFailure(error as Error, text)}`, 'error');
         reloadAfterFailure();
       }
       reloadCounts();
@@ -115,23 +117,24 @@ const requestsFor = (groupIds: number[], action: DuplicateActionType): ResolveRe
 
 async function resolveAll(requests: ResolveRequest[]): Promise<void> {
   const errors = await resolveEach(requests);
-  if (errors.length > 0) throw new Error([...new Set(errors)].join('\n'));
+  const different = new Map(errors.map((failure) => [failure.error, failure]));
+  if (errors.length > 0) throw new Refusal('several', { reasons: [...different.values()] });
 }
 
 /** A card of a hundred files has thousands of pairs to hide, and the way to the main process takes the longest. */
 const REQUESTS_AT_A_TIME = 50;
 
 /** What fails does not keep the others from being resolved. */
-async function resolveEach(requests: ResolveRequest[]): Promise<string[]> {
-  const errors: string[] = [];
+async function resolveEach(requests: ResolveRequest[]): Promise<Failure[]> {
+  const errors: Failure[] = [];
   const waiting = requests.values();
   const resolveWaiting = async () => {
     for (const request of waiting) {
       try {
         const answer = await askMain('duplicates:group-resolve', request);
-        if (!answer.success) errors.push(answer.error);
+        if (!answer.success) errors.push(failureOf(answer));
       } catch (error) {
-        errors.push((error as Error).message);
+        errors.push(failureOf(error));
       }
     }
   };

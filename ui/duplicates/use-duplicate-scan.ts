@@ -47,7 +47,7 @@ export function useDuplicateScan() {
     setScanning(true);
     try {
       const answer = await askMain('duplicates:scan-start', { threshold: THRESHOLD });
-      if (!answer.success) showNotice(explainFailure(answer.error, text), 'error');
+      if (!answer.success) showNotice(explainFailure(answer, text), 'error');
       // It was refused because another one runs: that is the one to follow.
       await findRunningScan();
     } catch (error) {

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { errorOf } from '../../common/failures';
 import type {
   CompoundGenre,
   GenreOperationResult,
@@ -37,7 +38,7 @@ export const useGenreStore = create<GenreState>((set, get) => {
         const answer = await request();
         hasChanged ||= answer.success || answer.tracksUpdated > 0;
         if (answer.tracksUpdated > 0) useMetadataQueueStore.getState().setManualWriteActive();
-        if (!answer.success) throw new Error(answer.error);
+        if (!answer.success) throw errorOf(answer);
       } catch (error) {
         failures.push(error);
       }

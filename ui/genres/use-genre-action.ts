@@ -15,7 +15,7 @@ export function useGenreAction() {
         return true;
       } catch (error) {
         console.error(`${text(failure)}:`, error);
-        showNotice(explainFailure((error as Error).message, text) || text(failure), 'error', TOOL_NOTICE);
+        showNotice(explainFailure(error as Error, text) || text(failure), 'error', TOOL_NOTICE);
         return false;
       }
     },

@@ -28,7 +28,7 @@ export function ReadFailure({ message, error, onRetry }: ReadFailureProps) {
       {message}
       {error && (
         <Typography variant="caption" component="p" sx={{ overflowWrap: 'anywhere' }}>
-          {explainFailure(error.message, text)}
+          {explainFailure(error, text)}
         </Typography>
       )}
     </Alert>

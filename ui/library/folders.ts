@@ -22,7 +22,7 @@ export function useFolderChooser() {
     try {
       return await askMain('folder:showDialog');
     } catch (error) {
-      const message = explainFailure((error as Error).message, text);
+      const message = explainFailure(error as Error, text);
       showNotice(text('folder.not-added', { message }), 'error');
       return [];
     } finally {

@@ -1,4 +1,5 @@
 import type { StateCreator } from 'zustand';
+import { errorOf } from '../../common/failures';
 import type { TagEditAnswer, TagSuggestion } from '../../common/tags';
 import { askMain } from '../kit/ask-main';
 import { SUGGESTED_FIELDS, type SuggestedField, withoutFields } from './suggested-field';
@@ -112,7 +113,7 @@ async function clearStored(): Promise<void> {
 }
 
 function throwFailure(answer: TagEditAnswer): void {
-  if (!answer.success) throw new Error(answer.error);
+  if (!answer.success) throw errorOf(answer);
 }
 
 async function removeOutdated(): Promise<void> {

@@ -9,7 +9,7 @@ export function useTextToolActions() {
   const text = useText();
   const { runPreview, applyChanges } = useTextToolsStore.getState();
   const tellFailure = (error: Error, otherwise: MessageKey) =>
-    showNotice(explainFailure(error.message, text) || text(otherwise), 'error', TOOL_NOTICE);
+    showNotice(explainFailure(error, text) || text(otherwise), 'error', TOOL_NOTICE);
 
   const preview = () => runPreview().catch((error) => tellFailure(error, 'text-tools.preview-failed'));
 

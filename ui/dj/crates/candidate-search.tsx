@@ -64,7 +64,7 @@ export function CandidateSearch({ deletedTrack, hiddenIds, picked, onToggle }: C
           {isFetching ? <CircularProgress size={18} /> : text('crate-picker.search')}
         </Button>
       </Stack>
-      {error && <ReadFailure message={explainFailure(error.message, text)} onRetry={refetch} />}
+      {error && <ReadFailure message={explainFailure(error, text)} onRetry={refetch} />}
       <List
         dense
         disablePadding

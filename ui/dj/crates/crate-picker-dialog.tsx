@@ -59,7 +59,7 @@ function CratePicker({
     return choicesAtFirst(crates, copies?.map(({ id }) => id) ?? []);
   });
   const [isApplying, setApplying] = useState(false);
-  const [failure, setFailure] = useState<string>();
+  const [failure, setFailure] = useState<Error>();
   const allCrates = useQuery({ queryKey: ['crates', 'all'], queryFn: () => askMain('dj:crates:get-all') });
   const groups = useMemo(() => buildCrateGroups(crates, allCrates.data), [crates, allCrates.data]);
   const chosen = new Set([...choices.values()].flatMap((crateIds) => [...crateIds]));
@@ -73,7 +73,7 @@ function CratePicker({
     try {
       await onConfirm(failure === undefined ? toModifications(choices, crates, groups) : []);
     } catch (error) {
-      setFailure((error as Error).message);
+      setFailure(error as Error);
       setApplying(false);
     }
   };
@@ -92,7 +92,7 @@ function CratePicker({
       </DialogTitle>
       <DialogContent dividers>
         {failure !== undefined ? (
-          <Failure message={failure} />
+          <Failure error={failure} />
         ) : allCrates.isPending ? (
           <Box sx={{ display: 'grid', placeItems: 'center', minHeight: 300 }}>
             <CircularProgress />
@@ -140,13 +140,13 @@ function CratePicker({
   );
 }
 
-function Failure({ message }: { message: string }) {
+function Failure({ error }: { error: Error }) {
   const text = useText();
   return (
     <Alert severity="warning">
       {text('crate-picker.not-changed')}
       <Typography sx={{ whiteSpace: 'pre-line', overflowWrap: 'anywhere', marginBlock: 1 }}>
-        {explainFailure(message, text)}
+        {explainFailure(error, text)}
       </Typography>
       {text('crate-picker.dead-entries')}
     </Alert>

@@ -20,7 +20,7 @@ interface DeletedTrackTable {
 export function buildDeletedTrackColumns({ text, onRestore }: DeletedTrackTable): TableColumn<DeletedFileItem>[] {
   const openFolder = (path: string) =>
     askMain('track:openInExplorer', path).catch((error) =>
-      showNotice(text('deleted-tracks.open-failed', { message: explainFailure(error.message, text) }), 'error'),
+      showNotice(text('deleted-tracks.open-failed', { message: explainFailure(error, text) }), 'error'),
     );
 
   return [

@@ -51,7 +51,7 @@ export default function DeletedTracksPage() {
       </Stack>
       {error ? (
         <ReadFailure
-          message={text('deleted-tracks.failed', { message: explainFailure(error.message, text) })}
+          message={text('deleted-tracks.failed', { message: explainFailure(error, text) })}
           onRetry={refetch}
         />
       ) : (

@@ -47,7 +47,7 @@ export function useRestore() {
         if (conflicts.length > 0) setWalk({ ...after, conflicts, current: 0, toOverwrite: [] });
         else report(after);
       } catch (error) {
-        const message = explainFailure((error as Error).message, text);
+        const message = explainFailure(error as Error, text);
         showNotice(text('restore.failed', { count: files.deletedFileIds.length, message }), 'error');
       }
     },

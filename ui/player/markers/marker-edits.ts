@@ -1,4 +1,5 @@
 import type { CuePointView, DjProgramSlug, DjRequests, LoopView, TrackInProgram } from '../../../common/dj';
+import { errorOf } from '../../../common/failures';
 import { askMain } from '../../kit/ask-main';
 import { queryClient } from '../../services/query-client';
 import type { LoopBounds } from '../geometry/beats';
@@ -27,7 +28,7 @@ export class MarkerEdits {
       askMain('dj:track:add-cue-point', { ...this.owner, ...point }),
     );
     if (!answer) return undefined;
-    if (!answer.success) throw new Error(answer.error);
+    if (!answer.success) throw errorOf(answer);
     await this.#changeCues((cues) => [...cues, answer.cuePoint].sort(byIndex));
     return answer.cuePoint;
   }
@@ -48,7 +49,7 @@ export class MarkerEdits {
       askMain('dj:track:add-loop', { ...this.owner, ...bounds, activate: true }),
     );
     if (!answer) return undefined;
-    if (!answer.success) throw new Error(answer.error);
+    if (!answer.success) throw errorOf(answer);
     await this.#changeLoops((loops) => [...loops.map(switchedOff), answer.loop].sort(byIndex));
     return answer.loop;
   }

@@ -22,7 +22,7 @@ export function useMarkerActions({ cuePoints, loops, edits, isSyncing }: DjMarke
   const text = useText();
   const { emit } = useMarkerFeedbackStore.getState();
 
-  const tellWhyNot = ({ message }: Error) => showNotice(explainFailure(message, text), 'error');
+  const tellWhyNot = (error: Error) => showNotice(explainFailure(error, text), 'error');
 
   const addLoop = async (bounds: LoopBounds, source: 'quick' | 'manual', beats: number | undefined) => {
     if (!edits || isSyncing || !hasPlayhead()) return;

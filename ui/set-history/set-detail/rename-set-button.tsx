@@ -41,7 +41,7 @@ function RenameSetDialog({ setId, customName, dates, onClose }: RenameSetProps &
       onNameChange={setName}
       placeholder={dates}
       hint={text('set.rename.hint')}
-      failure={error ? text('set.not-changed', { message: explainFailure(error.message, text) }) : undefined}
+      failure={error ? text('set.not-changed', { message: explainFailure(error, text) }) : undefined}
       isSaving={isPending}
       onSave={() => mutate({ setId, patch: { customName: name.trim() || null } }, { onSuccess: onClose })}
       onClose={onClose}

@@ -27,7 +27,7 @@ export function SetTypeControl({ setId }: { setId: string }) {
   const choose = (kindOverride: SetKind | null) => {
     if (isPending) return;
     const onError = (error: Error) =>
-      showNotice(text('set.not-changed', { message: explainFailure(error.message, text) }), 'error');
+      showNotice(text('set.not-changed', { message: explainFailure(error, text) }), 'error');
     mutate({ setId, patch: { kindOverride } }, { onError });
   };
 

@@ -63,7 +63,7 @@ export function TagPage<Edited extends Tag>({ kind, query, columns, onDelete, di
       setFailure(undefined);
       close();
     } catch (error) {
-      setFailure(explainFailure((error as Error).message, text));
+      setFailure(explainFailure(error as Error, text));
       setDialogFailed(edited !== undefined);
     } finally {
       setSaving(false);

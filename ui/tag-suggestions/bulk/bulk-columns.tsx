@@ -106,11 +106,11 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
       size: 70,
       enableResizing: false,
       value: ({ outcome }) => outcome && text(`bulk-apply.status.${outcome}`),
-      cell: ({ outcome, error, track }) =>
+      cell: ({ outcome, failure, track }) =>
         outcome && (
           <span
             data-outcome={outcome}
-            title={error && (track.isMissing ? text('file-missing') : explainFailure(error, text))}
+            title={failure && (track.isMissing ? text('file-missing') : explainFailure(failure, text))}
           >
             {text(`bulk-apply.status.${outcome}`)}
           </span>

@@ -78,7 +78,7 @@ export function BulkReviewPanel({ field, tracks, onClose }: BulkReviewPanelProps
           checkedCount={toApply(rows, checked).length}
           onAutoApply={() => void apply(toApply(rows, checked))}
         />
-        {error && <Alert severity="error">{explainFailure(error.message, text) || text('bulk-apply.failed')}</Alert>}
+        {error && <Alert severity="error">{explainFailure(error, text) || text('bulk-apply.failed')}</Alert>}
         {offlineCount > 0 && <Alert severity="info">{text('bulk-apply.offline', { count: offlineCount })}</Alert>}
         {isAutoApplied && !isDone && !isRunning && <Alert severity="info">{text('auto-apply.on', { field })}</Alert>}
         {!isRunning && hasOutcomes && (

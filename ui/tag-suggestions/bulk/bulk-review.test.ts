@@ -56,6 +56,6 @@ test('what failed is tried again with the value that the user chose, and nothing
   expect(isTried(review.rows, review.checked)).toBe(true);
   expect(toApply(review.rows, review.checked)).toMatchObject([
     { value: 1985, outcome: 'failed' },
-    { value: 1999, error: 'Track is on an offline volume' },
+    { value: 1999, failure: { error: 'Track is on an offline volume' } },
   ]);
 });

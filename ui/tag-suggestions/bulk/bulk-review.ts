@@ -1,3 +1,4 @@
+import { type Failure, failureOf } from '../../../common/failures';
 import type { SerializedTrack } from '../../../common/library';
 import type { ApplyResult, TagSuggestion } from '../../../common/tags';
 import { selectRows } from '../../kit/table/row-selection';
@@ -27,7 +28,7 @@ export interface BulkRow {
   /** What came of the last attempt. */
   outcome?: 'applied' | 'failed';
   /** Why it failed. */
-  error?: string;
+  failure?: Failure;
   /** Its suggestion was refused. */
   isDismissed?: boolean;
 }
@@ -91,7 +92,8 @@ export function reviewStep(review: BulkReview, step: Step): BulkReview {
       const withOutcome = (row: BulkRow): BulkRow => {
         const result = results.get(row.id);
         if (!result) return row;
-        return { ...row, outcome: isApplied(result) ? 'applied' : 'failed', error: result.error };
+        if (isApplied(result)) return { ...row, outcome: 'applied', failure: undefined };
+        return { ...row, outcome: 'failed', failure: failureOf(result) };
       };
       return { ...review, rows: rows.map(withOutcome) };
     }

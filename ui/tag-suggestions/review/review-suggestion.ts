@@ -1,3 +1,4 @@
+import { errorOf } from '../../../common/failures';
 import type { SerializedTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
 import { useMetadataQueueStore } from '../../tags/metadata-queue-store';
@@ -10,7 +11,7 @@ export async function acceptSuggestion(trackId: number, field: SuggestedField, v
   const tags = tagsWith(field, value);
   useMetadataQueueStore.getState().setManualWriteActive();
   const result = await askMain('metadata-search:apply-to-track', trackId, tags);
-  if (!isApplied(result)) throw new Error(result.error);
+  if (!isApplied(result)) throw errorOf(result);
   useMetadataSuggestionsStore.getState().acceptSuggestions([trackId], field);
   tellTagsApplied([{ trackId, tags }]);
 }

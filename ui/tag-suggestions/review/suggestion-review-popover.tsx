@@ -38,7 +38,7 @@ export function SuggestionReviewPopover({ reviewed, onClose, onAccepted }: Sugge
     onClose();
     acceptSuggestion(track.id, field, value).then(onAccepted, (error) => {
       console.error('Failed to apply suggestion:', error);
-      const message = track.isMissing ? text('file-missing') : explainFailure(error.message, text);
+      const message = track.isMissing ? text('file-missing') : explainFailure(error, text);
       showNotice(text('suggestion.failed', { message }), 'error');
     });
   };

@@ -1,3 +1,4 @@
+import { errorOf } from '../../../common/failures';
 import type { TrackTags } from '../../../common/library';
 import type { TagSuggestion } from '../../../common/tags';
 import { askMain } from '../../kit/ask-main';
@@ -25,7 +26,7 @@ export async function autoApplySuggestion(suggestion: TagSuggestion): Promise<Au
 
   try {
     const result = await askMain('metadata-search:apply-to-track', trackId, tags, { source: 'auto_apply' });
-    if (!isApplied(result)) throw new Error(result.error);
+    if (!isApplied(result)) throw errorOf(result);
     return { suggestion: withoutFields(suggestion, fields), applied: { trackId, tags } };
   } catch (error) {
     console.error(`[MetadataSuggestionsStore] Failed to auto-apply fields to track ${trackId}:`, error);

@@ -1,4 +1,5 @@
 import type { StateCreator } from 'zustand';
+import { errorOf } from '../../../common/failures';
 import type { TagSuggestion } from '../../../common/tags';
 import { askMain } from '../../kit/ask-main';
 import { AuthenticationFailedError, CloudError } from '../../services/api';
@@ -191,7 +192,7 @@ async function store(searched: SearchedTags): Promise<void> {
       hasSuggestions: Object.fromEntries(found.map(([trackId]) => [trackId, true])),
       suggestions: Object.fromEntries(found),
     });
-    if (!answer.success) throw new Error(answer.error);
+    if (!answer.success) throw errorOf(answer);
   } catch (error) {
     // It is found again another time.
     console.error('[MetadataSuggestionsStore] Error persisting search state:', error);

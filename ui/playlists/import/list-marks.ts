@@ -1,7 +1,9 @@
-/** What stands before a song in a list, in this order. */
+const PICTURES = String.raw`(?:\p{Extended_Pictographic}\uFE0F?\s*)+`;
+
+/** What stands before a song in a list, in this order, and pictures behind it. */
 const MARKS = [
   /^[•●◦▪‣·]+\s*/,
-  /^(?:\p{Extended_Pictographic}\uFE0F?\s*)+/u,
+  new RegExp(`^${PICTURES}`, 'u'),
   /^[*+>~–—-]\s+/,
   /^\d+\uFE0F?\u20E3\s*/,
   /^\d+(?:\)|\.(?!\d))\s*/,
@@ -9,8 +11,10 @@ const MARKS = [
   /^0\d+(?:\s*[-–—]\s*|\s+)/,
   /^\[\d+\]\s*/,
   /^#\d+[.):]?\s+/,
+  new RegExp(`\\s${PICTURES}$`, 'u'),
 ];
-const BARE_NUMBER = /^(\d+)(?:\s*[-–—]\s*|\s+)/;
+const LIST_NUMBER = /^\W{0,2}(\d+)(?=[\s.):\]–—-])/;
+const BARE_NUMBER = /^(\d+)(?:\s*[-–—:]\s*|\s+)/;
 
 const TIME = String.raw`[([]?\d{1,2}:\d{2}(?::\d{2})?[)\]]?`;
 const TIME_BEFORE = new RegExp(`^${TIME}\\s*(?:[-–—|]\\s+)?`);
@@ -22,17 +26,20 @@ const SEPARATOR = / [-–—|] /;
 
 /** The songs of a list without their numbers, bullets and times, and without who sent them. */
 export function stripListMarks(lines: readonly string[]): string[] {
-  const marked = lines.map((line) => stripMarks(line.trim().replace(CHAT, '')));
-  const numbers = marked.map((line) => Number(BARE_NUMBER.exec(line)?.[1] ?? Number.NaN));
+  const songs = lines.map((line) => stripTime(line.trim().replace(CHAT, ''), TIME_BEFORE));
+  const numbers = songs.map((line) => Number(LIST_NUMBER.exec(line)?.[1] ?? Number.NaN));
   // "50 Cent" is no number of a list, unless 49 or 51 stands beside it.
   const isListed = (place: number) =>
     [place - 1, place + 1].some((other) => Math.abs((numbers[other] ?? Number.NaN) - (numbers[place] ?? 0)) === 1);
-  return marked.map((line, place) => (isListed(place) ? stripMarks(line.replace(BARE_NUMBER, '')) : line));
+  return songs.map((line, place) => {
+    const song = stripMarks(line);
+    const isNumbered = isListed(place) && Number(BARE_NUMBER.exec(song)?.[1]) === numbers[place];
+    return isNumbered ? stripMarks(song.replace(BARE_NUMBER, '')) : song;
+  });
 }
 
 function stripMarks(line: string): string {
-  const withoutTimes = [TIME_BEFORE, TIME_BEHIND].reduce(stripTime, line);
-  const stripped = MARKS.reduce((text, mark) => text.replace(mark, ''), withoutTimes);
+  const stripped = MARKS.reduce((text, mark) => text.replace(mark, ''), stripTime(line, TIME_BEHIND));
   return stripTime(stripped, TIME_BEFORE) || line;
 }
 
@@ -48,7 +55,7 @@ const ANY_NUMBER = /^\d{1,3}[\s._)-]+/;
 
 /** The names of songs from those of their files, which often begin with the number on the album. */
 export function stripTrackNumbers(names: readonly string[]): string[] {
-  const areNumbered = names.length > 1 && names.every((name) => ANY_NUMBER.test(name));
+  const areNumbered = names.length > 2 && names.every((name) => ANY_NUMBER.test(name));
   return names.map((name) => {
     const stripped = name.replace(TRACK_NUMBER, '');
     if (stripped !== name) return stripped || name;

@@ -1,6 +1,7 @@
 import { Refusal } from '../../../common/refusal';
 import { type Columns, guessColumns, readHeader } from './csv-columns';
 import { toLimitedLines } from './lines';
+import { parseTextPlaylist } from './parse-text';
 import type { ParsedPlaylistTrack } from './parsed-playlist';
 
 const DELIMITERS = [',', ';', '\t'] as const;
@@ -15,6 +16,9 @@ export function parseCSV(text: string): ParsedPlaylistTrack[] {
   const lines = toLimitedLines(text);
   if (lines.some((line) => line.length > LONGEST_LINE)) throw new Refusal('playlist-line-length');
   const { columns, rows } = readTable(lines);
+  // A list of one column is a list of songs as people write them.
+  if (columns.artist === undefined)
+    return parseTextPlaylist(rows.map((cells) => cells[columns.title] ?? '').join('\n'));
   return rows.flatMap((cells) => {
     const cellAt = (column: number | undefined) => (column === undefined ? '' : (cells[column] ?? ''));
     const [artist, title] = [cellAt(columns.artist), cellAt(columns.title)];
@@ -38,10 +42,10 @@ function readTable(lines: readonly string[]): Table {
   const header = findHeader(lines);
   if (!header) {
     const delimiter = commonDelimiter(lines[0] ?? '');
-    const rows = lines.map((line) => parseCSVLine(line, delimiter));
+    const rows = toRows(lines, delimiter);
     return { columns: guessColumns(rows), rows };
   }
-  const rows = lines.slice(header.place + 1).map((line) => parseCSVLine(line, header.delimiter));
+  const rows = toRows(lines.slice(header.place + 1), header.delimiter);
   return { columns: header.columns, rows: isSetHistory(header.cells) ? withoutEvening(rows, header) : rows };
 }
 
@@ -75,6 +79,25 @@ function withoutEvening(rows: string[][], { columns, cells }: Header): string[][
 function commonDelimiter(line: string): string {
   const counts = DELIMITERS.map((delimiter) => line.split(delimiter).length);
   return DELIMITERS[counts.indexOf(Math.max(...counts))] ?? ',';
+}
+
+const MOST_LINES_OF_A_CELL = 20;
+
+/** A comment in quotation marks can run over several lines. */
+function toRows(lines: readonly string[], delimiter: string): string[][] {
+  const openCell = new RegExp(`(?:^|${delimiter})\\s*"(?:[^"]|"")*$`);
+  const rows: string[][] = [];
+  for (let place = 0; place < lines.length; place++) {
+    let row = lines[place] ?? '';
+    if (openCell.test(row)) {
+      const next = lines.slice(place + 1, place + MOST_LINES_OF_A_CELL);
+      const end = next.findIndex((_line, index) => !openCell.test([row, ...next.slice(0, index + 1)].join('\n')));
+      row = [row, ...next.slice(0, end + 1)].join('\n');
+      place += end + 1;
+    }
+    rows.push(parseCSVLine(row, delimiter));
+  }
+  return rows;
 }
 
 /** The cells of a line. Some stand in quotation marks, in which a doubled one is a letter. */

@@ -64,12 +64,15 @@ it.each([
   ["'Blue Canal','Don''t'", ["Blue Canal | Don't"]],
   ['Blue Canal,"The ""Best"" 7"" Mix"', ['Blue Canal | The "Best" 7" Mix']],
   ['-Ada,=Sum', ['-Ada | =Sum']],
+  ['Artist,Title,Comment\nAda,Sum,"two\nlines"\nMira,Rain,', ['Ada | Sum', 'Mira | Rain']],
+  ['Mira Oto - Rain\nAda - Sum', ['Mira Oto | Rain', 'Ada | Sum']],
 ])('reads the table %j', (text, expected) => {
   expect(songsOf(text, 'list.csv')).toEqual(expected);
 });
 
 it.each([
   ['bullets, numbers and times', '• Blue Canal - Harbour 3:45\n2. [00:03:45] Mira Oto – Rain, Rain', BOTH],
+  ['numbers in every form', '1. Blue Canal - Harbour\n2 - Mira Oto - Rain, Rain\n3: Ada: Sum', [...BOTH, 'Ada | Sum']],
   ['a numbered list', '1 Blue Canal - Harbour\n2 Mira Oto - Rain, Rain', BOTH],
   [
     'numbers that are names',
@@ -122,7 +125,7 @@ blue_canal-harbour.mp3`;
     'blue canal | harbour',
   ]);
   expect(tracks[0]).toMatchObject({ duration: 355, path: 'C:\\Music\\x.mp3', rawLine: 'Blue Canal - Harbour - Live' });
-  expect(songsOf('01 Harbour.mp3\n12 Rain.mp3', 'a.m3u')).toEqual([' | Harbour', ' | Rain']);
+  expect(songsOf('01 Harbour.mp3\n12 Rain.mp3\n7 Sum.mp3', 'a.m3u')).toEqual([' | Harbour', ' | Rain', ' | Sum']);
 });
 
 it('reads the letters of older systems and of macOS', async () => {

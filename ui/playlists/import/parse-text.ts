@@ -17,8 +17,8 @@ export function parseTextPlaylist(text: string): ParsedPlaylistTrack[] {
   return isHeader ? songs.slice(1) : songs;
 }
 
-/** "My list:", or only an address. */
-const isNoSong = (line: string) => line.endsWith(':') || /^https?:\/\/\S+$/.test(line);
+/** "My list:", only an address, or who wrote in a chat and when: "Anna, [31.12.2026 20:15]". */
+const isNoSong = (line: string) => /:$|^https?:\/\/\S+$|\[\d+[./-]\d+[./-]\d+,? \d+:\d+(:\d+)?\]$/.test(line);
 
 /** Several songs can stand in one line, with commas between them. Artists have commas too. */
 function splitSongs(line: string): string[] {

@@ -28,9 +28,16 @@ const VERSION =
 export function splitArtistTitle(text: string): Names {
   for (const separator of SEPARATORS) {
     const names = splitAt(text, separator);
-    if (names) return names;
+    if (names) return withoutQuotes(names);
   }
   return splitBracketed(text.trim()) ?? { artist: '', title: text.trim() };
+}
+
+/** What stands in quotation marks is the title, also where it comes first. */
+function withoutQuotes({ artist, title }: Names): Names {
+  const [quotedArtist, quotedTitle] = [artist, title].map((name) => /^["“„«](.+)["”“»]$/.exec(name)?.[1]);
+  if (quotedArtist && !quotedTitle) return { artist: title, title: quotedArtist };
+  return { artist: quotedArtist ?? artist, title: quotedTitle ?? title };
 }
 
 /** For names that programs write. They put the artist first, and a dash behind it. */

@@ -1,9 +1,10 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Protocol } from 'puppeteer-core';
 import type { Rectangle, SiteView } from '../../desktop-shell';
-import { inBackground } from '../background';
+import { inBackground, isGone } from '../background';
 import { BrowserProcess } from '../browser';
 import type { TellSiteEvent } from './requests';
+import { SessionCookieKeeper } from './session-cookies';
 import { SiteDownloads } from './site-downloads';
 import { SitePage } from './site-page';
 import { prepareSiteProfile } from './site-profile';
@@ -27,6 +28,12 @@ export interface SiteBrowserOptions {
   tell: TellSiteEvent;
 }
 
+interface Started {
+  process: BrowserProcess;
+  /** Also those that end with its session. */
+  keepsCookies: boolean;
+}
+
 interface Expected {
   view: SiteView;
   arrive(page: SitePage): void;
@@ -40,21 +47,27 @@ export class SiteBrowser {
   readonly #expected = new Map<string, Expected>();
   #opening: Promise<unknown> = Promise.resolve();
   readonly #process: BrowserProcess;
+  readonly #cookieKeeper: SessionCookieKeeper | undefined;
   readonly #options: SiteBrowserOptions;
 
   private constructor(
-    process: BrowserProcess,
+    { process, keepsCookies }: Started,
     options: SiteBrowserOptions,
     readonly isShown: boolean,
   ) {
     this.#process = process;
-    this.#options = options;
+    this.#cookieKeeper = keepsCookies ? undefined : new SessionCookieKeeper(process.connection);
+    const tell: TellSiteEvent = (name, ...details) => {
+      if (name === 'load' || name === 'answer') this.#cookieKeeper?.lookSoon();
+      options.tell(name, ...details);
+    };
+    this.#options = { ...options, tell };
     this.downloads = new SiteDownloads(process.connection, isShown, (pageId) => this.#endPopUp(pageId));
   }
 
   static startUnseen(options: SiteBrowserOptions): Promise<SiteBrowser> {
-    return SiteBrowser.#start(options, ['--headless=new', '--no-startup-window', '--mute-audio'], async (process) => {
-      const browser = new SiteBrowser(process, options, false);
+    return SiteBrowser.#start(options, ['--headless=new', '--no-startup-window', '--mute-audio'], async (started) => {
+      const browser = new SiteBrowser(started, options, false);
       await browser.#setUp();
       return browser;
     });
@@ -68,8 +81,8 @@ export class SiteBrowser {
     return SiteBrowser.#start(
       options,
       ['--app=data:text/html,', '--deny-permission-prompts', ...place],
-      async (process) => {
-        const browser = new SiteBrowser(process, options, true);
+      async (started) => {
+        const browser = new SiteBrowser(started, options, true);
         const window = browser.#expectWindow();
         await browser.#setUp();
         return { browser, page: await window };
@@ -80,14 +93,25 @@ export class SiteBrowser {
   static #start<Found>(
     { profileFolder, userAgent, switches }: SiteBrowserOptions,
     kind: string[],
-    meet: (process: BrowserProcess) => Promise<Found>,
+    meet: (started: Started) => Promise<Found>,
   ): Promise<Found> {
+    let keepsCookies = true;
+    const prepareProfile = () => {
+      keepsCookies = prepareSiteProfile(profileFolder);
+    };
     // Sites tie a session to the name of the browser, which would be another out of sight.
-    const launch = { profileFolder, switches: [`--user-agent=${userAgent}`, ...kind, ...switches] };
-    return BrowserProcess.start({ ...launch, prepareProfile: prepareSiteProfile }, (process) =>
-      // What is asked of a browser that ends meanwhile fails with it.
-      Promise.race([meet(process), process.ended.then(() => undefined)]).catch(() => undefined),
-    );
+    const launch = { profileFolder, prepareProfile, switches: [`--user-agent=${userAgent}`, ...kind, ...switches] };
+    return BrowserProcess.start(launch, async (process) => {
+      const isEnded = process.ended.then(() => undefined);
+      try {
+        return await Promise.race([meet({ process, keepsCookies }), isEnded]);
+      } catch (error) {
+        // What is asked of a browser that ends meanwhile fails a moment before that.
+        await process.end();
+        if (isGone(error)) return undefined;
+        throw error;
+      }
+    });
   }
 
   get ended(): Promise<void> {
@@ -122,8 +146,10 @@ export class SiteBrowser {
     return (await this.#process.connection.send('Storage.getCookies')).cookies;
   }
 
-  end(): Promise<void> {
-    return this.#process.end(END_LIMIT_MS);
+  async end(): Promise<void> {
+    // It may be gone already.
+    await this.#cookieKeeper?.keep().catch(() => undefined);
+    await this.#process.end(END_LIMIT_MS);
   }
 
   /** The browser opens it by itself. It is there before all others. */
@@ -148,7 +174,8 @@ export class SiteBrowser {
     const denied = PERMISSIONS.map((name) => ({ permission: { name }, setting: 'denied' as const }));
     await Promise.all([
       this.downloads.setUp(),
-      ...denied.map((permission) => connection.send('Browser.setPermission', permission)),
+      // Not every browser knows them all.
+      ...denied.map((permission) => connection.send('Browser.setPermission', permission).catch(() => undefined)),
     ]);
     await connection.send('Target.setDiscoverTargets', { discover: true });
     // Holds what a page opens before it asks for anything.

@@ -22,9 +22,10 @@ export interface FailedAnswer extends Failure {
 
 /** What the codes of the operating system and of the library's database mean for the user's files. */
 const SYSTEM_CODES: [codes: string, meaning: ReasonKey][] = [
-  ['EPERM EACCES EBUSY ETXTBSY', 'locked'],
+  ['EPERM EACCES EBUSY ETXTBSY SQLITE_BUSY SQLITE_LOCKED', 'locked'],
   ['ENOSPC EDQUOT SQLITE_FULL', 'disk-full'],
-  ['EROFS', 'read-only'],
+  ['EROFS SQLITE_READONLY', 'read-only'],
+  ['SQLITE_CORRUPT SQLITE_NOTADB', 'damaged'],
 ];
 
 /** What there is to tell of anything that was thrown, or answered. */
@@ -57,8 +58,10 @@ export function isRefusal(error: unknown, ...keys: ReasonKey[]): boolean {
 function reasonOf(error: Error): Reason | undefined {
   const { reason, code } = error as Error & { reason?: Reason; code?: unknown };
   if (reason?.key) return reason;
-  if (typeof code !== 'string' || !/^(E[A-Z\d]+|SQLITE_\w+)$/.test(code)) return undefined;
-  const known = SYSTEM_CODES.find(([codes]) => codes.split(' ').includes(code));
-  if (known) return { key: known[1] };
-  return code.startsWith('E') ? { key: 'system-failure' } : undefined;
+  // Some say more, as in "SQLITE_BUSY_SNAPSHOT".
+  const [known] = /^(E[A-Z\d]+$|SQLITE_[A-Z]+)/.exec(String(code)) ?? [];
+  if (!known) return undefined;
+  const [, meaning] = SYSTEM_CODES.find(([codes]) => codes.split(' ').includes(known)) ?? [];
+  if (meaning) return { key: meaning };
+  return known.startsWith('E') ? { key: 'system-failure' } : undefined;
 }

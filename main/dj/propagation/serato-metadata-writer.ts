@@ -1,5 +1,6 @@
 import { basename } from 'node:path';
 import { DJ_PROGRAM_NAMES } from '../../../common/dj';
+import { errorOf, type Failure, failureOf, isRefusal } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import { inGroups } from '../../concurrency';
 import { logger } from '../../logger';
@@ -12,7 +13,7 @@ import { findSeratoVolumesFor, groupTracksByVolume } from '../tracks-by-volume';
 import { editLibrary } from './edit-library';
 import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate, type UntakenEdits } from './metadata-update';
 
-export interface SeratoMetadataWriteResult {
+export interface SeratoMetadataWriteResult extends Partial<Failure> {
   success: boolean;
   seratoVersion: 'v3' | 'v4' | null;
   /** The rating stands in the file itself, where Serato reads it as well. */
@@ -23,7 +24,6 @@ export interface SeratoMetadataWriteResult {
   backupId?: string;
   /** The track in that library, when there was one to write. */
   assetId?: number;
-  error?: string;
 }
 
 interface Written {
@@ -118,14 +118,15 @@ export class SeratoMetadataWriterService {
     if (waits) logger.warn('Serato DJ is running, skipping SQLite update');
     else if (seratoVersion === 'v4')
       for (const edit of await this.#writeSqlite(merged, reason, result)) untaken.set(...edit);
-    const errors = [...new Set(Array.from(untaken.values(), ({ message }) => message))];
+    const errors = new Map(Array.from(untaken.values(), (error) => [error.message, error]));
     if (waits) {
       const reason = new Refusal('program-runs', { program: DJ_PROGRAM_NAMES.serato });
       for (const { filePath } of merged) if (!untaken.has(filePath)) untaken.set(filePath, reason);
     }
-    if (errors.length === 0) return { result, untaken };
-    logger.warn('Serato metadata write failed:', errors.join('; '));
-    return { result: { ...result, success: false, error: errors[0] }, untaken };
+    const [first] = errors.values();
+    if (!first) return { result, untaken };
+    logger.warn('Serato metadata write failed:', [...errors.keys()].join('; '));
+    return { result: { ...result, success: false, ...failureOf(first) }, untaken };
   }
 
   /** The "database V2" of each drive. It has no ratings. Answers what went wrong. */
@@ -161,9 +162,9 @@ export class SeratoMetadataWriterService {
     for (const group of inGroups(updates, TRACKS_AT_ONCE)) {
       const changes = group.map(({ filePath, metadata: { stars, ...fields } }) => ({ filePath, stars, fields }));
       const answers = (await this.#sqliteWriter()?.updateTracks(changes)) ?? [];
-      for (const [index, { success, assetId, error }] of answers.entries()) {
-        if (success) Object.assign(result, { sqliteWritten: true, assetId });
-        else if (error && !error.includes('not found')) untaken.set(group[index]?.filePath ?? '', new Error(error));
+      for (const [index, answer] of answers.entries()) {
+        if (answer.success) Object.assign(result, { sqliteWritten: true, assetId: answer.assetId });
+        else if (!isRefusal(answer, 'not-in-serato')) untaken.set(group[index]?.filePath ?? '', errorOf(answer));
       }
     }
     return untaken;

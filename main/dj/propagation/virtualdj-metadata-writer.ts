@@ -1,4 +1,5 @@
 import { basename } from 'node:path';
+import { type Failure, failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
@@ -11,12 +12,11 @@ import type { VirtualDJTrack } from '../virtualdj/track';
 import { editLibrary } from './edit-library';
 import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate, type UntakenEdits } from './metadata-update';
 
-export interface VirtualDJMetadataWriteResult {
+export interface VirtualDJMetadataWriteResult extends Partial<Failure> {
   success: boolean;
   /** Of the last backup that was made for this. Each library gets one a day. */
   backupId?: string;
   fieldsWritten?: string[];
-  error?: string;
 }
 
 interface Written {
@@ -45,7 +45,7 @@ export class VirtualDJMetadataWriterService {
   async writeMetadata(filePath: string, metadata: DjMetadataUpdate): Promise<VirtualDJMetadataWriteResult> {
     const update = { filePath, metadata };
     const reason = `Metadata update for ${basename(filePath)}: ${fieldsOf([update]).join(', ')}`;
-    const { result } = await this.#write([update], reason, `Track not found in any VirtualDJ database: ${filePath}`);
+    const { result } = await this.#write([update], reason, new Refusal('not-in-virtualdj', { path: filePath }));
     return result;
   }
 
@@ -62,7 +62,7 @@ export class VirtualDJMetadataWriterService {
 
   #writeBatch(updates: readonly TrackUpdate[]): Promise<Written> {
     const reason = `Batch metadata update: ${updates.length} tracks`;
-    return this.#write(updates, reason, 'None of the tracks were found in VirtualDJ databases');
+    return this.#write(updates, reason, new Refusal('none-in-virtualdj'));
   }
 
   async readMetadata(
@@ -76,7 +76,7 @@ export class VirtualDJMetadataWriterService {
     return (await this.#findTrack(filePath, 'Failed to check VirtualDJ track:')) !== undefined;
   }
 
-  async #write(updates: readonly TrackUpdate[], reason: string, notFound: string): Promise<Written> {
+  async #write(updates: readonly TrackUpdate[], reason: string, notFound: Error): Promise<Written> {
     const merged = mergeByFile(updates);
     const untaken: UntakenEdits = new Map();
     let backupId: string | undefined;
@@ -84,14 +84,15 @@ export class VirtualDJMetadataWriterService {
     if (await this.#detector.isVirtualDJRunning())
       logger.warn('VirtualDJ is running. Changes may not be visible until VirtualDJ is restarted.');
     const locations = await findLocations(this.#places());
-    if (locations.length === 0) return { result: { success: false, error: 'No VirtualDJ database found' }, untaken };
+    if (locations.length === 0)
+      return { result: { success: false, ...failureOf(new Refusal('no-virtualdj-database')) }, untaken };
     for (const { path, basePath, volumePath } of locations) {
       // The library of a drive knows that drive alone.
       const possible = volumePath ? merged.filter(({ filePath }) => isWithin(volumePath, filePath)) : merged;
       if (possible.length === 0) continue;
       try {
         const backup = await this.#backups.ensureDailyBackupForApp('virtualdj', basePath, reason);
-        if (backup.error) throw new Error(`Backup failed for ${basePath}: ${backup.error}`);
+        if (backup.error) throw new Refusal('no-backup-for', { path: basePath, reason: backup });
         backupId = backup.backupId ?? backupId;
         const { edited, damaged } = await editLibrary({ program: 'virtualdj', path, volumePath, updates: possible });
         editedTracks += edited;
@@ -101,9 +102,12 @@ export class VirtualDJMetadataWriterService {
         for (const { filePath } of possible) untaken.set(filePath, error as Error);
       }
     }
-    const errors = new Set(Array.from(untaken.values(), ({ message }) => message));
-    if (errors.size > 0) return { result: { success: false, backupId, error: [...errors].join('; ') }, untaken };
-    if (editedTracks === 0) return { result: { success: false, error: notFound }, untaken };
+    const reasons = new Map(Array.from(untaken.values(), (error) => [error.message, failureOf(error)]));
+    if (reasons.size > 0) {
+      const refusal = new Refusal('several', { reasons: [...reasons.values()] });
+      return { result: { success: false, backupId, ...failureOf(refusal) }, untaken };
+    }
+    if (editedTracks === 0) return { result: { success: false, ...failureOf(notFound) }, untaken };
     const fieldsWritten = fieldsOf(updates);
     logger.info(`VirtualDJ metadata updated for ${editedTracks} track(s): ${fieldsWritten.join(', ')}`);
     return { result: { success: true, backupId, fieldsWritten }, untaken };

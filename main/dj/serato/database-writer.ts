@@ -1,6 +1,8 @@
 import { constants } from 'node:fs';
 import { access } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { type Failure, failureOf } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { giveWay } from '../../concurrency';
 import { logger } from '../../logger';
 import { systemPlaces } from '../system-places';
@@ -27,9 +29,8 @@ export type SeratoDatabaseChange =
 
 export type SeratoDatabaseOutcome = 'added' | 'changed' | 'unchanged' | 'removed' | 'not found';
 
-export interface SeratoDatabaseResult {
+export interface SeratoDatabaseResult extends Partial<Failure> {
   success: boolean;
-  error?: string;
 }
 
 export interface SeratoDatabaseUpdateResult extends SeratoDatabaseResult {
@@ -60,7 +61,7 @@ export class SeratoDatabaseWriter {
   async changeTracks(changes: readonly SeratoDatabaseChange[]): Promise<SeratoDatabaseOutcome[]> {
     if (changes.length === 0) return [];
     await access(this.#path, constants.R_OK | constants.W_OK).catch(() => {
-      throw new Error(`Serato database not accessible: ${this.#path}`);
+      throw new Refusal('serato-list-away', { path: this.#path });
     });
     return editTracks(this.#path, FORMAT, async (tracks) => {
       const outcomes: SeratoDatabaseOutcome[] = [];
@@ -100,7 +101,8 @@ export class SeratoDatabaseWriter {
     const changes = [{ update: filePath, fields }];
     const { outcomes, ...result } = await this.#tryToChange(changes, 'update Serato database V2 metadata');
     const name = basename(filePath);
-    if (outcomes[0] === 'not found') return { success: false, error: `Track not found in Serato database: ${name}` };
+    if (outcomes[0] === 'not found')
+      return { success: false, ...failureOf(new Refusal('not-in-serato-list', { name })) };
     if (!result.success) return result;
     const fieldsWritten = writtenFields(fields);
     logger.info(`Serato database V2 metadata updated for ${name}: ${fieldsWritten.join(', ')}`);
@@ -112,7 +114,7 @@ export class SeratoDatabaseWriter {
       return { success: true, outcomes: await this.changeTracks(changes) };
     } catch (error) {
       logger.warn(`Failed to ${doing}:`, error);
-      return { success: false, error: (error as Error).message, outcomes: [] };
+      return { success: false, ...failureOf(error), outcomes: [] };
     }
   }
 

@@ -1,5 +1,7 @@
 import { basename } from 'node:path';
 import Database from 'better-sqlite3';
+import { type Failure, failureOf, isRefusal } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
 import { type SystemPlaces, systemPlaces } from '../system-places';
@@ -28,10 +30,9 @@ export interface SeratoAssetUpdate {
   fields?: Readonly<Record<string, Value | undefined>>;
 }
 
-export interface SeratoAssetResult {
+export interface SeratoAssetResult extends Partial<Failure> {
   success: boolean;
   assetId?: number;
-  error?: string;
 }
 
 export interface SeratoRating {
@@ -56,8 +57,6 @@ const METADATA_COLUMNS = new Map([
   ['remixer', 'remixer'],
   ['year', 'year'],
 ]);
-
-const NOT_FOUND = 'Track not found in Serato v4 database';
 
 /** Everything here stands still while SQLite waits for a lock of Serato's. */
 const LOCK_WAIT_MS = 200;
@@ -86,7 +85,7 @@ export class SeratoSqliteWriter {
   findAssetByPath(filePath: string): Promise<number | null> {
     const find = async (connection: Database.Database) =>
       (await findAssets(connection, [filePath], this.#places)).get(filePath) ?? null;
-    return this.#use(find, (error) => {
+    return this.#use(find, ({ error }) => {
       logger.warn(`Error finding asset in Serato v4 database: ${error}`);
       return null;
     });
@@ -100,7 +99,7 @@ export class SeratoSqliteWriter {
       const rating = select.get(assetId) ?? null;
       return { found: true, assetId, ...(rating === null ? {} : { rating: Math.round(rating * 5) }) };
     };
-    return this.#use(read, (error) => ({ found: false, error }));
+    return this.#use(read, ({ error }) => ({ found: false, error }));
   }
 
   async updateRating(filePath: string, stars = 0): Promise<SeratoAssetResult> {
@@ -116,7 +115,7 @@ export class SeratoSqliteWriter {
   async updateRatingsBatch(items: readonly { filePath: string; stars?: number }[]) {
     const results = await this.updateTracks(items.map(({ filePath, stars = 0 }) => ({ filePath, stars })));
     const successCount = results.filter(({ success }) => success).length;
-    const notFoundCount = results.filter(({ error }) => error?.startsWith(NOT_FOUND)).length;
+    const notFoundCount = results.filter((result) => isRefusal(result, 'not-in-serato')).length;
     return { successCount, notFoundCount, errorCount: results.length - successCount - notFoundCount };
   }
 
@@ -136,14 +135,14 @@ export class SeratoSqliteWriter {
       if (updated > 0) logger.info(`Updated ${updated} of ${updates.length} track(s) in the Serato v4 library`);
       return results;
     };
-    return this.#use(update, (error) => {
-      logger.error(`Serato v4 batch update failed: ${error}`);
-      return updates.map(() => ({ success: false, error }));
+    return this.#use(update, (failure) => {
+      logger.error(`Serato v4 batch update failed: ${failure.error}`);
+      return updates.map(() => ({ success: false, ...failure }));
     });
   }
 
   readColumnTemplate(): Promise<SeratoColumnTemplate | null> {
-    return this.#use(readColumnTemplate, (error) => {
+    return this.#use(readColumnTemplate, ({ error }) => {
       logger.warn(`Failed to read column template: ${error}`);
       return null;
     });
@@ -158,7 +157,7 @@ export class SeratoSqliteWriter {
 
   /** Of the crates at the top of the tree. */
   getCrateNames(): Promise<string[]> {
-    return this.#use(crateNames, (error) => {
+    return this.#use(crateNames, ({ error }) => {
       logger.warn(`Failed to read crate names: ${error}`);
       return [];
     });
@@ -172,7 +171,7 @@ export class SeratoSqliteWriter {
   ): Promise<SeratoContainerResult> {
     const create = (connection: Database.Database) =>
       createContainer(connection, { name, filename, tracks }, this.#places);
-    return this.#use(create, (error) => {
+    return this.#use(create, ({ error }) => {
       logger.error(`Failed to create Serato v4 container: ${error}`);
       const none = { tracksAdded: 0, tracksNotFound: 0, tracksNotFoundNames: [], tracksCreated: 0 };
       return { success: false, ...none, error };
@@ -180,7 +179,7 @@ export class SeratoSqliteWriter {
   }
 
   backfillContainerMetadata(): Promise<number> {
-    return this.#use(backfillContainerMetadata, (error) => {
+    return this.#use(backfillContainerMetadata, ({ error }) => {
       logger.error(`Failed to backfill dj_container_metadata: ${error}`);
       return 0;
     });
@@ -193,7 +192,7 @@ export class SeratoSqliteWriter {
           'SELECT count(*) AS assetCount, count(*) FILTER (WHERE rating > 0) AS ratedCount FROM asset',
         )
         .get() ?? null;
-    return this.#use(count, (error) => {
+    return this.#use(count, ({ error }) => {
       logger.warn(`Failed to get Serato v4 database stats: ${error}`);
       return null;
     });
@@ -201,16 +200,16 @@ export class SeratoSqliteWriter {
 
   async #use<Answer>(
     work: (connection: Database.Database) => Answer | Promise<Answer>,
-    onFailure: (error: string) => Answer,
+    onFailure: (failure: Failure) => Answer,
   ): Promise<Answer> {
-    if (!(await this.exists())) return onFailure('Serato v4 database does not exist');
+    if (!(await this.exists())) return onFailure(failureOf(new Refusal('serato-gone')));
     let connection: Database.Database | undefined;
     try {
       connection = new Database(this.#path, { fileMustExist: true, timeout: LOCK_WAIT_MS });
       addSeratoFunctions(connection);
       return await work(connection);
     } catch (error) {
-      return onFailure((error as Error).message);
+      return onFailure(failureOf(error));
     } finally {
       connection?.close();
     }
@@ -223,7 +222,8 @@ function updateAsset(
   { filePath, stars, fields = {} }: SeratoAssetUpdate,
   assetId: number | undefined,
 ): SeratoAssetResult {
-  if (assetId === undefined) return { success: false, error: `${NOT_FOUND}: ${basename(filePath)}` };
+  if (assetId === undefined)
+    return { success: false, ...failureOf(new Refusal('not-in-serato', { name: basename(filePath) })) };
   const values = new Map<string, Value>();
   for (const [field, value] of Object.entries(fields)) {
     const column = METADATA_COLUMNS.get(field);
@@ -240,7 +240,7 @@ function updateAsset(
     return { success: true, assetId };
   } catch (error) {
     logger.warn(`Batch update failed for ${basename(filePath)}:`, error);
-    return { success: false, assetId, error: (error as Error).message };
+    return { success: false, assetId, ...failureOf(error) };
   }
 }
 

@@ -116,7 +116,7 @@ it('writes ratings and tags of many tracks, each into its own row', async () => 
 it('answers without a change when the library is locked, no library or not there', async () => {
   addAssets('a.mp3');
   database.exec('BEGIN IMMEDIATE');
-  expect(await writer.updateRating('/a.mp3', 1)).toEqual({ success: false, error: 'database is locked' });
+  expect(await writer.updateRating('/a.mp3', 1)).toMatchObject({ success: false, error: 'database is locked' });
   database.exec('ROLLBACK');
   writeFileSync(join(folder, 'broken'), 'no database at all');
   for (const name of ['broken', 'none']) {

@@ -1,3 +1,5 @@
+import { toldAs } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { giveWay } from '../../concurrency';
 import { editFile } from '../../files/edit-file';
 import {
@@ -59,7 +61,7 @@ export class SeratoTrackList {
       list.#listed.push(list.#index({ entry: parser.entry }));
       if (list.#listed.length % ENTRIES_AT_ONCE === 0) await giveWay();
     }
-    if (!isWhole || !parser.isWhole) throw new Error('The file is damaged and was left as it is');
+    if (!isWhole || !parser.isWhole) throw new Refusal('left-damaged');
     return list;
   }
 
@@ -108,7 +110,7 @@ export class SeratoTrackList {
 
   serialize(): Buffer[] {
     const entries = this.#listed.flatMap(({ entry, isRemoved }) => (isRemoved ? [] : entry));
-    if (entries.length === 0) throw new Error('Verification failed: empty parsed result');
+    if (entries.length === 0) throw toldAs('not-verified', 'Verification failed: empty parsed result');
     return serializeEntries(entries);
   }
 
@@ -137,7 +139,7 @@ export async function editTracks<Result>(
 ): Promise<Result> {
   let result!: Result;
   await editFile(path, async (content) => {
-    if (!content) throw new Error(`There is no file at ${path}`);
+    if (!content) throw new Refusal('list-gone', { path });
     const tracks = await SeratoTrackList.parse(content, format);
     result = await change(tracks);
     return tracks.isChanged ? tracks.serialize() : undefined;

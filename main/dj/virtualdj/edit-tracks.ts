@@ -1,3 +1,4 @@
+import { Refusal } from '../../../common/refusal';
 import { giveWay, inGroups } from '../../concurrency';
 import { editFile } from '../../files/edit-file';
 import type { VirtualDJDatabaseLocation } from './database-locations';
@@ -25,7 +26,7 @@ export async function editTracks(
 ): Promise<EditedTracks> {
   const result: EditedTracks = { edited: [], missing: [], repeated: [], damaged: [] };
   await editFile(databasePath, async (bytes) => {
-    if (!bytes) throw new Error(`VirtualDJ database not found at ${databasePath}`);
+    if (!bytes) throw new Refusal('virtualdj-gone', { path: databasePath });
     endOfSongs(bytes);
     const places = await findTracks(bytes, edits.keys(), volumePath);
     const texts = [];

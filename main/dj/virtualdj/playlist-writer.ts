@@ -1,6 +1,8 @@
 import { isUtf8 } from 'node:buffer';
 import { mkdir } from 'node:fs/promises';
 import { basename, dirname, relative, sep } from 'node:path';
+import { type Failure, failureOf, toldAs } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { editFile } from '../../files/edit-file';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
@@ -41,11 +43,10 @@ export type VirtualDJPlaylistChange =
   /** Puts another track in the place of each. When the playlist has that already, the old ones only go. */
   | { replace: string; by: VirtualDJPlaylistSong };
 
-export interface PlaylistWriteResult {
+export interface PlaylistWriteResult extends Partial<Failure> {
   success: boolean;
   /** The backup that was made before the change. */
   backupId?: string;
-  error?: string;
 }
 
 export interface PlaylistChangeResult extends PlaylistWriteResult {
@@ -175,7 +176,7 @@ export class VirtualDJPlaylistWriter {
       return { success: true };
     } catch (error) {
       logger.error('VirtualDJ playlist creation failed:', error);
-      return { success: false, error: (error as Error).message };
+      return { success: false, ...failureOf(error) };
     }
   }
 
@@ -203,12 +204,12 @@ export class VirtualDJPlaylistWriter {
     try {
       if (!skipBackup) {
         const backup = await this.#backups.createBackup(this.#folder, reason);
-        if (!backup.success) return { success: false, error: `Backup failed: ${backup.error}` };
+        if (!backup.success) throw new Refusal('no-backup', { reason: backup });
         backupId = backup.backupId;
       }
       await editFile(file, (content) => {
-        if (!content) throw new Error(`Playlist not found: ${file}`);
-        if (!isUtf8(content)) throw new Error('Invalid playlist format: not written in UTF-8');
+        if (!content) throw new Refusal('playlist-gone', { path: file });
+        if (!isUtf8(content)) throw new Refusal('playlist-damaged', { details: 'not written in UTF-8' });
         const before = content.toString();
         const drive = dirname(this.#folder);
         const after = edits.reduce((text, edit) => applyEdits(text, edit({ ...parsePlaylist(text), drive })), before);
@@ -218,7 +219,7 @@ export class VirtualDJPlaylistWriter {
       return { success: true, backupId };
     } catch (error) {
       logger.error(failed, error);
-      return { success: false, backupId, error: (error as Error).message };
+      return { success: false, backupId, ...failureOf(error) };
     }
   }
 }
@@ -234,9 +235,10 @@ const insertion = (place: number, text: string): TextEdit => ({ start: place, en
 /** Fails when the file is damaged: an edit would make that worse. */
 function parsePlaylist(text: string): Omit<Playlist, 'drive'> {
   const root = parseXml(text).find(({ name }) => /^(virtual)?folder$/i.test(name));
-  if (!root) throw new Error('Invalid playlist format: missing root element');
-  if (!root.isClosed || root.contentEnd === root.end) throw new Error('Invalid playlist format: missing closing tag');
-  if (!isWhole(root)) throw new Error('Malformed song element in playlist');
+  if (!root) throw new Refusal('playlist-damaged', { details: 'missing root element' });
+  if (!root.isClosed || root.contentEnd === root.end)
+    throw new Refusal('playlist-damaged', { details: 'missing closing tag' });
+  if (!isWhole(root)) throw toldAs('left-damaged', 'Malformed song element in playlist');
   return { text, root, songs: songsOf(root) };
 }
 
@@ -256,6 +258,6 @@ const storedPath = (song: XmlElement) => attributesOf(song).get('path') ?? '';
 /** The same. Fails when there is none. */
 function entriesOf(playlist: Playlist, path: string): XmlElement[] {
   const entries = findEntries(playlist, path);
-  if (entries.length === 0) throw new Error(`Track not found in playlist: ${path}`);
+  if (entries.length === 0) throw new Refusal('playlist-without-track', { path });
   return entries;
 }

@@ -105,7 +105,7 @@ test.each([
 test('changes nothing when there is no backup', async () => {
   writeFileSync(list, playlist(...SONGS));
   createBackup.mockResolvedValue({ success: false, error: 'disk full' });
-  expect(await writer.removeTrack(list, FILE)).toEqual({ success: false, error: 'Backup failed: disk full' });
+  expect(await writer.removeTrack(list, FILE)).toMatchObject({ success: false, error: 'Backup failed: disk full' });
   expect(read()).toBe(playlist(...SONGS));
   expect(readdirSync(folder)).toEqual(['House.vdjfolder']);
 });

@@ -1,3 +1,4 @@
+import { toldAs } from '../../../common/failures';
 import { giveWay } from '../../concurrency';
 import { resolveStoredPath } from './stored-path';
 import { attributesOf, parseXml } from './xml';
@@ -66,7 +67,7 @@ export async function findTracks(
 export function endOfSongs(bytes: Buffer): number {
   const end = bytes.lastIndexOf(END_TAG);
   if (end < bytes.lastIndexOf(SONG) || end < 0)
-    throw new Error('Invalid database.xml: missing VirtualDJ_Database closing tag');
+    throw toldAs('left-damaged', 'Invalid database.xml: missing VirtualDJ_Database closing tag');
   return end;
 }
 

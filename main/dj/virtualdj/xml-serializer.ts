@@ -1,6 +1,7 @@
 import { isUtf8 } from 'node:buffer';
 import { readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { type FailedAnswer, failureOf, toldAs } from '../../../common/failures';
 import { editFile } from '../../files/edit-file';
 import type { DjCueMarker, DjLoopMarker } from '../program-markers';
 import { editSong } from './edit-song';
@@ -9,7 +10,7 @@ import type { VirtualDJTrack } from './track';
 import { serializeMarker, serializeSong } from './write-song';
 import { escapeXmlAttribute } from './xml';
 
-export type WriteResult = { success: true } | { success: false; error: string };
+export type WriteResult = { success: true } | FailedAnswer;
 
 /**
  * Writes VirtualDJ's database as text. Edits of a database in use go through `editTracks`: it keeps the file from other
@@ -47,10 +48,10 @@ export class VirtualDJXmlSerializer {
   async updateTrackInDatabase(
     databasePath: string,
     track: VirtualDJTrack,
-  ): Promise<{ success: true; xml: string } | { success: false; error: string }> {
+  ): Promise<{ success: true; xml: string } | FailedAnswer> {
     try {
       const bytes = await readFile(databasePath);
-      if (!isUtf8(bytes)) throw new Error('Invalid database.xml: not written in UTF-8');
+      if (!isUtf8(bytes)) throw toldAs('left-damaged', 'Invalid database.xml: not written in UTF-8');
       const end = endOfSongs(bytes);
       // That of a drive lies in a folder at its root.
       const places = await findTracks(bytes, [track.filePath], dirname(dirname(databasePath)));
@@ -58,7 +59,7 @@ export class VirtualDJXmlSerializer {
       const text = place
         ? editSong(bytes.toString('utf8', place.start, place.end), track.filePath, () => track)
         : `${serializeSong(track)}\n`;
-      if (!text) throw new Error('Malformed Song element in database.xml');
+      if (!text) throw toldAs('left-damaged', 'Malformed Song element in database.xml');
       const change = { place: place ?? { start: end, end }, text: Buffer.from(text) };
       return { success: true, xml: Buffer.concat(withTexts(bytes, [change])).toString() };
     } catch (error) {
@@ -77,6 +78,6 @@ export class VirtualDJXmlSerializer {
   }
 }
 
-function failure(error: unknown): { success: false; error: string } {
-  return { success: false, error: (error as Error).message || 'Unknown error' };
+function failure(error: unknown): FailedAnswer {
+  return { success: false, ...failureOf(error) };
 }

@@ -46,7 +46,6 @@ export const plainRoutes: RouteObject[] = [
     handle: { titleKey: 'ai-agent' } satisfies RouteHandle,
     children: [untitledPage(''), untitledPage('new'), untitledPage(':playlistId')],
   },
-  page('music/wishlist', 'wishlist', ownHeader()),
   page('test/track-matcher', 'Track Matcher Test'),
   page('changelog', 'changelog', ownHeader()),
   page('support', 'support', ownHeader()),

@@ -15,6 +15,7 @@ import { libraryRoutes } from './library/routes';
 import { plainRoutes } from './plain-routes';
 import { setHistoryRoutes } from './set-history/routes';
 import { textToolRoutes } from './text-tools/routes';
+import { wishlistRoutes } from './wishlist/routes';
 
 const pages: RouteObject[] = [
   { index: true, loader: () => replace(findStartPage()) },
@@ -26,6 +27,7 @@ const pages: RouteObject[] = [
   ...setHistoryRoutes,
   ...chartRoutes,
   ...djPoolRoutes,
+  ...wishlistRoutes,
   ...accountRoutes,
   ...plainRoutes,
 ];

@@ -12,5 +12,5 @@ export function useDownloadPercent(slug: string | undefined, variantId: string |
       setPercent(progress.total ? Math.min(100, Math.round((progress.received / progress.total) * 100)) : undefined);
     });
   }, [slug, variantId]);
-  return percent;
+  return slug && variantId ? percent : undefined;
 }

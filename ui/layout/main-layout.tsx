@@ -15,6 +15,8 @@ import { usePageMatches } from '../kit/page/route-handle';
 import { useMediaPlayerStore } from '../player/media-player-store';
 import { analytics } from '../services/analytics';
 import { UpdateNotifier } from '../startup/update-notifier';
+import { useWishlistPoolSearch } from '../wishlist/search/use-wishlist-pool-search';
+import { useWishlistBadge } from '../wishlist/use-wishlist-badge';
 import { FramePlayer } from './frame-player';
 import { Header } from './header/header';
 import { MediaPlayerLayoutProvider } from './media-player-layout';
@@ -58,9 +60,11 @@ export function MainLayout() {
   );
 }
 
-/** What goes on with record pools whatever page is shown. */
+/** What goes on with record pools and the wishlist whatever page is shown. */
 function PoolRoutines() {
   usePoolSessionVerify();
+  useWishlistPoolSearch();
+  useWishlistBadge();
   return <PoolViewChrome />;
 }
 

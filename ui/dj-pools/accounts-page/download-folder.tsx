@@ -23,7 +23,6 @@ export function DownloadFolder({ slug, name }: DownloadFolderProps) {
   const folder = useDjPoolStore((store) => findRoutingDestination(store.routingRules, slug));
   const setPoolDestination = useDjPoolStore((store) => store.setPoolDestination);
   const clearPoolDestination = useDjPoolStore((store) => store.clearPoolDestination);
-  const hasDesktop = globalThis.RendererBridge !== undefined;
 
   const attempt = async (failure: MessageKey, work: () => Promise<void>) => {
     try {
@@ -64,19 +63,13 @@ export function DownloadFolder({ slug, name }: DownloadFolderProps) {
           </span>
         </Typography>
       </Tooltip>
-      <Button
-        size="small"
-        disabled={!hasDesktop}
-        aria-label={text('pools.change-folder-of', { name })}
-        onClick={() => void change()}
-      >
+      <Button size="small" aria-label={text('pools.change-folder-of', { name })} onClick={() => void change()}>
         {text('pools.change-folder')}
       </Button>
       {folder && (
         <Button
           size="small"
           color="secondary"
-          disabled={!hasDesktop}
           aria-label={text('pools.reset-folder-of', { name })}
           onClick={() => void reset()}
         >

@@ -6,7 +6,8 @@ import Typography from '@mui/material/Typography';
 import { useEffect, useMemo } from 'react';
 import { FormattedMessage } from 'react-intl';
 import type { PoolSummary } from '../../../common/dj-pool-recipes';
-import { explainFailure } from '../../locales/explain-failure';
+import { errorOf } from '../../../common/failures';
+import { ReadFailure } from '../../kit/read-failure';
 import { useText } from '../../locales/use-text';
 import { POOL_DIRECTORY } from '../pool-directory';
 import { useDjPoolStore } from '../store/dj-pool-store';
@@ -15,16 +16,9 @@ import { LoginNotice } from './login-notice';
 import { PoolCard } from './pool-card';
 import { usePoolLogin } from './use-pool-login';
 
+/** The pools that are recommended, each with the user's account at it. */
 export function PoolAccounts() {
   const text = useText();
-  const login = usePoolLogin();
-  const pools = useFeaturedPools();
-  const { isLoadingSupported, loadError, isLoadingSubscriptions, hasLoadedSubscriptionsOnce, subscriptionsError } =
-    useDjPoolStore();
-  useLoadedPools();
-
-  const hasDesktop = globalThis.RendererBridge !== undefined;
-  const isWaiting = (isLoadingSupported && pools.length === 0) || (!hasLoadedSubscriptionsOnce && !subscriptionsError);
   return (
     <Stack spacing={2}>
       <div>
@@ -35,33 +29,56 @@ export function PoolAccounts() {
           <FormattedMessage id="pools.introduction" values={{ b: (words) => <strong>{words}</strong> }} />
         </Typography>
       </div>
-      {!hasDesktop && <Alert severity="warning">{text('pools.desktop-only')}</Alert>}
-      {hasDesktop && loadError && <Alert severity="error">{explainFailure(loadError, text)}</Alert>}
-      {hasDesktop && subscriptionsError && <Alert severity="error">{explainFailure(subscriptionsError, text)}</Alert>}
+      {globalThis.RendererBridge ? <Pools /> : <Alert severity="warning">{text('pools.desktop-only')}</Alert>}
+    </Stack>
+  );
+}
+
+function Pools() {
+  const text = useText();
+  const login = usePoolLogin();
+  const pools = useFeaturedPools();
+  const store = useDjPoolStore();
+  const { isLoadingSupported, loadError, isLoadingSubscriptions, hasLoadedSubscriptionsOnce, subscriptionsError } =
+    store;
+  useLoadedPools();
+
+  const isWaiting = (isLoadingSupported && pools.length === 0) || (!hasLoadedSubscriptionsOnce && !subscriptionsError);
+  return (
+    <>
+      {loadError && (
+        <ReadFailure message={text('pools.not-read')} error={errorOf(loadError)} onRetry={store.loadSupportedPools} />
+      )}
+      {subscriptionsError && (
+        <ReadFailure
+          message={text('pools.accounts-not-read')}
+          error={errorOf(subscriptionsError)}
+          onRetry={store.loadSubscriptions}
+        />
+      )}
       {login.openSlug && <LoginNotice slug={login.openSlug} onClose={login.close} />}
       <CaptchaNotice />
-      {hasDesktop && isWaiting ? (
+      {isWaiting && (
         <CircularProgress aria-label={text('pools.loading-accounts')} sx={{ alignSelf: 'center', margin: 4 }} />
-      ) : (
+      )}
+      {/* Without the accounts every pool would look as if the user had none. */}
+      {!isWaiting && hasLoadedSubscriptionsOnce && (
         <Box sx={{ display: 'grid', gap: 2, gridTemplateColumns: { sm: 'repeat(2, 1fr)', md: 'repeat(3, 1fr)' } }}>
           {pools.map((pool) => (
             <PoolCard key={pool.slug} pool={pool} login={login} />
           ))}
         </Box>
       )}
-      {hasDesktop && !isWaiting && !loadError && pools.length === 0 && (
-        <Alert severity="info">{text('pools.none')}</Alert>
-      )}
+      {!isWaiting && !loadError && pools.length === 0 && <Alert severity="info">{text('pools.none')}</Alert>}
       {isLoadingSubscriptions && hasLoadedSubscriptionsOnce && pools.length > 0 && (
         <Typography variant="caption">{text('pools.refreshing')}</Typography>
       )}
-    </Stack>
+    </>
   );
 }
 
 function useLoadedPools(): void {
   useEffect(() => {
-    if (!globalThis.RendererBridge) return;
     const { loadSupportedPools, loadSubscriptions, loadCustomPools, loadRoutingRules } = useDjPoolStore.getState();
     void loadSupportedPools();
     void loadSubscriptions();

@@ -83,7 +83,6 @@ function PoolActions({ pool, login, isSignedIn }: PoolCardProps & { isSignedIn: 
   const { slug, displayName: name, recipe } = pool;
   const text = useText();
   const signOut = useDjPoolStore((store) => store.signOut);
-  const hasDesktop = globalThis.RendererBridge !== undefined;
   const isAdding = login.addingSlug === slug;
   const isBusy = isAdding || login.openSlug === slug;
   const signupPath = POOL_DIRECTORY[slug]?.signupPath;
@@ -102,7 +101,7 @@ function PoolActions({ pool, login, isSignedIn }: PoolCardProps & { isSignedIn: 
         <Button
           size="small"
           variant="outlined"
-          disabled={!hasDesktop || isAdding}
+          disabled={isAdding}
           aria-label={text('pools.sign-out-of', { name })}
           onClick={() => void leave()}
         >
@@ -112,7 +111,6 @@ function PoolActions({ pool, login, isSignedIn }: PoolCardProps & { isSignedIn: 
         <Button
           size="small"
           variant="contained"
-          disabled={!hasDesktop}
           loading={isBusy}
           aria-label={text('pools.sign-in-to', { name })}
           onClick={() => void login.open(slug)}

@@ -11,6 +11,7 @@ import { type ReactNode, useEffect } from 'react';
 import { Link } from 'react-router';
 import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import type { VariantDownload } from '../../../common/dj-pools';
+import { TURNING } from '../../kit/turning';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { useDjPoolStore } from '../store/dj-pool-store';
@@ -108,8 +109,6 @@ function PanelContent({ hasPools, onRefresh, ...props }: PanelContentProps) {
     </>
   );
 }
-
-export const TURNING = { '@keyframes turn': { to: { rotate: '1turn' } }, animation: 'turn 1s linear infinite' };
 
 /** Sign-ins can have ended since they were last looked at. */
 function useFreshAccounts(): void {

@@ -32,7 +32,14 @@ export function PoolResult(props: PoolResultProps) {
       component="section"
       aria-label={pool}
       data-testid={`pool-result-${poolSlug}`}
-      sx={{ border: 1, borderColor: 'divider', borderRadius: 1, paddingInline: 1.5, paddingBlock: 1 }}
+      sx={{
+        border: 1,
+        borderColor: 'divider',
+        borderRadius: 1,
+        paddingInline: 1.5,
+        paddingBlock: 1,
+        backgroundColor: 'background.paper',
+      }}
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', minHeight: 32, marginBottom: 0.5 }}>
         <Typography variant="subtitle2" component="h4">

@@ -81,6 +81,7 @@ export function RoutingRuleRow({ rule, onChange, onDelete }: RoutingRuleRowProps
         label={text('rules.genre')}
         value={condition.genre ?? ''}
         onChange={({ target }) => narrow({ genre: target.value })}
+        slotProps={{ inputLabel: { shrink: true } }}
         sx={{ width: 150 }}
       />
       <Choice

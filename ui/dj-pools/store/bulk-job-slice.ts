@@ -1,4 +1,5 @@
 import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
+import type { Failure } from '../../../common/failures';
 import type { Slice } from './dj-pool-store';
 
 export type BulkSearchStatus = 'pending' | 'searching' | 'matched' | 'no-matches' | 'error';
@@ -16,7 +17,8 @@ export interface BulkTrack {
   searchStatus: BulkSearchStatus;
   pick: VariantPick | null;
   downloadStatus: BulkDownloadStatus;
-  error?: string;
+  /** Of the last search or download. */
+  failure?: Failure;
 }
 
 export interface BulkJob {
@@ -37,9 +39,9 @@ export interface BulkJobSlice {
   /** Goes on with what an earlier job has for these wishes: what is picked, downloading or downloaded stays so. */
   startBulkJob(itemIds: number[]): void;
   setBulkStatus(status: BulkStatus): void;
-  setBulkTrackSearchStatus(id: number, status: BulkSearchStatus, error?: string): void;
+  setBulkTrackSearchStatus(id: number, status: BulkSearchStatus, failure?: Failure): void;
   setBulkTrackVariantPick(id: number, pick: VariantPick | null): void;
-  setBulkTrackDownloadStatus(id: number, status: BulkDownloadStatus, error?: string): void;
+  setBulkTrackDownloadStatus(id: number, status: BulkDownloadStatus, failure?: Failure): void;
   incrementBulkSearchedCount(): void;
   incrementBulkDownloadedCount(): void;
   resetBulkDownloadedCount(): void;
@@ -97,11 +99,10 @@ export const createBulkJobSlice: Slice<BulkJobSlice> = (set, get) => {
       const isOver = status === 'done' || status === 'cancelled' || status === 'error';
       change({ status, ...(isOver && { finishedAt: new Date().toISOString() }) });
     },
-    setBulkTrackSearchStatus: (id, searchStatus, error) => changeTrack(id, { searchStatus, ...(error && { error }) }),
+    setBulkTrackSearchStatus: (id, searchStatus, failure) => changeTrack(id, { searchStatus, failure }),
     // What was downloaded was another version, or the same that the user wants once more.
-    setBulkTrackVariantPick: (id, pick) => changeTrack(id, { pick, downloadStatus: 'idle', error: undefined }),
-    setBulkTrackDownloadStatus: (id, downloadStatus, error) =>
-      changeTrack(id, { downloadStatus, ...(error && { error }) }),
+    setBulkTrackVariantPick: (id, pick) => changeTrack(id, { pick, downloadStatus: 'idle', failure: undefined }),
+    setBulkTrackDownloadStatus: (id, downloadStatus, failure) => changeTrack(id, { downloadStatus, failure }),
     incrementBulkSearchedCount: () => change({ searchedCount: get().wishlistBulkJob.searchedCount + 1 }),
     incrementBulkDownloadedCount: () => change({ downloadedCount: get().wishlistBulkJob.downloadedCount + 1 }),
     resetBulkDownloadedCount: () => change({ downloadedCount: 0 }),

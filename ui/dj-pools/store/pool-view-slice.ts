@@ -57,8 +57,10 @@ export const createPoolViewSlice: Slice<PoolViewSlice> = (set, get) => {
 
     onPoolViewBoundsChanged: ({ slug, panelBounds }) => {
       change({ panelSlug: panelBounds && slug, panelBounds });
-      // The user can close the site's window themselves.
-      if (!panelBounds) get().forgetShown(slug);
+      if (panelBounds) return;
+      // The user can close the site's window themselves, signed in there or out.
+      get().forgetShown(slug);
+      void get().loadSubscriptions();
     },
 
     onCaptchaDetected: (notice) => change({ captchas: [...othersThan(notice.slug), notice] }),

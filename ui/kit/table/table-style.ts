@@ -49,6 +49,7 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
   minHeight: 0,
   overflow: 'auto',
   overflowAnchor: 'none',
+  containerType: 'inline-size',
   '--table-surface': palette.background.default,
   '.MuiPaper-root &': { '--table-surface': palette.background.paper },
   fontSize: '0.75rem',
@@ -78,7 +79,7 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     borderTop: `1px solid ${palette.divider}`,
     borderBottom: `1px solid ${palette.divider}`,
   },
-  '& th': {
+  '& [data-column]': {
     position: 'relative',
     display: 'flex',
     alignItems: 'center',
@@ -117,9 +118,9 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     backgroundColor: palette.background.paper,
     touchAction: 'none',
   },
-  '& th[data-align=end] .grip': { insetInline: '0 auto' },
-  '& th:hover .grip': { opacity: 0.4 },
-  '& th .grip:is(:hover, :focus-visible)': { opacity: 1 },
+  '& [data-column][data-align=end] .grip': { insetInline: '0 auto' },
+  '& [data-column]:hover .grip': { opacity: 0.4 },
+  '& [data-column] .grip:is(:hover, :focus-visible)': { opacity: 1 },
   '& .resizer': {
     position: 'absolute',
     insetInlineEnd: 0,
@@ -151,14 +152,14 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     '&[data-highlighted]': { backgroundColor: palette.action.selected },
   },
   // What can be done with a row stays in sight when the columns are wider than the window.
-  '& td[data-pinned=right]': {
+  '& tbody td[data-pinned=right]': {
     position: 'sticky',
     right: 0,
     backgroundColor: 'var(--table-surface)',
     // Leaves the lines between the rows free.
     marginBlock: 1,
   },
-  '& th[data-pinned=right]': { position: 'sticky', right: 0, backgroundColor: palette.background.paper },
+  '& [data-column][data-pinned=right]': { position: 'sticky', right: 0, backgroundColor: palette.background.paper },
   '& tbody tr:hover > [data-pinned=right]': { backgroundImage: flat(palette.action.hover) },
   '& tbody tr[data-highlighted] > [data-pinned=right]': { backgroundImage: flat(palette.action.selected) },
   // So does what an empty table says.
@@ -173,5 +174,7 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     userSelect: 'text',
     cursor: 'auto',
     borderBottom: `2px solid ${palette.divider}`,
+    // As wide as the window of the table, and in it, also where the columns are wider.
+    '& > *': { position: 'sticky', insetInlineStart: 8, width: 'calc(100cqi - 16px)' },
   },
 }));

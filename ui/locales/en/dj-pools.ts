@@ -8,6 +8,8 @@ export default {
     'Sign in to the pools you use so Harbenlow can auto-search your wishlist and download tracks for you.',
   'pools.skip': 'Skip for now',
   'pools.desktop-only': 'DJ pools need the Harbenlow desktop app.',
+  'pools.not-read': 'The list of record pools could not be read',
+  'pools.accounts-not-read': 'Your accounts at record pools could not be read',
   'pools.none': 'No pools available. Check that the desktop app is up to date.',
   'pools.refreshing': 'Refreshing subscriptions…',
   'pools.about.djcity':
@@ -26,7 +28,7 @@ export default {
   'pools.today': 'today',
   'pools.yesterday': 'yesterday',
   'pools.days-ago': '{days, number} days ago',
-  'pools.asks-for-person': 'Needs you',
+  'pools.asks-for-person': 'Needs verification',
   'pools.create-account': 'Create account',
   'pools.create-account-at': 'Create a {name} account',
   'pools.open-website': 'Open website',

@@ -9,6 +9,8 @@ export default {
     'Connectez-vous aux pools que vous utilisez : Harbenlow y cherchera votre liste de souhaits et téléchargera les morceaux pour vous.',
   'pools.skip': 'Plus tard',
   'pools.desktop-only': "Les record pools n'existent que dans l'application de bureau.",
+  'pools.not-read': "La liste des pools n'a pas pu être lue",
+  'pools.accounts-not-read': "Vos comptes n'ont pas pu être lus",
   'pools.none': "Aucun pool disponible. Vérifiez que l'application est à jour.",
   'pools.refreshing': 'Actualisation des comptes…',
   'pools.about.djcity':
@@ -27,7 +29,7 @@ export default {
   'pools.today': "aujourd'hui",
   'pools.yesterday': 'hier',
   'pools.days-ago': 'il y a {days, number} jours',
-  'pools.asks-for-person': 'Vous attend',
+  'pools.asks-for-person': 'Vérification',
   'pools.create-account': 'Créer un compte',
   'pools.create-account-at': 'Créer un compte {name}',
   'pools.open-website': 'Ouvrir le site',

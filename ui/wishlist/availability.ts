@@ -1,0 +1,81 @@
+import type { WishlistScheduleRow } from '../../common/wishlist';
+import { isSignInFailure } from '../dj-pools/pool-state';
+import type { TrackDownloadCache } from '../dj-pools/track-downloads';
+import type { MessageKey } from '../locales/locale';
+
+export type AvailabilityKind =
+  'available' | 'found' | 'partial' | 'searching' | 'signin' | 'pending' | 'nomatch' | 'no-pool';
+
+/** A text of the window and its values, to be given to `useText`. */
+type Told = [key: MessageKey, values?: Record<string, string | number>];
+
+/** How a wanted track stands in the user's record pools. */
+export interface WishlistAvailability {
+  kind: AvailabilityKind;
+  label: Told;
+  tip: Told;
+}
+
+interface KindTraits {
+  /** The lower, the further up in the list. */
+  rank: number;
+  color: 'success' | 'warning' | 'info' | 'default';
+  /** There is something to download. */
+  isReady?: boolean;
+}
+
+export const KIND_TRAITS: Record<AvailabilityKind, KindTraits> = {
+  available: { rank: 0, color: 'success', isReady: true },
+  found: { rank: 1, color: 'success', isReady: true },
+  partial: { rank: 2, color: 'warning', isReady: true },
+  searching: { rank: 3, color: 'info' },
+  signin: { rank: 4, color: 'warning' },
+  pending: { rank: 5, color: 'info' },
+  nomatch: { rank: 6, color: 'default' },
+  'no-pool': { rank: 7, color: 'warning' },
+};
+
+/** What the window has found itself counts more than what the schedule remembers. */
+export function computeWishlistAvailability(
+  cache: TrackDownloadCache | undefined,
+  row: WishlistScheduleRow | undefined,
+  hasEnabledPool: boolean,
+  nameOfPool = (slug: string) => slug,
+): WishlistAvailability {
+  if (!hasEnabledPool) return told('no-pool', 'wishlist.no-pool', ['wishlist.no-pool-tip']);
+
+  const results = cache?.candidates ?? [];
+  const found = results.filter(({ variants }) => variants.length > 0);
+  if (found.length > 0) {
+    const pools = found.map(({ poolDisplayName }) => poolDisplayName).join(', ');
+    const confidences = found.flatMap(({ matchConfidence }) => matchConfidence ?? []);
+    const isSure = confidences.length > 0 ? confidences.includes('high') : row?.lastOutcome !== 'partial';
+    if (!isSure) return told('partial', 'wishlist.partial', ['wishlist.closest-on', { pools }]);
+    const label = found.length > 1 ? 'wishlist.available-on-several' : 'wishlist.available';
+    return { kind: 'available', label: [label, { count: found.length }], tip: ['wishlist.found-on', { pools }] };
+  }
+  if (cache?.isLoading || results.some(({ searching }) => searching)) {
+    return told('searching', 'wishlist.searching', ['wishlist.searching-tip']);
+  }
+  if (row?.status === 'found') {
+    const pools = row.foundPoolSlug && nameOfPool(row.foundPoolSlug);
+    if (row.lastOutcome === 'partial') {
+      return told('partial', 'wishlist.partial', pools ? ['wishlist.partial-on', { pools }] : ['wishlist.partial-tip']);
+    }
+    return told('found', 'wishlist.available', pools ? ['wishlist.found-on', { pools }] : ['wishlist.found-tip']);
+  }
+  if (results.some(({ failure }) => isSignInFailure(failure))) {
+    return told('signin', 'wishlist.sign-in', ['wishlist.sign-in-tip']);
+  }
+  const isExhausted = row?.status === 'exhausted';
+  if (results.length > 0 || isExhausted || row?.lastOutcome === 'empty' || (row?.attemptCount ?? 0) > 0) {
+    return told('nomatch', 'wishlist.no-results', [isExhausted ? 'wishlist.exhausted-tip' : 'wishlist.no-results-tip']);
+  }
+  return told('pending', 'wishlist.searching', ['wishlist.pending-tip']);
+}
+
+const told = (kind: AvailabilityKind, label: MessageKey, tip: Told): WishlistAvailability => ({
+  kind,
+  label: [label],
+  tip,
+});

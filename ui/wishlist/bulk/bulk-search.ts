@@ -1,0 +1,75 @@
+import { failureOf } from '../../../common/failures';
+import type { WishlistItem } from '../../../common/wishlist';
+import { type ConnectedPool, connectedPoolsOf } from '../../dj-pools/pool-state';
+import { searchPoolsForTrack } from '../../dj-pools/search/search-pools';
+import { isSearched } from '../../dj-pools/store/bulk-job-slice';
+import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
+import type { PoolSearchResult } from '../../dj-pools/track-downloads';
+import { fewAtOnce } from '../few-at-once';
+import { preselectBulkVariant } from './preselect-variant';
+
+/** Each of them is searched on all pools at once. */
+const BULK_SEARCH_CONCURRENCY = 3;
+
+const { getState } = useDjPoolStore;
+
+/** Finds out what the pools have for each wish and proposes a version. What is known already is not searched for again. */
+export async function runBulkSearch(items: readonly WishlistItem[], signal: AbortSignal): Promise<void> {
+  await loadPools();
+  if (signal.aborted) return;
+  getState().startBulkJob(items.map(({ id }) => id));
+  const pools = connectedPoolsOf(getState());
+  await fewAtOnce(items, BULK_SEARCH_CONCURRENCY, (item) => searchItem(item, pools, signal), signal);
+  if (!signal.aborted) getState().setBulkStatus('awaiting-variant-selection');
+}
+
+async function loadPools(): Promise<void> {
+  const { loadSupportedPools, loadSubscriptions, hasLoadedRoutingRules, loadRoutingRules } = getState();
+  // Without the rules the first pool that has a song is proposed.
+  const rules = hasLoadedRoutingRules ? undefined : loadRoutingRules().catch(() => {});
+  await Promise.all([loadSupportedPools(), loadSubscriptions(), rules]);
+}
+
+async function searchItem(item: WishlistItem, pools: ConnectedPool[], signal: AbortSignal): Promise<void> {
+  const { id } = item;
+  const track = getState().wishlistBulkJob.perTrack[id];
+  if (!track || track.downloadStatus === 'done' || isSearched(track)) return;
+
+  try {
+    const results = knownResults(id) ?? (await search(item, pools, signal));
+    if (signal.aborted) return;
+    settle(item, results);
+  } catch (error) {
+    if (signal.aborted) return;
+    getState().setBulkTrackSearchStatus(id, 'error', failureOf(error));
+  }
+  getState().incrementBulkSearchedCount();
+}
+
+function knownResults(id: number): PoolSearchResult[] | undefined {
+  const { candidates = [] } = getState().wishlistDownloadData[id] ?? {};
+  const isKnown = candidates.some(({ failure, searching }) => !failure && !searching);
+  return isKnown ? candidates : undefined;
+}
+
+async function search({ id, artist, title }: WishlistItem, pools: ConnectedPool[], signal: AbortSignal) {
+  if (pools.length === 0) return [];
+  const { setBulkTrackSearchStatus, poolConnectivityEpoch: epoch } = getState();
+  setBulkTrackSearchStatus(id, 'searching');
+  const results = await searchPoolsForTrack({ enabledPools: pools, query: { artist, title } });
+  if (!signal.aborted) getState().setWishlistDownloadResult(id, results, epoch);
+  return results;
+}
+
+function settle(item: WishlistItem, results: PoolSearchResult[]): void {
+  const { setBulkTrackSearchStatus, setBulkTrackVariantPick, routingRules, wishlistBulkJob } = getState();
+  const pick = preselectBulkVariant(item, results, routingRules);
+  // No pool has answered, so nobody knows whether they have it.
+  const [first] = results;
+  if (first && results.every(({ failure }) => failure)) {
+    setBulkTrackSearchStatus(item.id, 'error', first.failure);
+    return;
+  }
+  setBulkTrackSearchStatus(item.id, pick ? 'matched' : 'no-matches');
+  if (pick && !wishlistBulkJob.perTrack[item.id]?.pick) setBulkTrackVariantPick(item.id, pick);
+}

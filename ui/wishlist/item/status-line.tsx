@@ -1,0 +1,47 @@
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import type { WishlistScheduleRow } from '../../../common/wishlist';
+import { TURNING } from '../../kit/turning';
+import type { MessageKey } from '../../locales/locale';
+import { useText } from '../../locales/use-text';
+import { formatNextCheck } from '../ages';
+import { type AvailabilityKind, KIND_TRAITS } from '../availability';
+import { KindIcon } from '../kind-icon';
+
+interface WishlistStatusLineProps {
+  kind: AvailabilityKind;
+  row: WishlistScheduleRow | undefined;
+}
+
+const WORDS: Record<AvailabilityKind, MessageKey> = {
+  available: 'wishlist.line.available',
+  found: 'wishlist.line.available',
+  partial: 'wishlist.line.partial',
+  searching: 'wishlist.line.searching',
+  pending: 'wishlist.line.searching',
+  signin: 'wishlist.line.sign-in',
+  'no-pool': 'wishlist.line.no-pool',
+  nomatch: 'wishlist.line.none-yet',
+};
+
+/** How the search for a wish stands, in a sentence. */
+export function WishlistStatusLine({ kind, row }: WishlistStatusLineProps) {
+  const text = useText();
+  const { color } = KIND_TRAITS[kind];
+  const isTold = kind !== 'no-pool' && (color === 'success' || color === 'warning');
+  const isTurning = kind === 'searching' || kind === 'pending';
+  const words = () => {
+    if (kind !== 'nomatch' || !row) return text(WORDS[kind]);
+    if (row.status === 'exhausted') return text('wishlist.line.exhausted');
+    if (!row.nextDueAt) return text(WORDS.nomatch);
+    return text('wishlist.line.next-check', { when: text(...formatNextCheck(row.nextDueAt)) });
+  };
+  return (
+    <Typography variant="body2" component="div" color={isTold ? color : 'textSecondary'}>
+      <Stack direction="row" spacing={0.75} sx={{ alignItems: 'center' }}>
+        <KindIcon kind={kind} sx={isTurning ? TURNING : undefined} />
+        <span>{words()}</span>
+      </Stack>
+    </Typography>
+  );
+}

@@ -1,0 +1,115 @@
+import { MATCH_LOGIC_VERSION, pickBestPoolResult } from '../../../common/pool-match';
+import type { DueWishlistItem, FoundNotice } from '../../../common/wishlist';
+import { authoring } from '../../dj-pools/authoring-slot';
+import { useDjPoolPreferencesStore } from '../../dj-pools/dj-pool-preferences-store';
+import { type ConnectedPool, connectedPoolsOf } from '../../dj-pools/pool-state';
+import { findActiveRecipe } from '../../dj-pools/search/active-recipe';
+import { type PoolToSearch, searchPoolsForTrack } from '../../dj-pools/search/search-pools';
+import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
+import type { PoolSearchResult } from '../../dj-pools/track-downloads';
+import { askMain } from '../../kit/ask-main';
+import { fewAtOnce } from '../few-at-once';
+import { recordWishlistResult, useWishlistScheduleStore } from '../wishlist-schedule-store';
+
+const SEARCHES_AT_ONCE = 5;
+
+/** Stands for the recipe that came with the application. */
+const OWN_RECIPE = 'own';
+
+const { getState } = useDjPoolStore;
+
+/** Searches the pools for every wish whose turn has come. */
+export async function searchDueWishes(onFound: (found: FoundNotice) => void): Promise<void> {
+  const pools = await findPoolsToSearch();
+  if (pools.length === 0) return;
+
+  const { loadSchedule } = useWishlistScheduleStore.getState();
+  const due = await askMain('dj:pools:wishlist:due');
+  await loadSchedule();
+  await fewAtOnce(due, SEARCHES_AT_ONCE, (wish) => searchWish(wish, pools, onFound));
+  if (due.length > 0) await loadSchedule();
+}
+
+/** Those that the user is signed in to, each with the recipe of today: it is asked for once, not for every wish. */
+async function findPoolsToSearch(): Promise<PoolToSearch[]> {
+  const { supportedPools, loadSupportedPools, loadSubscriptions } = getState();
+  await Promise.all([supportedPools.length === 0 && loadSupportedPools(), loadSubscriptions()]);
+  const pools = await Promise.all(
+    freePools().map(async (pool) => ({ ...pool, activeRecipe: await findActiveRecipe(pool) })),
+  );
+  if (pools.length > 0) await searchAnewWhenSearchesChanged(pools);
+  return pools.filter(({ activeRecipe: { noRecipe, version } }) => !noRecipe || version !== undefined);
+}
+
+/** The user works on the site that is shown, and searches that nobody waits for leave it alone. */
+function freePools(): ConnectedPool[] {
+  const busy = [getState().poolView.panelSlug, authoring.busySlug?.()];
+  return connectedPoolsOf(getState()).filter(({ slug }) => !busy.includes(slug));
+}
+
+/** A pool that is new, and a better search, can find what the last searches did not. */
+async function searchAnewWhenSearchesChanged(pools: Required<Pick<PoolToSearch, 'slug' | 'activeRecipe'>>[]) {
+  const known = useDjPoolPreferencesStore.getState();
+  const changed = pools.filter(({ slug, activeRecipe: { version } }) => {
+    const { [slug]: seen } = known.lastSeenRecipeVersions;
+    // A cloud that does not answer now has said nothing new.
+    return version === undefined ? seen === undefined : version !== seen;
+  });
+  if (changed.length === 0 && known.lastSearchedMatchVersion === MATCH_LOGIC_VERSION) return;
+
+  await askMain('dj:pools:wishlist:mark-due', {});
+  known.setLastSearchedMatchVersion(MATCH_LOGIC_VERSION);
+  for (const { slug, activeRecipe } of changed) {
+    known.setLastSeenRecipeVersion(slug, activeRecipe.version ?? OWN_RECIPE);
+  }
+}
+
+async function searchWish(wish: DueWishlistItem, allPools: PoolToSearch[], onFound: (found: FoundNotice) => void) {
+  // The user can have been signed out, or opened a site, since the first wish.
+  const free = new Set(freePools().map(({ slug }) => slug));
+  const pools = allPools.filter(({ slug }) => free.has(slug));
+  if (pools.length === 0) return;
+
+  const { wishlistItemId: id, artist, title } = wish;
+  const { wishlistDownloadData, poolConnectivityEpoch: epoch } = getState();
+  const { isLoading, candidates = [] } = wishlistDownloadData[id] ?? {};
+  // The user waits for the same answer.
+  if (isLoading || candidates.some(({ searching }) => searching)) return;
+
+  let firstFind: Promise<void> | undefined;
+  const onPoolResult = (result: PoolSearchResult) => {
+    if (result.variants.length > 0) firstFind ??= recordFind(id, result);
+  };
+  const results = await searchPoolsForTrack({
+    enabledPools: pools,
+    query: { artist, title },
+    interactive: false,
+    onPoolResult,
+  });
+
+  const best = pickBestPoolResult(results);
+  if (!best) {
+    const hasAnswer = results.some(({ failure }) => !failure);
+    const errorMessage = results.find(({ failure }) => failure)?.failure?.error;
+    await recordWishlistResult(
+      hasAnswer ? { wishlistItemId: id, outcome: 'empty' } : { wishlistItemId: id, outcome: 'transient', errorMessage },
+    );
+    return;
+  }
+  // What is remembered in the end is the best pool, not the fastest.
+  await firstFind;
+  await recordFind(id, best);
+  getState().setWishlistDownloadResult(id, results, epoch);
+  const { poolDisplayName } = best;
+  useWishlistScheduleStore.getState().markFound(id, { artist, title, poolDisplayName });
+  onFound({ wishlistItemId: id, artist, title, poolDisplayName, partial: !isSure(best) });
+}
+
+const isSure = ({ matchConfidence }: PoolSearchResult) => matchConfidence === 'high';
+
+const recordFind = (wishlistItemId: number, result: PoolSearchResult) =>
+  recordWishlistResult({
+    wishlistItemId,
+    outcome: isSure(result) ? 'found' : 'partial',
+    foundPoolSlug: result.poolSlug,
+  });

@@ -1,0 +1,99 @@
+import Alert from '@mui/material/Alert';
+import LinearProgress from '@mui/material/LinearProgress';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { useCallback, useMemo, useRef, useState } from 'react';
+import { MainCard } from '../kit/main-card';
+import type { TableHandle } from '../kit/table/base-table';
+import { isRowSelected } from '../kit/table/row-selection';
+import { useText } from '../locales/use-text';
+import { BulkDownloadDialog } from './bulk/bulk-download-dialog';
+import { FilterBar } from './filter-bar';
+import { WishlistItemDownloadPanel } from './item/wishlist-item-panel';
+import { useRemoval } from './use-removal';
+import { useOrderedWishes, type Wish } from './use-wishes';
+import { filterWishes, isFiltered, NO_FILTERS } from './wish-filters';
+import { useWishlistStore } from './wishlist-store';
+import { WishlistTable } from './wishlist-table';
+import { BULK_DOWNLOAD_MAX_ITEMS, WishlistToolbar } from './wishlist-toolbar';
+
+/** As tall as what is in it, at most as tall as the window has room: then the list scrolls. */
+export const COLUMN = { display: 'flex', flexDirection: 'column', minHeight: 0 };
+
+/** The wishes with everything that can be done with them. */
+export function WishlistCard({ wishes: unordered }: { wishes: Wish[] }) {
+  const text = useText();
+  const isCheckingLibrary = useWishlistStore((store) => store.isCheckingLibrary);
+  const rowSelection = useWishlistStore((store) => store.rowSelection);
+  const setRowSelection = useWishlistStore((store) => store.setRowSelection);
+  const [searchQuery, setSearchQuery] = useState('');
+  const [filters, setFilters] = useState(NO_FILTERS);
+  const [bulkItems, setBulkItems] = useState<Wish[]>();
+  const table = useRef<TableHandle>(null);
+  const remove = useRemoval();
+  const { openPanels, onOpen } = useOpenPanels();
+
+  const wishes = useOrderedWishes(unordered, openPanels > 0);
+  const { shown, counts } = useMemo(() => filterWishes(wishes, filters), [wishes, filters]);
+  const hasFilters = isFiltered(filters);
+  const shownIds = useMemo(() => (hasFilters ? new Set(shown.map(({ id }) => id)) : undefined), [hasFilters, shown]);
+  const selected = useMemo(() => shown.filter(({ id }) => isRowSelected(rowSelection, id)), [shown, rowSelection]);
+  const expansionContent = useCallback(
+    (wish: Wish) => <WishlistItemDownloadPanel item={wish} onRemove={remove.downloaded} onOpen={onOpen} />,
+    [remove.downloaded, onOpen],
+  );
+
+  return (
+    <MainCard sx={COLUMN} contentSX={[COLUMN, { gap: 2 }]}>
+      <WishlistToolbar
+        wishes={wishes}
+        selected={selected}
+        searchQuery={searchQuery}
+        onSearchChange={setSearchQuery}
+        filters={filters}
+        onFilter={setFilters}
+        onDownload={() => setBulkItems(selected)}
+        onRemove={() => void remove.selected(selected)}
+      />
+      <FilterBar
+        filters={filters}
+        onFilter={setFilters}
+        counts={counts}
+        shownCount={shown.length}
+        totalCount={wishes.length}
+        onExpandAll={() => table.current?.expandAll()}
+        onCollapse={() => table.current?.collapseAll()}
+      />
+      {selected.length > BULK_DOWNLOAD_MAX_ITEMS && (
+        <Alert severity="warning">{text('wishlist.too-many', { max: BULK_DOWNLOAD_MAX_ITEMS })}</Alert>
+      )}
+      {isCheckingLibrary && (
+        <Stack spacing={0.5}>
+          <LinearProgress aria-label={text('wishlist.checking-library')} />
+          <Typography variant="caption">{text('wishlist.checking-library')}</Typography>
+        </Stack>
+      )}
+      <WishlistTable
+        items={wishes}
+        shownIds={shownIds}
+        searchQuery={searchQuery}
+        rowSelection={rowSelection}
+        onRowSelectionChange={setRowSelection}
+        onRemove={remove.one}
+        tableRef={table}
+        expansionContent={expansionContent}
+      />
+      {bulkItems && <BulkDownloadDialog items={bulkItems} onClose={() => setBulkItems(undefined)} />}
+    </MainCard>
+  );
+}
+
+/** How many rows are open and in sight. */
+function useOpenPanels() {
+  const [openPanels, setOpenPanels] = useState(0);
+  const onOpen = useCallback(() => {
+    setOpenPanels((count) => count + 1);
+    return () => setOpenPanels((count) => count - 1);
+  }, []);
+  return { openPanels, onOpen };
+}

@@ -1,0 +1,63 @@
+import Box from '@mui/material/Box';
+import Typography from '@mui/material/Typography';
+import { useEffect } from 'react';
+import { errorOf } from '../../common/failures';
+import { useDjPoolStore } from '../dj-pools/store/dj-pool-store';
+import { ListMessage } from '../kit/list-message';
+import { MainCard } from '../kit/main-card';
+import { PageHeader } from '../kit/page/page-header';
+import { ReadFailure } from '../kit/read-failure';
+import { useText } from '../locales/use-text';
+import { NoPoolBanner } from './no-pool-banner';
+import { useLibraryCheck } from './use-library-check';
+import { useWishes } from './use-wishes';
+import { COLUMN, WishlistCard } from './wishlist-card';
+import { useWishlistScheduleStore } from './wishlist-schedule-store';
+import { useWishlistStore } from './wishlist-store';
+
+/** The tracks that the user wants, and how they stand in the record pools. */
+export default function WishlistPage() {
+  const text = useText();
+  const isLoading = useWishlistStore((store) => store.isLoading);
+  const loadFailure = useWishlistStore((store) => store.loadFailure);
+  const fetchItems = useWishlistStore((store) => store.fetchItems);
+  const wishes = useWishes();
+  useLoadedWishlist();
+  useLibraryCheck();
+
+  return (
+    <>
+      <PageHeader description={text('wishlist.description')} />
+      <NoPoolBanner />
+      {loadFailure && (
+        <ReadFailure message={text('wishlist.not-read')} error={errorOf(loadFailure)} onRetry={fetchItems} />
+      )}
+      {wishes.length > 0 && (
+        <Box sx={{ ...COLUMN, paddingBottom: 2 }}>
+          <WishlistCard wishes={wishes} />
+        </Box>
+      )}
+      {wishes.length === 0 && !loadFailure && (
+        <MainCard>
+          {isLoading ? (
+            <Typography role="status" sx={{ padding: 3, textAlign: 'center' }}>
+              {text('wishlist.loading')}
+            </Typography>
+          ) : (
+            <ListMessage>{text('wishlist.empty')}</ListMessage>
+          )}
+        </MainCard>
+      )}
+    </>
+  );
+}
+
+function useLoadedWishlist(): void {
+  useEffect(() => {
+    void useWishlistStore.getState().fetchItems();
+    void useWishlistScheduleStore.getState().loadSchedule();
+    const pools = useDjPoolStore.getState();
+    if (!pools.hasLoadedSubscriptionsOnce) void pools.loadSubscriptions();
+    if (pools.supportedPools.length === 0) void pools.loadSupportedPools();
+  }, []);
+}

@@ -1,0 +1,53 @@
+import { create } from 'zustand';
+import type { WishlistScheduleRow, WishlistSearchResult } from '../../common/wishlist';
+import { askMain } from '../kit/ask-main';
+
+/** A wish that a search in the background has found. */
+interface WishlistFoundMarker {
+  artist: string;
+  title: string;
+  poolDisplayName: string;
+}
+
+interface WishlistScheduleState {
+  /** Found, and not looked at yet. By the id of the wish. */
+  foundUnseen: Record<number, WishlistFoundMarker>;
+  /** When the pools are searched next for each wish, and what came of the last search. */
+  schedule: Record<number, WishlistScheduleRow>;
+
+  loadSchedule(): Promise<void>;
+  markFound(id: number, marker: WishlistFoundMarker): void;
+  clearFound(id: number): void;
+  setSchedule(rows: WishlistScheduleRow[]): void;
+  upsertScheduleRow(row: WishlistScheduleRow): void;
+}
+
+export const useWishlistScheduleStore = create<WishlistScheduleState>((set, get) => ({
+  foundUnseen: {},
+  schedule: {},
+
+  loadSchedule: async () => {
+    try {
+      get().setSchedule(await askMain('dj:pools:wishlist:schedule-get-all'));
+    } catch (error) {
+      console.warn('[WISHLIST] The search schedule could not be read:', error);
+    }
+  },
+  markFound: (id, marker) => set(({ foundUnseen }) => ({ foundUnseen: { ...foundUnseen, [id]: marker } })),
+  clearFound: (id) => {
+    const { [id]: seen, ...others } = get().foundUnseen;
+    if (seen) set({ foundUnseen: others });
+  },
+  setSchedule: (rows) => set({ schedule: Object.fromEntries(rows.map((row) => [row.wishlistItemId, row])) }),
+  upsertScheduleRow: (row) => set(({ schedule }) => ({ schedule: { ...schedule, [row.wishlistItemId]: row } })),
+}));
+
+/** Tells the schedule what a search has brought. Without it the wish is only searched for once more. */
+export async function recordWishlistResult(result: WishlistSearchResult): Promise<void> {
+  try {
+    const row = await askMain('dj:pools:wishlist:record-result', result);
+    useWishlistScheduleStore.getState().upsertScheduleRow(row);
+  } catch (error) {
+    console.warn('[WISHLIST] The result of a search was not recorded:', error);
+  }
+}

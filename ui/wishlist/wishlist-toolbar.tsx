@@ -1,0 +1,118 @@
+import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
+import DownloadRounded from '@mui/icons-material/DownloadRounded';
+import Button from '@mui/material/Button';
+import MenuItem from '@mui/material/MenuItem';
+import Stack from '@mui/material/Stack';
+import TextField from '@mui/material/TextField';
+import Tooltip from '@mui/material/Tooltip';
+import { useMemo } from 'react';
+import { useDjPoolStore } from '../dj-pools/store/dj-pool-store';
+import { SearchField } from '../kit/search-field';
+import type { MessageKey } from '../locales/locale';
+import { useText } from '../locales/use-text';
+import type { Wish } from './use-wishes';
+import { choicesOf, type WishFilters } from './wish-filters';
+
+/** The most that one bulk download takes. */
+export const BULK_DOWNLOAD_MAX_ITEMS = 50;
+
+interface WishlistToolbarProps {
+  wishes: Wish[];
+  selected: Wish[];
+  searchQuery: string;
+  onSearchChange: (query: string) => void;
+  filters: WishFilters;
+  onFilter: (filters: WishFilters) => void;
+  onDownload: () => void;
+  onRemove: () => void;
+}
+
+export function WishlistToolbar(props: WishlistToolbarProps) {
+  const { wishes, selected, searchQuery, onSearchChange, filters, onFilter, onDownload, onRemove } = props;
+  const text = useText();
+  const { genres, sources } = useMemo(() => choicesOf(wishes), [wishes]);
+  const isJobRunning = useDjPoolStore(({ wishlistBulkJob: { status } }) =>
+    ['searching', 'downloading'].includes(status),
+  );
+  const isTooMuch = selected.length > BULK_DOWNLOAD_MAX_ITEMS;
+  const downloadHint = isJobRunning
+    ? text('wishlist.job-running')
+    : text(isTooMuch ? 'wishlist.too-many-hint' : 'wishlist.open-bulk', { max: BULK_DOWNLOAD_MAX_ITEMS });
+
+  return (
+    <Stack direction="row" sx={{ alignItems: 'center', columnGap: 1.5, rowGap: 1.5, flexWrap: 'wrap' }}>
+      <SearchField
+        label={text('wishlist.search')}
+        value={searchQuery}
+        onChange={({ target }) => onSearchChange(target.value)}
+        onClear={() => onSearchChange('')}
+        analyticsContext="wishlist"
+      />
+      <Picker
+        label="genre"
+        everything="wishlist.all-genres"
+        value={filters.genre}
+        choices={genres}
+        onChange={(genre) => onFilter({ ...filters, genre })}
+      />
+      <Picker
+        label="wishlist.source"
+        everything="wishlist.all-sources"
+        value={filters.source}
+        choices={sources}
+        onChange={(source) => onFilter({ ...filters, source })}
+      />
+      {selected.length > 0 && (
+        <>
+          <Tooltip title={downloadHint}>
+            <span>
+              <Button
+                variant="contained"
+                startIcon={<DownloadRounded />}
+                disabled={isTooMuch || isJobRunning}
+                onClick={onDownload}
+              >
+                {text('wishlist.download', { count: selected.length })}
+              </Button>
+            </span>
+          </Tooltip>
+          <Button variant="outlined" color="error" startIcon={<DeleteOutlineRounded />} onClick={onRemove}>
+            {text('wishlist.remove-selected', { count: selected.length })}
+          </Button>
+        </>
+      )}
+    </Stack>
+  );
+}
+
+interface PickerProps {
+  label: MessageKey;
+  everything: MessageKey;
+  value: string;
+  choices: string[];
+  onChange: (value: string) => void;
+}
+
+function Picker({ label, everything, value, choices, onChange }: PickerProps) {
+  const text = useText();
+  if (choices.length === 0 && !value) return null;
+  return (
+    <TextField
+      select
+      size="small"
+      label={text(label)}
+      value={value}
+      onChange={({ target }) => onChange(target.value)}
+      slotProps={{ inputLabel: { shrink: true }, select: { displayEmpty: true } }}
+      sx={{ width: 170 }}
+    >
+      <MenuItem value="">{text(everything)}</MenuItem>
+      {/* The last wish of a chosen kind can go while it is chosen. */}
+      {[...new Set([...choices, value])].filter(Boolean).map((choice) => (
+        <MenuItem key={choice} value={choice}>
+          {choice}
+        </MenuItem>
+      ))}
+    </TextField>
+  );
+}

@@ -1,4 +1,4 @@
-import type { PanelBounds } from '../../../common/dj-pools';
+import type { DjPoolEvents, PanelBounds } from '../../../common/dj-pools';
 import { Refusal } from '../../../common/refusal';
 import { desktopShell, type ShellWindow } from '../../../platform/desktop-shell';
 import { inBackground } from '../../in-background';
@@ -13,6 +13,8 @@ const RESIZE_DEBOUNCE_MS = 50;
 /** Shows one pool's site beside our own window, which becomes a side panel meanwhile. */
 export class PoolWindow {
   #shown: PoolSession | undefined;
+  /** What the window was told last. */
+  #told: DjPoolEvents['dj:pools:pool-view-bounds-changed'] | undefined;
   #stopListening = () => {};
   readonly #onClosed: (session: PoolSession) => void;
 
@@ -85,11 +87,16 @@ export class PoolWindow {
     if (this.#shown === session) {
       this.#shown = undefined;
       this.#stopListening();
-      sendToMainWindow('dj:pools:pool-view-bounds-changed', { slug: session.pool.slug, panelBounds: null });
+      this.#tell({ slug: session.pool.slug, panelBounds: null });
       const window = getMainWindow();
       if (window) await widenWindow(window);
     }
     this.#onClosed(session);
+  }
+
+  /** The window looks at the accounts again each time. */
+  repeat(): void {
+    if (this.#told) this.#tell(this.#told);
   }
 
   /** The panel fills the whole window, which has a frame of the system's around it. */
@@ -97,6 +104,11 @@ export class PoolWindow {
     const size = await window.runScript('({ width: innerWidth, height: innerHeight })');
     if (!this.#shown) return;
     const panelBounds = { x: 0, y: 0, ...(size as Pick<PanelBounds, 'width' | 'height'>) };
-    sendToMainWindow('dj:pools:pool-view-bounds-changed', { slug: this.#shown.pool.slug, panelBounds });
+    this.#tell({ slug: this.#shown.pool.slug, panelBounds });
+  }
+
+  #tell(event: DjPoolEvents['dj:pools:pool-view-bounds-changed']): void {
+    this.#told = event;
+    sendToMainWindow('dj:pools:pool-view-bounds-changed', event);
   }
 }

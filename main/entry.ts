@@ -65,7 +65,7 @@ async function start(): Promise<void> {
   prepareQuit(services, startup);
   mountLocalServices(pages, desktopShell().process.userDataFolder);
   mountSchemeRequests(pages, {
-    previewPools: () => [],
+    previewPools: () => services.djPools.previewPools(),
     djCityPreviewHost: import.meta.env.VITE_DJCITY_PREVIEW_HOST,
   });
 

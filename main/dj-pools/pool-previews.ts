@@ -63,12 +63,14 @@ export class PoolPreviews {
     const pools = this.#pools();
     const extension = Object.keys(EXTENSIONS).find((ending) => target.pathname.toLowerCase().endsWith(ending));
     const isKnown = pools.some(({ hosts, previewHosts }) =>
-      (extension ? [...hosts, ...previewHosts] : previewHosts).includes(target.host),
+      (extension ? [...hosts, ...previewHosts] : previewHosts).includes(target.hostname),
     );
     if (target.protocol !== 'https:' || !isKnown) return refuse('djpool-preview', target);
 
     const slug = new URL(request.url).searchParams.get('slug');
-    const signedIn = pools.find((pool) => pool.slug === slug && pool.previewHosts.includes(target.host))?.fetchSignedIn;
+    const signedIn = pools.find(
+      (pool) => pool.slug === slug && pool.previewHosts.includes(target.hostname),
+    )?.fetchSignedIn;
     try {
       const upstream = await fetchPreview(signedIn ?? fetch, target, request);
       return passOn(upstream, target, extension && EXTENSIONS[extension]);

@@ -69,7 +69,12 @@ export function soundOf({ song, version }: { song: Song; version: Version }): Pr
   let sound = sounds.get(version.id);
   if (!sound) {
     const path = join(folder, `${version.id}.mp3`);
-    const tags = { artist: song.artist, title: `${song.title} (${version.label})`, comment: String(version.id) };
+    const tags = {
+      artist: song.artist,
+      title: `${song.title} (${version.label})`,
+      genre: 'Tech House',
+      comment: String(version.id),
+    };
     sound = makeSampleAudio(path, { seconds: 2, tags }).then(() => readFileSync(path));
     sounds.set(version.id, sound);
   }

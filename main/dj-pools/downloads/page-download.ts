@@ -8,7 +8,7 @@ import { logger } from '../../logger';
 import { isLoginUrl } from '../catalogue/login-address';
 import { buildClickScript, type ClickAnswer } from '../search/page-scripts';
 import type { PoolSearches } from '../search/pool-searches';
-import type { SearchedSession } from '../search/searched-session';
+import type { PoolSession } from '../sites/pool-session';
 import { type Arrival, watchArrival } from './arrival-watch';
 
 /** Where a version stands in the list of results, and how that list is read. */
@@ -61,7 +61,7 @@ export class PageDownload {
     return variant && { variant, recipe: latest.recipe };
   }
 
-  async #searchAgain(session: SearchedSession): Promise<Place> {
+  async #searchAgain(session: PoolSession): Promise<Place> {
     const { slug, variantId, recipe = session.pool.recipe } = this.#request;
     const track = this.#wantedTrack();
     if (!track) throw new Refusal('no-search-before', { slug });
@@ -87,7 +87,7 @@ export class PageDownload {
   }
 
   /** Yields when the file begins to arrive. */
-  async #begin(session: SearchedSession, { variant, recipe }: Place) {
+  async #begin(session: PoolSession, { variant, recipe }: Place) {
     let tellBegun = () => {};
     const begun = new Promise<void>((resolve) => {
       tellBegun = resolve;
@@ -106,7 +106,7 @@ export class PageDownload {
     return { file, variant };
   }
 
-  async #click({ view }: SearchedSession, { variant, recipe }: Place, signal: AbortSignal): Promise<void> {
+  async #click({ view }: PoolSession, { variant, recipe }: Place, signal: AbortSignal): Promise<void> {
     const { slug, variantId } = this.#request;
     const answer = (await view.runScript(buildClickScript(recipe, variant, variant), signal)) as ClickAnswer;
     if (answer === 'changed') throw new PageChangedError();

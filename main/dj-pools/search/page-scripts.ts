@@ -16,10 +16,10 @@ export interface ExtractedRow {
   previewRaw: string | null;
 }
 
-export interface PageText {
-  /** What stands in the rows that are there, so that new ones can be told. */
+/** By which a page is told from the next one, and its results from new ones. */
+export interface PageLook {
+  document: number;
   rows: string;
-  isLoaded: boolean;
 }
 
 export type PollAnswer = 'rows' | 'empty' | 'timeout' | 'loading';
@@ -104,10 +104,10 @@ export function buildNativeFormSubmitScript(box: SearchBox, query: string): stri
 })()`;
 }
 
-export function buildPageTextScript(resultRowSelector: string): string {
+export function buildLookScript(resultRowSelector: string): string {
   return `({
+  document: (globalThis.__harbenlowDocument ??= Math.random()),
   rows: [...document.querySelectorAll(${json(resultRowSelector)})].map((row) => row.textContent).join('\\n'),
-  isLoaded: document.readyState === 'complete',
 })`;
 }
 

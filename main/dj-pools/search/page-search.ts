@@ -8,12 +8,12 @@ import { getPoolSearchUrl, resultsRenderAsync } from '../catalogue/built-in-pool
 import { isLoginUrl } from '../catalogue/login-address';
 import {
   buildExtractScript,
+  buildLookScript,
   buildNativeFormSubmitScript,
-  buildPageTextScript,
   buildPollScript,
   buildSubmitScript,
   type ExtractedRow,
-  type PageText,
+  type PageLook,
   type PollAnswer,
 } from './page-scripts';
 import { buildQueryCandidates, cleanQuery, significantTokens } from './query-candidates';
@@ -24,6 +24,7 @@ const RESULT_WAIT_TIMEOUT_MS = 8000;
 const RESULT_WAIT_TIMEOUT_ASYNC_MS = 12_000;
 const RESULT_EMPTY_SETTLE_MS = 2500;
 const NAV_SETTLE_TIMEOUT_MS = 6000;
+const SEARCH_BOX_WAIT_MS = 2000;
 /** Another text is tried only when there is time enough for a slow page. */
 const LADDER_BUDGET_MS = 35_000;
 const MAX_SINGLE_ATTEMPT_MS = 2 * NAV_SETTLE_TIMEOUT_MS + 2 * RESULT_WAIT_TIMEOUT_MS;
@@ -33,6 +34,10 @@ export interface PageSearchOptions {
   rawQuery?: string;
   /** Rows count also when none of them is the track. */
   skipRelevanceGate?: boolean;
+}
+
+interface PageState extends Partial<PageLook> {
+  url: string | undefined;
 }
 
 /** "blocked": the site has not said that it lacks the track, only that it did not look. */
@@ -79,21 +84,38 @@ export class PageSearch {
   async #search(text: string): Promise<SearchOutcome> {
     const address = getPoolSearchUrl(this.#slug, text);
     if (address && (await this.#attempt(this.#view.load(address, this.#signal).then(() => true)))) {
+      if (this.#isAtSignIn()) return [];
       const { variants, isConclusive } = await this.#readResults();
       if (variants.length > 0 || isConclusive) return variants;
       if (this.#isRefused()) return 'blocked';
     }
-    const before = await this.#look();
-    await this.#runScript(buildSubmitScript(this.#recipe, text));
+    const before = await this.#submit(text);
+    if (!before) return 'blocked';
     await this.#waitForResults(before);
+    if (this.#isAtSignIn()) return [];
     let results = await this.#readResults();
-    if (results.variants.length === 0 && this.#view.url === before.url && !this.#isAtSignIn()) {
+    if (results.variants.length === 0 && this.#view.url === before.url) {
       await this.#runScript(buildNativeFormSubmitScript(this.#recipe, text));
       await this.#waitForResults(before);
       results = await this.#readResults();
     }
     const { variants, isReadable } = results;
     return variants.length === 0 && (!isReadable || this.#isRefused()) ? 'blocked' : variants;
+  }
+
+  /** Yields what the page was like before. Where it has no search, that of the home page is used; nothing without any. */
+  async #submit(text: string): Promise<PageState | undefined> {
+    for (const isHome of [false, true]) {
+      if (isHome) await this.#attempt(this.#view.load(this.#recipe.homepageUrl, this.#signal));
+      // Pages that draw themselves have their fields only after a while.
+      for (const end = Date.now() + SEARCH_BOX_WAIT_MS; Date.now() < end; await this.#rest()) {
+        const before = await this.#look();
+        // Nothing is said by a page that is left at once.
+        if ((await this.#runScript(buildSubmitScript(this.#recipe, text))) !== false) return before;
+        if (this.#isRefused() || this.#isAtSignIn()) break;
+      }
+    }
+    return undefined;
   }
 
   /** `isConclusive`: the page has loaded and shows no results; `isReadable`: it has at least loaded. */
@@ -127,23 +149,29 @@ export class PageSearch {
     return answer;
   }
 
-  async #look(): Promise<{ url: string | undefined; rows: string | undefined }> {
-    const text = (await this.#runScript(buildPageTextScript(this.#recipe.resultRowSelector))) as PageText | undefined;
-    return { url: this.#view.url, rows: text?.rows };
+  async #look(): Promise<PageState> {
+    const look = (await this.#runScript(buildLookScript(this.#recipe.resultRowSelector))) as PageLook | undefined;
+    return { ...look, url: this.#view.url };
   }
 
-  /** Until the address is about the track, or the page shows other rows than before. */
-  async #waitForResults(before: { url: string | undefined; rows: string | undefined }): Promise<void> {
+  /** Until there is another page, or this one has other results. Some pages show those of the last search for a while. */
+  async #waitForResults(before: PageState): Promise<void> {
     const words = significantTokens(`${this.#track.artist} ${this.#track.title}`, 3);
-    const end = Date.now() + NAV_SETTLE_TIMEOUT_MS;
-    while (Date.now() < end) {
+    const start = Date.now();
+    while (Date.now() < start + NAV_SETTLE_TIMEOUT_MS) {
       await this.#attempt(this.#view.whenLoaded(this.#signal));
-      const { url, rows } = await this.#look();
+      if (this.#isAtSignIn()) return;
+      const { document, rows, url } = await this.#look();
+      if (document !== before.document || (rows && rows !== before.rows)) return;
       const address = readable(url);
-      if (url !== before.url && (words.length === 0 || words.some((word) => address.includes(word)))) return;
-      if (rows && rows !== before.rows) return;
-      await pause(POLL_INTERVAL_MS, undefined, { signal: this.#signal }).catch(() => this.#signal.throwIfAborted());
+      const isAboutTrack = url !== before.url && (words.length === 0 || words.some((word) => address.includes(word)));
+      if (isAboutTrack && (!before.rows || Date.now() > start + RESULT_EMPTY_SETTLE_MS)) return;
+      await this.#rest();
     }
+  }
+
+  async #rest(): Promise<void> {
+    await pause(POLL_INTERVAL_MS, undefined, { signal: this.#signal }).catch(() => this.#signal.throwIfAborted());
   }
 
   #isAtSignIn(): boolean {

@@ -7,11 +7,12 @@ import { inBackground } from '../../in-background';
 import { jobs } from '../../jobs';
 import { logger } from '../../logger';
 import { getPoolSearchUrl } from '../catalogue/built-in-pools';
+import type { PoolSession } from '../sites/pool-session';
+import type { PoolSessionManager } from '../sites/pool-session-manager';
 import { withoutTypedValues } from './page-html';
 import { buildStopScript } from './page-scripts';
 import { RecipeReplayer } from './recipe-replayer';
 import { PoolSearchQueue, type QueuedSearch } from './search-queue';
-import type { SearchedSession, SearchedSessions } from './searched-session';
 
 const SEARCH_TIMEOUT_MS = 45_000;
 const UNSEEN_SEARCHES_PER_POOL = 2;
@@ -24,14 +25,14 @@ export interface LatestSearch {
 
 /** Searches record pools: in a pool's own view for the user, and in others for what waits in the background. */
 export class PoolSearches {
-  readonly #sessions: SearchedSessions;
+  readonly #sessions: PoolSessionManager;
   readonly #replayer: RecipeReplayer;
   readonly #queue = new PoolSearchQueue((search) => this.#searchUnseen(search), UNSEEN_SEARCHES_PER_POOL);
   readonly #latest = new Map<string, LatestSearch>();
 
-  constructor(sessions: SearchedSessions) {
+  constructor(sessions: PoolSessionManager) {
     this.#sessions = sessions;
-    this.#replayer = new RecipeReplayer(sessions);
+    this.#replayer = new RecipeReplayer(sessions.captcha);
   }
 
   /** What the pool's own view was last searched for with success. */
@@ -50,7 +51,7 @@ export class PoolSearches {
   /** Searches and clicks in a pool's own view take turns: each relies on the page that it has left there. */
   async inOwnView<Result>(
     slug: string,
-    work: (session: SearchedSession, signal: AbortSignal) => Promise<Result>,
+    work: (session: PoolSession, signal: AbortSignal) => Promise<Result>,
   ): Promise<Result> {
     const session = this.#sessions.getSession(slug);
     return inTurn(`record pool ${slug}`, () =>
@@ -67,7 +68,7 @@ export class PoolSearches {
 
   /** For who has the turn already. */
   async searchOwnView(
-    session: SearchedSession,
+    session: PoolSession,
     track: WantedTrack,
     signal: AbortSignal,
     recipe: PoolRecipe = session.pool.recipe,
@@ -136,7 +137,7 @@ export class PoolSearches {
 
   /** The site wants to know whether somebody is there. Its window comes up, unless the user is busy with another one. */
   #surfaceForCaptcha(slug: string): void {
-    if (!this.#replayer.hasFreshCaptcha(slug) || this.#sessions.getCurrentlyAttachedSlug()) return;
+    if (!this.#sessions.captcha.isFresh(slug) || this.#sessions.getCurrentlyAttachedSlug()) return;
     logger.info(`[dj-pools] RecipeReplayer: ${slug} asks for a person, so its window is shown`);
     inBackground(`showing ${slug} for its captcha`, () => this.#sessions.showWindow(slug));
   }
@@ -144,7 +145,7 @@ export class PoolSearches {
 
 const nameOf = ({ artist, title }: WantedTrack) => `${artist} ${title}`.trim();
 
-function explained(error: unknown, { pool }: SearchedSession): unknown {
+function explained(error: unknown, { pool }: PoolSession): unknown {
   return error instanceof SiteShownError ? new Refusal('pool-shown', { pool: pool.displayName }) : error;
 }
 

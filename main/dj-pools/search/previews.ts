@@ -2,6 +2,7 @@ import type { PoolPreviewResolve, PoolRecipe } from '../../../common/dj-pool-rec
 import type { ResolvedPreview } from '../../../common/dj-pools';
 import { Refusal } from '../../../common/refusal';
 import type { PoolCatalogService } from '../catalogue/pool-catalogue';
+import type { PoolSessionManager } from '../sites/pool-session-manager';
 import {
   assertApiHostAllowed,
   fetchJsonInView,
@@ -10,7 +11,6 @@ import {
   readJsonPath,
 } from './pool-requests';
 import type { PoolSearches } from './pool-searches';
-import type { SearchedSessions } from './searched-session';
 
 const EXPIRED = { expired: true } as const;
 const FORM = 'application/x-www-form-urlencoded';
@@ -18,7 +18,11 @@ const FORM = 'application/x-www-form-urlencoded';
 /** Some pools give a token in place of a preview's address. Their page exchanges it for signed-in visitors. */
 export async function resolvePreviewForPool(
   { slug, previewToken }: { slug: string; previewToken: string },
-  { catalog, sessions, searches }: { catalog: PoolCatalogService; sessions: SearchedSessions; searches: PoolSearches },
+  {
+    catalog,
+    sessions,
+    searches,
+  }: { catalog: PoolCatalogService; sessions: PoolSessionManager; searches: PoolSearches },
 ): Promise<ResolvedPreview> {
   const { recipe } = catalog.requirePool(slug);
   const { previewResolve } = recipe;

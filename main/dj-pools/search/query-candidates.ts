@@ -31,7 +31,11 @@ export function buildQueryCandidates({ artist, title }: WantedTrack): string[] {
     ...queryVariations(by(core)),
     ...(significantTokens(core).length >= 2 ? [core] : []),
   ];
-  return [...new Set(candidates.map(cleanQuery).filter(Boolean))];
+  const [exact = '', ...looser] = candidates.map(cleanQuery);
+  // Some sites find a name only with its accents.
+  const asWritten = by(core).toLowerCase().normalize('NFC');
+  const hasAccents = /\p{M}/u.test(asWritten.normalize('NFD'));
+  return [...new Set([exact, hasAccents ? asWritten : '', ...looser])].filter(Boolean);
 }
 
 function queryVariations(text: string): string[] {

@@ -4,9 +4,10 @@ import { isRefusal } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import { SiteShownError, type SiteView } from '../../../platform/desktop-shell';
 import { isLoginUrl } from '../catalogue/login-address';
+import type { CaptchaDetector } from '../sites/captcha-detector';
+import type { PoolSession } from '../sites/pool-session';
 import { searchTrackViaApi } from './api-search';
 import { PageSearch, type PageSearchOptions, type SearchOutcome } from './page-search';
-import type { SearchedSession, SearchedSessions } from './searched-session';
 
 export interface ReplayOptions extends PageSearchOptions {
   /** Left out: the catalogue's. */
@@ -17,19 +18,17 @@ export interface ReplayOptions extends PageSearchOptions {
   skipSignInGate?: boolean;
 }
 
-const CAPTCHA_FRESHNESS_MS = 60_000;
-
 /** Searches a pool's site for a track, as the pool's recipe says. */
 export class RecipeReplayer {
-  readonly #captcha: SearchedSessions['captcha'];
+  readonly #captcha: CaptchaDetector;
 
-  constructor({ captcha }: Pick<SearchedSessions, 'captcha'>) {
+  constructor(captcha: CaptchaDetector) {
     this.#captcha = captcha;
   }
 
   /** An empty list only when the site has said so. When it asks for a person, or does not answer in time, this fails. */
   async searchTrack(
-    session: SearchedSession,
+    session: PoolSession,
     track: WantedTrack,
     signal: AbortSignal,
     options: ReplayOptions = {},
@@ -45,28 +44,22 @@ export class RecipeReplayer {
     if (isKnownSignedOut && !(await signIn())) throw new Refusal('pool-signed-out');
     const search = () => new PageSearch(view, { slug, recipe }, track, signal, options).run();
     const isSignedOut = async (found: SearchOutcome) =>
-      isWithout(found) && !this.hasFreshCaptcha(slug) && (await looksSignedOut(session, view, signal));
+      isWithout(found) && !this.#captcha.isFresh(slug) && (await looksSignedOut(session, view, signal));
     let found = await search();
     if (await isSignedOut(found)) {
       if (!(await signIn())) throw new Refusal('pool-signed-out');
       found = await search();
       if (await isSignedOut(found)) throw new Refusal('pool-signed-out');
     }
-    if (found === 'blocked' || (found.length === 0 && this.hasFreshCaptcha(slug)))
+    if (found === 'blocked' || (found.length === 0 && this.#captcha.isFresh(slug)))
       throw new Refusal('search-unfinished');
     return found;
-  }
-
-  /** Whether the site has just asked if its visitor is human. */
-  hasFreshCaptcha(slug: string): boolean {
-    const lastSeenAt = this.#captcha.detected(slug)?.lastSeenAt;
-    return lastSeenAt !== undefined && Date.now() - lastSeenAt.getTime() <= CAPTCHA_FRESHNESS_MS;
   }
 }
 
 const isWithout = (found: SearchOutcome) => found === 'blocked' || found.length === 0;
 
-async function openOwnView(session: SearchedSession, signal: AbortSignal): Promise<SiteView> {
+async function openOwnView(session: PoolSession, signal: AbortSignal): Promise<SiteView> {
   try {
     return await session.ensureViewLoaded(signal);
   } catch (error) {
@@ -76,7 +69,7 @@ async function openOwnView(session: SearchedSession, signal: AbortSignal): Promi
   }
 }
 
-async function looksSignedOut(session: SearchedSession, view: SiteView, signal: AbortSignal): Promise<boolean> {
+async function looksSignedOut(session: PoolSession, view: SiteView, signal: AbortSignal): Promise<boolean> {
   const isSignedOut = isLoginUrl(view.url ?? '') || (await session.probeViewSignedOut(view));
   signal.throwIfAborted();
   return isSignedOut;

@@ -2,13 +2,13 @@ import type { PoolRequest, WantedTrack } from '../../../common/dj-pools';
 import { handleWithAuth } from '../../shell/requests';
 import type { PoolCatalogService } from '../catalogue/pool-catalogue';
 import type { VariantDownloads } from '../downloads/variant-downloads';
+import type { PoolSessionManager } from '../sites/pool-session-manager';
 import type { PoolSearches } from './pool-searches';
 import { resolvePreviewForPool } from './previews';
-import type { SearchedSessions } from './searched-session';
 
 interface Collaborators {
   catalog: PoolCatalogService;
-  sessions: SearchedSessions;
+  sessions: PoolSessionManager;
   searches: PoolSearches;
   downloads: VariantDownloads;
 }

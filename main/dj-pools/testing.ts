@@ -1,0 +1,58 @@
+import { rmSync } from 'node:fs';
+import { vi } from 'vitest';
+import { ChromiumSites } from '../../platform/chromium/site/sites';
+import { installTestShell, TestWindow } from '../../platform/testing';
+import { MEMBER, PoolSite } from '../../tests/pool-site/pool-site';
+import { openVirtualDisplay } from '../../tools/virtual-display.mjs';
+import { AppDataSource } from '../database/data-source';
+import { openTestDatabase } from '../database/testing';
+import { registerMainWindow } from '../shell/main-window';
+import { DjPoolSubscriptionRepository } from './accounts/subscription-repository';
+import { CustomDjPoolRepository } from './catalogue/custom-pool-repository';
+import { PoolCatalogService } from './catalogue/pool-catalogue';
+import { PoolCredentialStore } from './credentials/credential-store';
+import { SystemKey } from './credentials/system-key';
+import { PoolSessionManager } from './sites/pool-session-manager';
+
+/** The tests' record pool in a real browser, as a pool that the user has added. They are signed in. */
+export async function openTestPool() {
+  if (process.platform === 'linux') vi.stubEnv('DISPLAY', await openVirtualDisplay());
+  const server = await PoolSite.start();
+  const shell = installTestShell();
+  const sites = new ChromiumSites({
+    userAgent: () => 'Mozilla/5.0 Chrome/156.0.0.0',
+    switches: server.browserSwitches,
+  });
+  Object.assign(shell, { sites });
+  const window = new TestWindow({ x: 100, y: 50, width: 1300, height: 800 });
+  window.scriptAnswers.push({ width: 380, height: 1000 });
+  registerMainWindow(window);
+  const db = openTestDatabase();
+  const slug = 'spinvault';
+  const catalog = new PoolCatalogService(new CustomDjPoolRepository());
+  catalog.addCustomPool({ slug, displayName: 'Spin Vault', homepageUrl: server.address() });
+  const subscriptions = new DjPoolSubscriptionRepository();
+  subscriptions.add(slug);
+  subscriptions.setLastLoginAt(slug, new Date());
+  const key = Buffer.alloc(32, 7);
+  const credentials = new PoolCredentialStore(AppDataSource, new SystemKey({ read: async () => key, write: vi.fn() }));
+  await credentials.saveCredentials(slug, MEMBER.email, MEMBER.password, `${server.address()}login`);
+  const sessions = new PoolSessionManager({ catalog, subscriptions, credentials });
+  const session = sessions.getSession(slug);
+  await session.ensureViewLoaded();
+  return {
+    server,
+    shell,
+    window,
+    catalog,
+    subscriptions,
+    sessions,
+    session,
+    async close() {
+      await sessions.destroy();
+      await server.stop();
+      db.close();
+      rmSync(shell.process.userDataFolder, { recursive: true, force: true, maxRetries: 5 });
+    },
+  };
+}

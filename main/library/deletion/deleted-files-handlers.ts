@@ -1,5 +1,5 @@
 import { basename } from 'node:path';
-import { failureOf, messageOf } from '../../../common/failures';
+import { failureOf } from '../../../common/failures';
 import type {
   DeletedFileItem,
   DeletedFilesPage,
@@ -41,43 +41,50 @@ export function setupDeletedFilesHandlers(services: DeletionServices): void {
     failure: 'Error listing deleted files:',
   });
 
-  handleWithAuth('track:restore-deleted', async (_request, request) => {
-    try {
+  handleWithAuth(
+    'track:restore-deleted',
+    async (_request, request) => {
       // One job for all: the ids mean other files after a reset of the library.
       const result = await jobs.run(() => restoreAll(fileDeleter, request));
       if (result.successCount > 0) deletedFolderSize.invalidate();
       return result;
-    } catch (error) {
-      logger.error('Error restoring deleted files:', error);
-      return { successCount: 0, failedIds: request.deletedFileIds, conflicts: [], errors: [messageOf(error)] };
-    }
-  });
+    },
+    {
+      failure: 'Error restoring deleted files:',
+      toFailedAnswer: ({ error }, { deletedFileIds: failedIds }) => {
+        return { successCount: 0, failedIds, conflicts: [], errors: [error] };
+      },
+    },
+  );
 
-  handleWithAuth('track:permanent-delete', async (_request, { deletedFileIds }) => {
-    if (!isFilledList(deletedFileIds)) return { successCount: 0, errors: ['Invalid deleted file IDs provided'] };
-    try {
+  handleWithAuth(
+    'track:permanent-delete',
+    async (_request, { deletedFileIds }) => {
+      if (!isFilledList(deletedFileIds)) return { successCount: 0, errors: ['Invalid deleted file IDs provided'] };
       const { successCount, errors } = await fileDeleter.permanentlyDelete(deletedFileIds);
       if (successCount > 0) deletedFolderSize.invalidate();
       return { successCount, errors: errors.map(({ error }) => error) };
-    } catch (error) {
-      logger.error('Error permanently deleting files:', error);
-      return { successCount: 0, errors: [messageOf(error)] };
-    }
-  });
+    },
+    { toFailedAnswer: ({ error }) => ({ successCount: 0, errors: [error] }) },
+  );
 
   handleWithAuth('deleted-files:calculate-size', () => deletedFolderSize.get(), {
     failure: 'Error reading deleted folder:',
   });
 
-  handleWithAuth('reconciliation:run', async () => {
-    try {
+  handleWithAuth(
+    'reconciliation:run',
+    async () => {
       const result = await reconciliation.reconcile();
       deletedFolderSize.invalidate();
       return result;
-    } catch (error) {
-      return { filesChecked: 0, discrepancies: 0, actionsPerformed: [`Error: ${messageOf(error)}`] };
-    }
-  });
+    },
+    {
+      // The service has logged it.
+      failure: '',
+      toFailedAnswer: ({ error }) => ({ filesChecked: 0, discrepancies: 0, actionsPerformed: [`Error: ${error}`] }),
+    },
+  );
 }
 
 async function restoreAll(fileDeleter: FileDeleter, request: RestoreDeletedRequest): Promise<RestoreDeletedResult> {

@@ -24,7 +24,7 @@ export class LibraryServices implements Feature {
 
   readonly tracks = new TrackRepository();
   readonly trackRecords = new TrackRecords(AppDataSource, DatabaseWorkerService.getInstance());
-  readonly trackMatching = new TrackMatching(this.tracks, DatabaseWorkerService.getInstance());
+  readonly trackMatching = new TrackMatching(DatabaseWorkerService.getInstance());
 
   readonly volumes = new VolumeServices({
     forgetBackups: (mountPath) => this.later.forgetBackups?.(mountPath),

@@ -18,7 +18,7 @@ beforeAll(() => {
   shell = installTestShell();
   db = openTestDatabase();
   setAuthenticated(true);
-  const matching = new TrackMatching(new TrackRepository(), runner as never);
+  const matching = new TrackMatching(runner as never);
   setupWishlistHandlers({
     wishlist: new WishlistRepository(),
     schedule: new DjPoolWishlistSearchRepository(),

@@ -81,7 +81,7 @@ beforeAll(async () => {
   setupTrackHandlers({
     tracks,
     trackRecords: new TrackRecords(database, worker),
-    trackMatching: new TrackMatching(tracks, worker),
+    trackMatching: new TrackMatching(worker),
     metadataScanner,
     libraryScan: new LibraryScan({ folders, tracks, folderScanner, metadataScanner, later }),
     deletion: { fileDeleter: { softDelete } as never },

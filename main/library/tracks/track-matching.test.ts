@@ -28,12 +28,15 @@ beforeAll(() => {
   for (const [index, tags] of LIBRARY.entries())
     tracks.updateTrackTags(tracks.addTrack(`/m/${index}.mp3`, 1)?.id ?? 0, tags);
   query.mockImplementation(async (sql, params) => database.query(sql, params));
-  matching = new TrackMatching(tracks, { query } as SqlQueryRunner);
+  matching = new TrackMatching({ query } as SqlQueryRunner);
 });
 afterAll(() => database.close());
 
 const titles = async (...asked: Parameters<TrackMatching['matchTracks']>) =>
-  (await matching.matchTracks(...asked)).map(({ tags }) => `${tags?.artist?.join(', ')} - ${tags?.title}`);
+  (await matching.matchTracks(...asked)).map(({ id }) => {
+    const { artist, title } = LIBRARY[id - 1] ?? {};
+    return `${artist?.join(', ')} - ${title}`;
+  });
 
 describe('the library search', () => {
   it.each([

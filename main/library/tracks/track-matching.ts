@@ -1,13 +1,11 @@
 import type { TrackMatchQuery, TrackTags } from '../../../common/library';
 import { buildFtsQueryString, cleanFts } from '../../database/full-text/clean-fts';
-import type { Track } from '../../database/tables/library';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import { logger } from '../../logger';
 import { creditsOf, parseArtistString } from '../../matching/artist-names';
 import { PRIMARY_MIN_SCORE, SWAP_RETRY_MIN_SCORE, scoreCandidate } from '../../matching/candidate-score';
 import { markDoubtful } from '../../matching/same-song';
 import { passesStrictFieldGate, sanitizeTitleForMatching } from '../../matching/text-similarity';
-import type { TrackRepository } from './track-repository';
 
 interface IndexQuery {
   weight: number;
@@ -15,7 +13,9 @@ interface IndexQuery {
 }
 
 /** A track that may stand for the one that was asked for. */
-export interface LibraryMatch extends Track {
+export interface LibraryMatch {
+  id: number;
+  isMissing: boolean;
   /** It is another song of a like name, or one of several that the name alone fits. */
   isDoubtful: boolean;
 }
@@ -26,26 +26,29 @@ interface Candidate {
   title: string;
   artists: string[];
   bpm?: number;
+  isMissing: boolean;
 }
 
-type Match = Candidate & Pick<LibraryMatch, 'isDoubtful'>;
+interface Hit {
+  id: number;
+  tags: string;
+  isMissing: number;
+}
 
 const MOST_HITS = 30;
 const MOST_RESULTS = 8;
 
 /** The plus keeps SQLite from going through all tracks that are not deleted, instead of the few hits. */
 const SEARCH = `
-  SELECT t.id, t.tags FROM (
+  SELECT t.id, t.tags, t.isMissing FROM (
     SELECT rowid AS id, rank AS place FROM tracks_fts WHERE tracks_fts MATCH ? ORDER BY rank LIMIT ?
   ) hit JOIN tracks t ON t.id = hit.id WHERE +t.isDeleted = 0 ORDER BY hit.place`;
 
 /** Finds the library's own track for one that is named elsewhere: in a playlist, a wishlist or a suggestion. */
 export class TrackMatching {
-  readonly #tracks: Pick<TrackRepository, 'getTracksByIds'>;
   readonly #runner: SqlQueryRunner;
 
-  constructor(tracks: Pick<TrackRepository, 'getTracksByIds'>, runner: SqlQueryRunner) {
-    this.#tracks = tracks;
+  constructor(runner: SqlQueryRunner) {
     this.#runner = runner;
   }
 
@@ -54,15 +57,11 @@ export class TrackMatching {
     const found = await this.#find(query, limit, PRIMARY_MIN_SCORE);
     const isSwapped = found.length === 0 && canSwap(query);
     const matches = isSwapped ? await this.#findSwapped(query, limit) : found;
-    const tracks = new Map(this.#tracks.getTracksByIds(matches.map(({ id }) => id)).map((track) => [track.id, track]));
-    return matches.flatMap(({ id, isDoubtful }) => {
-      const track = tracks.get(id);
-      return track ? { ...track, isDoubtful } : [];
-    });
+    return matches.map(({ id, isMissing, isDoubtful }) => ({ id, isMissing, isDoubtful }));
   }
 
   /** People write title and artist in either order. What is found so must be alike as a whole. */
-  async #findSwapped(query: TrackMatchQuery, limit: number): Promise<Match[]> {
+  async #findSwapped(query: TrackMatchQuery, limit: number): Promise<LibraryMatch[]> {
     const swapped = { ...query, artist: query.title, title: query.artist };
     const asked = { title: swapped.title ?? '', artist: swapped.artist ?? '' };
     const isAlike = ({ title, artists }: Candidate) =>
@@ -80,21 +79,23 @@ export class TrackMatching {
     if (queries.length === 0) return [];
     const candidates = new Map<number, Candidate>();
     const failures: unknown[] = [];
-    for (const { weight, text } of queries) {
-      try {
-        const hits = await this.#runner.query<{ id: number; tags: string }>(SEARCH, [
-          text,
-          Math.min(3 * limit, MOST_HITS),
-        ]);
-        for (const [place, hit] of hits.entries()) {
-          const candidate = candidates.get(hit.id) ?? toCandidate(hit);
-          candidate.score += weight * (0.8 + 0.2 * ((hits.length - place) / hits.length));
-          candidates.set(hit.id, candidate);
-        }
-      } catch (error) {
+    // All at once: a playlist asks for thousands of songs, and several threads answer.
+    const hitLimit = Math.min(3 * limit, MOST_HITS);
+    const answers = await Promise.allSettled(
+      queries.map(({ text }) => this.#runner.query<Hit>(SEARCH, [text, hitLimit])),
+    );
+    for (const [index, { weight, text }] of queries.entries()) {
+      const answer = answers[index];
+      if (answer?.status !== 'fulfilled') {
         // The other queries still find most tracks.
-        failures.push(error);
-        logger.warn(`[track-match] FTS query failed: ${text}`, error);
+        failures.push(answer?.reason);
+        logger.warn(`[track-match] FTS query failed: ${text}`, answer?.reason);
+        continue;
+      }
+      for (const [place, hit] of answer.value.entries()) {
+        const candidate = candidates.get(hit.id) ?? toCandidate(hit);
+        candidate.score += weight * (0.8 + 0.2 * ((answer.value.length - place) / answer.value.length));
+        candidates.set(hit.id, candidate);
       }
     }
     if (failures.length === queries.length) throw failures[0];
@@ -155,9 +156,9 @@ function planQueriesByTitle(title: string): IndexQuery[] {
   ];
 }
 
-function toCandidate({ id, tags }: { id: number; tags: string }): Candidate {
+function toCandidate({ id, tags, isMissing }: Hit): Candidate {
   const { title = '', artist = [], bpm }: TrackTags = JSON.parse(tags);
-  return { id, score: 0, title, artists: [artist].flat(), bpm };
+  return { id, score: 0, title, artists: [artist].flat(), bpm, isMissing: isMissing === 1 };
 }
 
 const toScored = ({ artists, ...names }: Candidate) => ({ ...names, artist: artists.join(' ') });

@@ -1,6 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import nativePath, { type PlatformPath } from 'node:path';
+import { findUserFolders } from './windows-folders';
 
 /** Where the system keeps things, and how it writes paths. A test hands in those of another system. */
 export interface SystemPlaces {
@@ -11,6 +12,9 @@ export interface SystemPlaces {
   /** What programs keep for a user who moves between computers, and for this computer alone. */
   applicationData: string;
   localApplicationData: string;
+  /** The user's own folders, wherever they were moved. */
+  music: string;
+  documents: string;
   path: PlatformPath;
 }
 
@@ -18,13 +22,17 @@ export interface SystemPlaces {
 export function systemPlaces(): SystemPlaces {
   const { platform, env } = process;
   const home = homedir();
+  const own = { music: nativePath.join(home, 'Music'), documents: nativePath.join(home, 'Documents') };
   if (platform === 'win32') {
+    const { music = own.music, documents = own.documents } = findUserFolders();
     return {
       platform,
       home,
       mountFolder: undefined,
       applicationData: env.APPDATA ?? nativePath.join(home, 'AppData', 'Roaming'),
       localApplicationData: env.LOCALAPPDATA ?? nativePath.join(home, 'AppData', 'Local'),
+      music,
+      documents,
       path: nativePath,
     };
   }
@@ -36,6 +44,7 @@ export function systemPlaces(): SystemPlaces {
     mountFolder: isMac ? '/Volumes' : '/media',
     applicationData,
     localApplicationData: applicationData,
+    ...own,
     path: nativePath,
   };
 }

@@ -6,6 +6,25 @@ import { seratoDatabasePath } from './serato/serato-folders';
 import { serializeEntries, textEntry } from './serato/tlv';
 import type { SystemPlaces } from './system-places';
 
+/** What a system tells of a user with this home folder. */
+export function placesOn(
+  platform: NodeJS.Platform,
+  home: string,
+  { path = posix, ...others }: Partial<SystemPlaces> = {},
+): SystemPlaces {
+  return {
+    platform,
+    home,
+    mountFolder: platform === 'darwin' ? '/Volumes' : undefined,
+    applicationData: home,
+    localApplicationData: home,
+    music: path.join(home, 'Music'),
+    documents: path.join(home, 'Documents'),
+    path,
+    ...others,
+  };
+}
+
 /** A Mac in a folder of its own, with a Serato library in the home folder and on two drives. */
 export class TestMac {
   readonly root = realpathSync(mkdtempSync(join(tmpdir(), 'harbenlow-mac-')));
@@ -13,14 +32,10 @@ export class TestMac {
   readonly usb = join(this.root, 'Volumes', 'USB');
   /** Its path begins like that of the other. */
   readonly usb2 = join(this.root, 'Volumes', 'USB 2');
-  readonly places: SystemPlaces = {
-    platform: 'darwin',
-    home: this.home,
+  readonly places = placesOn('darwin', this.home, {
     mountFolder: dirname(this.usb),
     applicationData: join(this.home, 'Library', 'Application Support'),
-    localApplicationData: this.home,
-    path: posix,
-  };
+  });
   readonly volumes: SeratoVolumeInfo[] = [
     { seratoDir: this.home, volumeRoot: this.root },
     { seratoDir: this.usb, volumeRoot: this.usb },

@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path';
 import Database from 'better-sqlite3';
 import { Refusal } from '../../../common/refusal';
 import { isOwnCopy, removeLeftoversIn } from '../../files/leftovers';
+import { listFolder } from '../../files/list-folder';
 import { exists, isNotFound } from '../../files/not-found';
 import { logger } from '../../logger';
 
@@ -64,7 +65,7 @@ export class BackupCopy {
 
   async #addFolder(path: string): Promise<void> {
     await removeLeftoversIn(join(this.source, path));
-    const entries = (await ifThere(readdir(join(this.source, path), { withFileTypes: true }))) ?? [];
+    const entries = (await ifThere(listFolder(join(this.source, path)))) ?? [];
     await mkdir(join(this.target, path), { recursive: true });
     for (const entry of entries) {
       if (isOwnCopy(entry.name)) continue;

@@ -1,8 +1,9 @@
-import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { DjRestoreResult } from '../../../common/dj-crates';
 import { type FailedAnswer, failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
+import { listFolder } from '../../files/list-folder';
 import { exists } from '../../files/not-found';
 import { logger } from '../../logger';
 import { type SystemPlaces, systemPlaces } from '../system-places';
@@ -189,7 +190,7 @@ export class BackupService {
   async #readAll(): Promise<DjBackupManifest[]> {
     if (!(await exists(this.#root))) return [];
     const manifests: DjBackupManifest[] = [];
-    for (const entry of await readdir(this.#root, { withFileTypes: true })) {
+    for (const entry of await listFolder(this.#root)) {
       if (!entry.isDirectory() || isDraft(entry.name)) continue;
       try {
         manifests.push(await this.read(entry.name));

@@ -1,8 +1,9 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import nativePath, { join, posix, win32 } from 'node:path';
+import { join, posix, win32 } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { SystemPlaces } from '../system-places';
+import { placesOn } from '../testing';
 import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
 import { DjAppDetector } from './dj-app-detector';
 import { RunningPrograms } from './running-programs';
@@ -13,14 +14,7 @@ let places: SystemPlaces;
 beforeEach(() => {
   home = mkdtempSync(join(tmpdir(), 'harbenlow-programs-'));
   VirtualDJDatabaseReader.clearCache();
-  places = {
-    platform: 'darwin',
-    home,
-    mountFolder: join(home, 'Volumes'),
-    applicationData: join(home, 'Library'),
-    localApplicationData: join(home, 'Library'),
-    path: nativePath,
-  };
+  places = placesOn('darwin', home, { mountFolder: join(home, 'Volumes'), applicationData: join(home, 'Library') });
 });
 afterEach(() => {
   VirtualDJDatabaseReader.clearCache();
@@ -85,6 +79,22 @@ test('lists the programs that playlists can go to, and asks again after half a m
   expect(answers).toEqual([true, false, true, false, true, false]);
   expect(listProcesses).toHaveBeenCalledTimes(2);
   vi.useRealTimers();
+});
+
+test('on Windows, takes the newer library of Serato from where the program keeps it, or from where it once did', () => {
+  const [localApplicationData, applicationData] = [join(home, 'Local'), join(home, 'Roaming')];
+  const windows = placesOn('win32', home, { localApplicationData, applicationData });
+  const detector = new DjAppDetector({ places: () => windows });
+  const addLibrary = (folder: string) => {
+    mkdirSync(join(folder, 'Serato', 'Library'), { recursive: true });
+    writeFileSync(join(folder, 'Serato', 'Library', 'master.sqlite'), '');
+  };
+  const found = () => detector.getSeratoV4LibraryPath();
+  expect(found()).toBe(join(localApplicationData, 'Serato', 'Library'));
+  addLibrary(applicationData);
+  expect(found()).toBe(join(applicationData, 'Serato', 'Library'));
+  addLibrary(localApplicationData);
+  expect(found()).toBe(join(localApplicationData, 'Serato', 'Library'));
 });
 
 test('on Windows, knows both editions of Serato by their process, and starts nothing for a name with a quote', async () => {

@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path';
 import type { DjAppInfo } from '../../../common/dj';
 import { DJ_PROGRAM_NAMES } from '../../../common/dj';
-import { isReadable } from '../../files/not-found';
+import { exists } from '../../files/not-found';
 import { logger } from '../../logger';
 import { DjayProDatabaseReader } from '../djay/library-reader';
 import { seratoDatabasePath, seratoSqlitePath, seratoSubcratesPath } from '../serato/serato-folders';
@@ -104,7 +104,7 @@ export class DjAppDetector {
   /** By the library that it keeps: versions from 4 on have another one beside the old files. */
   async detectSeratoVersion(): Promise<'v4' | 'v3' | undefined> {
     const sqlite = this.getSeratoV4SqlitePath();
-    if (sqlite && (await isReadable(sqlite))) {
+    if (sqlite && (await exists(sqlite).catch(() => false))) {
       logger.debug('Serato v4 detected: master.sqlite found');
       return 'v4';
     }

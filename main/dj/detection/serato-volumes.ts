@@ -1,6 +1,6 @@
 import { runWithConcurrency } from '../../concurrency';
 import { askDrive } from '../../files/drive-calls';
-import { isReadable } from '../../files/not-found';
+import { exists, isReadable } from '../../files/not-found';
 import { seratoDatabasePath } from '../serato/serato-folders';
 import { mountedDrives, type SystemPlaces, systemPlaces } from '../system-places';
 
@@ -27,9 +27,9 @@ export async function findSeratoVolumes(
 }
 
 async function seratoCandidates(places: SystemPlaces): Promise<string[]> {
-  const { platform, home, path } = places;
-  if (platform === 'darwin') return [home, path.join(home, 'Music'), ...(await mountedDrives(places))];
-  if (platform === 'win32') return [home, path.join(home, 'Music'), ...(await drivesWithLetters())];
+  const { platform, home, music } = places;
+  if (platform === 'darwin') return [home, music, ...(await mountedDrives(places))];
+  if (platform === 'win32') return [home, music, ...(await drivesWithLetters())];
   return [home, '/mnt', '/media'];
 }
 
@@ -43,10 +43,10 @@ async function drivesWithLetters(): Promise<string[]> {
   return drives.filter((_drive, index) => answers[index]);
 }
 
-/** A drive that does not answer has none. */
+/** One that cannot be read now is there all the same. A drive that does not answer has none. */
 export async function hasSeratoData(folder: string): Promise<boolean> {
   const database = seratoDatabasePath(folder);
-  return askDrive(database, () => isReadable(database)).catch(() => false);
+  return askDrive(database, () => exists(database)).catch(() => false);
 }
 
 export function computeVolumeRoot(folder: string, { platform, path }: SystemPlaces = systemPlaces()): string {

@@ -1,9 +1,9 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join, posix } from 'node:path';
+import { dirname, join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import type { SystemPlaces } from '../system-places';
+import { placesOn } from '../testing';
 import { findDatabases } from './find-library';
 import { DjayProDatabaseReader } from './library-reader';
 import { DjayProPlaylistReader } from './playlist-reader';
@@ -157,12 +157,7 @@ describe('the search for a library', () => {
       mkdirSync(dirname(join(home, file)), { recursive: true });
       writeFileSync(join(home, file), '');
     }
-    const places = {
-      platform,
-      home,
-      localApplicationData: join(home, 'AppData', 'Local'),
-      path: posix,
-    } as SystemPlaces;
+    const places = placesOn(platform, home, { localApplicationData: join(home, 'AppData', 'Local') });
     const expected = found && { ...found, basePath: join(home, found.basePath) };
     expect(await findDatabases(places)).toMatchObject(expected ? [expected] : []);
   });

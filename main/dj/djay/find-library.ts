@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process';
 import { readdir } from 'node:fs/promises';
 import { promisify } from 'node:util';
 import { withTimeLimit } from '../../concurrency';
+import { listFolder } from '../../files/list-folder';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
 import { type SystemPlaces, systemPlaces } from '../system-places';
@@ -38,14 +39,14 @@ export async function findDatabases(places: SystemPlaces = systemPlaces()): Prom
 }
 
 async function candidates(places: SystemPlaces): Promise<{ folder: string; type: DjayProDatabaseLocation['type'] }[]> {
-  const { platform, home, localApplicationData, path } = places;
+  const { platform, home, music, documents, localApplicationData, path } = places;
   const standard = (...names: string[]) => ({ folder: path.join(...names), type: 'standard' }) as const;
   if (platform === 'darwin') {
     const support = ['Library', 'Application Support', 'Algoriddim'];
     const fromStore = (program: string) =>
       ({ folder: path.join(home, 'Library', 'Containers', program, 'Data', ...support), type: 'appstore' }) as const;
     return [
-      standard(home, 'Music', 'djay'),
+      standard(music, 'djay'),
       standard(home, ...support),
       fromStore('com.algoriddim.djay-pro-mac'),
       fromStore('com.algoriddim.djay-setlist-mac'),
@@ -55,8 +56,8 @@ async function candidates(places: SystemPlaces): Promise<{ folder: string; type:
   const packages = path.join(localApplicationData, 'Packages');
   const names = await readdir(packages).catch(() => []);
   return [
-    standard(home, 'Music', 'djay'),
-    standard(home, 'Documents', 'djay'),
+    standard(music, 'djay'),
+    standard(documents, 'djay'),
     ...names
       .filter((name) => /djay|algoriddim/i.test(name))
       .map((name) => standard(packages, name, 'LocalCache', 'Local', 'Algoriddim', 'djay')),
@@ -65,7 +66,7 @@ async function candidates(places: SystemPlaces): Promise<{ folder: string; type:
 
 /** Within a library package if there is one, or else in the folder itself. */
 async function findDatabaseInPath(folder: string, { path }: SystemPlaces) {
-  const entries = await readdir(folder, { withFileTypes: true });
+  const entries = await listFolder(folder);
   const packages = entries.filter((entry) => entry.isDirectory() && entry.name.endsWith(PACKAGE_ENDING));
   for (const basePath of [...packages.map(({ name }) => path.join(folder, name)), folder]) {
     for (const name of LIBRARY_FILES) {

@@ -1,5 +1,6 @@
-import { readdir, readFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
+import { listFolder } from '../../files/list-folder';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
 import type { DjHistoryEntry, SessionKind } from './history-entry';
@@ -137,7 +138,7 @@ export function classifySessionSorted(plays: readonly Pick<RawPlay, 'filePath' |
 
 async function listsBelow(folder: string): Promise<string[]> {
   // Folders that cannot be listed hold nothing that could be read.
-  const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
+  const entries = await listFolder(folder).catch(() => []);
   const lists: string[] = [];
   for (const entry of entries.filter(({ name }) => !name.startsWith('.'))) {
     const path = join(folder, entry.name);

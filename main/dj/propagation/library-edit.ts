@@ -1,6 +1,7 @@
+import nativePath from 'node:path';
 import { logger } from '../../logger';
 import { SeratoDatabaseWriter } from '../serato/database-writer';
-import { type SystemPlaces, systemPlaces } from '../system-places';
+import type { SystemPlaces } from '../system-places';
 import type { TrackEdit } from '../virtualdj/edit-song';
 import { editTracks } from '../virtualdj/edit-tracks';
 import type { DjMetadataUpdate, TrackUpdate } from './metadata-update';
@@ -22,7 +23,7 @@ export interface EditedLibrary {
 /** Reads and writes the file once. */
 export async function makeLibraryEdit(edit: LibraryEdit): Promise<EditedLibrary> {
   if (edit.program === 'serato') {
-    const places = { ...systemPlaces(), ...edit.places };
+    const places = { ...edit.places, path: nativePath };
     const changes = edit.updates.map(({ filePath, metadata: { stars, ...fields } }) => ({ update: filePath, fields }));
     const outcomes = await new SeratoDatabaseWriter(edit.volumePath, places).changeTracks(changes);
     return { edited: outcomes.filter((outcome) => outcome !== 'not found').length, damaged: [] };

@@ -1,5 +1,6 @@
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { listFolder } from '../../files/list-folder';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
 import { seratoSubcratesPath } from './serato-folders';
@@ -45,7 +46,7 @@ export class SeratoCrateReader {
 
   /** Fails when the folder cannot be listed: that is another thing than a folder without crates. */
   async findCrateFiles(): Promise<string[]> {
-    const entries = await readdir(this.#folder, { withFileTypes: true });
+    const entries = await listFolder(this.#folder);
     return (
       entries
         // On drives that other systems read as well, macOS keeps a second file "._<name>" for what they have no place for.

@@ -1,10 +1,11 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join, posix } from 'node:path';
+import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { logger } from '../../logger';
 import type { SystemPlaces } from '../system-places';
+import { placesOn } from '../testing';
 import { SeratoCrateReader } from './crate-reader';
 import { SeratoCrateWriter } from './crate-writer';
 import { bytes, tlv, u32, utf16 } from './serato-bytes';
@@ -21,8 +22,7 @@ beforeEach(() => {
   home = mkdtempSync(join(tmpdir(), 'harbenlow-crates-'));
   folder = join(home, '_Serato_', 'Subcrates');
   mkdirSync(folder, { recursive: true });
-  const path = posix;
-  places = { platform: 'linux', home, mountFolder: undefined, applicationData: home, localApplicationData: home, path };
+  places = placesOn('linux', home);
   createBackup.mockReset().mockResolvedValue({ success: true });
   writer = new SeratoCrateWriter(home, { createBackup }, places);
 });

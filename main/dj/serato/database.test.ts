@@ -1,9 +1,10 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join, posix } from 'node:path';
+import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { logger } from '../../logger';
-import { type SystemPlaces, systemPlaces } from '../system-places';
+import { systemPlaces } from '../system-places';
+import { placesOn } from '../testing';
 import { SeratoCrateWriter } from './crate-writer';
 import { SeratoDatabaseReader } from './database-reader';
 import { SeratoDatabaseWriter } from './database-writer';
@@ -78,7 +79,7 @@ it('changes only the texts that an edit names', async () => {
   });
   const edited = track('Music/a.mp3', text('tsng', 'Café'), text('tart', 'Ann, Bo'), ...UNKNOWN, text('tbpm', '97.50'));
   expect(read()).toEqual(bytes(VERSION, edited, COLUMN, B));
-  expect(await writer.updateTrackMetadata(join(volume, 'no.mp3'), { title: 'X' })).toEqual({
+  expect(await writer.updateTrackMetadata(join(volume, 'no.mp3'), { title: 'X' })).toMatchObject({
     success: false,
     error: 'Track not found in Serato database: no.mp3',
   });
@@ -132,14 +133,7 @@ it('never takes a copy of a folder, inside the folder of the library, for the fo
 it('knows a track of the home folder under every form of its path', async () => {
   const path = join(volume, 'Café.mp3').normalize('NFD');
   const fromRoot = path.slice(1);
-  const mac: SystemPlaces = {
-    platform: 'darwin',
-    home: volume,
-    mountFolder: '/Volumes',
-    applicationData: volume,
-    localApplicationData: volume,
-    path: posix,
-  };
+  const mac = placesOn('darwin', volume);
   const writer = new SeratoDatabaseWriter(volume, mac);
   write(VERSION, B);
   const outcomes = await writer.changeTracks([

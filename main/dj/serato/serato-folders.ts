@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { SystemPlaces } from '../system-places';
 
@@ -7,7 +8,12 @@ export const seratoSubcratesPath = (volumePath: string) => join(volumePath, '_Se
 export const seratoHistoryPath = (volumePath: string) => join(volumePath, '_Serato_', 'History');
 
 /** The library that newer versions keep beside those files, one for each user. */
-export function seratoSqlitePath({ platform, home, applicationData, path }: SystemPlaces): string {
-  const folder = platform === 'win32' ? applicationData : path.join(home, 'Library', 'Application Support');
-  return path.join(folder, 'Serato', 'Library', 'master.sqlite');
+export function seratoSqlitePath(places: SystemPlaces): string {
+  const { platform, home, applicationData, localApplicationData, path } = places;
+  const isWindows = platform === 'win32';
+  const folders = isWindows
+    ? [localApplicationData, applicationData]
+    : [path.join(home, 'Library', 'Application Support')];
+  const libraries = folders.map((folder) => path.join(folder, 'Serato', 'Library', 'master.sqlite'));
+  return libraries.find((library) => existsSync(library)) ?? (libraries[0] as string);
 }

@@ -1,19 +1,11 @@
-import { posix, win32 } from 'node:path';
+import { win32 } from 'node:path';
 import { expect, it } from 'vitest';
-import type { SystemPlaces } from '../system-places';
+import { placesOn } from '../testing';
 import { SeratoPaths } from './serato-paths';
 
-const placesOf = (platform: NodeJS.Platform, home: string, path = posix): SystemPlaces => ({
-  platform,
-  home,
-  mountFolder: platform === 'darwin' ? '/Volumes' : undefined,
-  applicationData: home,
-  localApplicationData: home,
-  path,
-});
-const MAC = placesOf('darwin', '/Users/ana');
-const WINDOWS = placesOf('win32', 'C:\\Users\\ana', win32);
-const LINUX = placesOf('linux', '/home/ana');
+const MAC = placesOn('darwin', '/Users/ana');
+const WINDOWS = placesOn('win32', 'C:\\Users\\ana', { path: win32 });
+const LINUX = placesOn('linux', '/home/ana');
 
 it.each([
   // system, library's folder, track, in a crate, in "database V2"

@@ -1,5 +1,6 @@
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { extname, join, parse } from 'node:path';
+import { listFolder } from '../../files/list-folder';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
 import type { DjHistoryEntry, SessionKind } from '../history/history-entry';
@@ -55,7 +56,7 @@ export class SeratoSessionReader {
     const files: string[] = [];
     for (const folder of [join(this.#folder, 'Sessions'), this.#folder]) {
       // A folder that cannot be listed adds no plays now; those that are known stay, and the next sync looks again.
-      const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
+      const entries = await listFolder(folder).catch(() => []);
       for (const entry of entries) {
         const isSession = entry.isFile() && ['.session', '.crate'].includes(extname(entry.name).toLowerCase());
         if (isSession) files.push(join(folder, entry.name));

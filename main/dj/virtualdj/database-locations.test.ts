@@ -1,8 +1,9 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import nativePath, { join, posix, win32 } from 'node:path';
+import { join, posix, win32 } from 'node:path';
 import { expect, test } from 'vitest';
 import type { SystemPlaces } from '../system-places';
+import { placesOn } from '../testing';
 import { masterFolders } from './database-locations';
 import { VirtualDJDatabaseReader } from './database-reader';
 import { resolveStoredPath } from './stored-path';
@@ -15,15 +16,8 @@ test('finds the first database of the user and those of all drives, and remember
     writeFileSync(join(home, folder, 'database.xml'), '');
   }
   mkdirSync(join(home, 'Volumes/Backup'));
-  const applicationData = join(home, 'Library');
-  const places: SystemPlaces = {
-    platform: 'darwin',
-    home,
-    mountFolder: join(home, 'Volumes'),
-    applicationData,
-    localApplicationData: applicationData,
-    path: nativePath,
-  };
+  const mountFolder = join(home, 'Volumes');
+  const places = placesOn('darwin', home, { mountFolder, applicationData: join(home, 'Library') });
   VirtualDJDatabaseReader.clearCache();
   const found = await VirtualDJDatabaseReader.findDatabases(places);
   const [own, drive] = [join(home, 'Library/VirtualDJ'), join(home, 'Volumes/USB')];
@@ -42,20 +36,26 @@ test('finds the first database of the user and those of all drives, and remember
   expect(await VirtualDJDatabaseReader.findDatabases(places)).toEqual([]);
 });
 
-test.each<[NodeJS.Platform, string, string, string[]]>([
-  ['darwin', '/Users/ana', '/Users/ana/Library/Application Support', ['Library/Application Support', 'Documents']],
-  ['win32', 'C:\\Users\\ana', 'C:\\Users\\ana\\AppData\\Roaming', ['Documents', 'AppData\\Roaming']],
-])('on %s, looks for the database of %s in the usual places', (platform, home, applicationData, folders) => {
-  const path = platform === 'win32' ? win32 : posix;
-  const places = {
-    platform,
-    home,
-    applicationData,
-    localApplicationData: applicationData,
-    mountFolder: undefined,
-    path,
-  };
-  expect(masterFolders(places)).toEqual(folders.map((folder) => path.join(home, folder, 'VirtualDJ')));
+test.each<[SystemPlaces, string[]]>([
+  [
+    placesOn('darwin', '/Users/ana', { applicationData: '/Users/ana/Library/Application Support' }),
+    ['/Users/ana/Library/Application Support/VirtualDJ', '/Users/ana/Documents/VirtualDJ'],
+  ],
+  [
+    placesOn('win32', 'C:\\Users\\ana', {
+      path: win32,
+      localApplicationData: 'C:\\Users\\ana\\AppData\\Local',
+      applicationData: 'C:\\Users\\ana\\AppData\\Roaming',
+      documents: 'C:\\Users\\ana\\OneDrive\\Dokumente',
+    }),
+    [
+      'C:\\Users\\ana\\AppData\\Local\\VirtualDJ',
+      'C:\\Users\\ana\\OneDrive\\Dokumente\\VirtualDJ',
+      'C:\\Users\\ana\\AppData\\Roaming\\VirtualDJ',
+    ],
+  ],
+])('on $platform, looks for the database of the user in the usual places, the newest first', (places, folders) => {
+  expect(masterFolders(places)).toEqual(folders);
 });
 
 test.each([

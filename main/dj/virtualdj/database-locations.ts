@@ -1,6 +1,6 @@
 import { runWithConcurrency, withTimeLimit } from '../../concurrency';
 import { askDrive } from '../../files/drive-calls';
-import { isReadable } from '../../files/not-found';
+import { exists } from '../../files/not-found';
 import { logger } from '../../logger';
 import { mountedDrives, type SystemPlaces } from '../system-places';
 
@@ -40,11 +40,13 @@ export async function findLocations(places: SystemPlaces): Promise<VirtualDJData
 }
 
 /** Where VirtualDJ can have its folder for a user. Where there are several, the first counts. */
-export function masterFolders({ platform, home, applicationData, path }: SystemPlaces): string[] {
-  const inDocuments = path.join(home, 'Documents', 'VirtualDJ');
-  const inApplicationData = path.join(applicationData, 'VirtualDJ');
+export function masterFolders({ platform, home, path, ...places }: SystemPlaces): string[] {
+  const inDocuments = path.join(places.documents, 'VirtualDJ');
+  const inApplicationData = path.join(places.applicationData, 'VirtualDJ');
   if (platform === 'darwin') return [inApplicationData, inDocuments];
-  if (platform === 'win32') return [inDocuments, inApplicationData];
+  // Versions since 2023 have moved there. What they left in Documents is out of date.
+  const inLocalData = path.join(places.localApplicationData, 'VirtualDJ');
+  if (platform === 'win32') return [inLocalData, inDocuments, inApplicationData];
   return [path.join(home, '.VirtualDJ'), path.join(home, 'VirtualDJ')];
 }
 
@@ -63,8 +65,8 @@ async function drivesWithDatabase(places: SystemPlaces): Promise<string[]> {
   return drives.filter((_drive, index) => answers[index]);
 }
 
-/** A drive that does not answer has none. */
+/** One that cannot be read now is there all the same. A drive that does not answer has none. */
 function hasDatabase({ path }: SystemPlaces, folder: string): Promise<boolean> {
   const database = path.join(folder, 'database.xml');
-  return askDrive(database, () => isReadable(database)).catch(() => false);
+  return askDrive(database, () => exists(database)).catch(() => false);
 }

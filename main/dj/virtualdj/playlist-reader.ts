@@ -1,6 +1,6 @@
-import type { Dirent } from 'node:fs';
-import { readdir, readFile } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
+import { type FolderEntry, listFolder } from '../../files/list-folder';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
 import { Attributes } from './attributes';
@@ -90,9 +90,9 @@ export function songsOf({ children }: XmlElement): XmlElement[] {
 }
 
 async function* playlistFiles(folder: string, parentPath = ''): AsyncGenerator<{ file: string; parentPath: string }> {
-  let entries: Dirent[] = [];
+  let entries: FolderEntry[] = [];
   try {
-    entries = await readdir(folder, { withFileTypes: true });
+    entries = await listFolder(folder);
   } catch (error) {
     logger.debug(`Failed to scan directory ${folder}:`, error);
   }

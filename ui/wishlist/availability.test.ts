@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import type { WishlistScheduleRow } from '../../common/wishlist';
+import { variant } from '../dj-pools/testing';
+import type { PoolSearchResult, TrackDownloadCache } from '../dj-pools/track-downloads';
+import { formatNextCheck } from './ages';
+import { computeWishlistAvailability } from './availability';
+
+const row = (change: Partial<WishlistScheduleRow> = {}): WishlistScheduleRow => ({
+  wishlistItemId: 1,
+  status: 'active',
+  attemptCount: 0,
+  nextDueAt: '',
+  lastAttemptAt: null,
+  foundAt: null,
+  foundPoolSlug: null,
+  lastOutcome: null,
+  lastError: null,
+  ...change,
+});
+const cache = (...candidates: Partial<PoolSearchResult>[]): TrackDownloadCache => ({
+  isLoading: false,
+  downloading: {},
+  candidates: candidates.map((candidate) => ({
+    poolSlug: 'zipdj',
+    poolDisplayName: 'ZIPDJ',
+    variants: [],
+    ...candidate,
+  })),
+});
+const variants = [variant('Drake', 'One')];
+
+test.each<[string, string, TrackDownloadCache | undefined, WishlistScheduleRow | undefined]>([
+  ['never searched', 'pending', undefined, undefined],
+  ['found now', 'available', cache({ variants, matchConfidence: 'high' }), row({ status: 'exhausted' })],
+  ['found in doubt', 'partial', cache({ variants, matchConfidence: 'medium' }), undefined],
+  ['found, as sure as before', 'partial', cache({ variants }), row({ lastOutcome: 'partial' })],
+  ['being searched', 'searching', cache({ searching: true }), row({ status: 'found' })],
+  ['found earlier', 'found', undefined, row({ status: 'found', foundPoolSlug: 'zipdj' })],
+  ['signed out', 'signin', cache({ failure: { error: 'Not signed in — sign in to this pool' } }), undefined],
+  ['not there', 'nomatch', cache({}), undefined],
+  ['not there the last time', 'nomatch', undefined, row({ attemptCount: 1 })],
+])('a wish that was %s is "%s"', (_case, kind, found, schedule) => {
+  expect(computeWishlistAvailability(found, schedule, true).kind).toBe(kind);
+  expect(computeWishlistAvailability(found, schedule, false).kind).toBe('no-pool');
+});
+
+test.each([
+  [-5, 'wishlist.shortly'],
+  [0.4, 'wishlist.shortly'],
+  [1, 'wishlist.in-an-hour'],
+  [11, 'wishlist.in-hours'],
+  [12.1, 'wishlist.tomorrow'],
+  [36.1, 'wishlist.in-days'],
+])('a search in %d hours comes "%s"', (hours, told) => {
+  expect(formatNextCheck(new Date(Date.now() + hours * 3_600_000).toISOString())[0]).toBe(told);
+});

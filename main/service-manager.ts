@@ -1,6 +1,6 @@
+import { followScan, scanFollowers } from './after-scan';
 import { AudioAnalysisServices } from './audio-engine/audio-analysis-services';
 import { setupSupportHandlers } from './diagnostics/support-logs';
-import { DjBackupCoordinator } from './dj/backup/backup-coordinator';
 import { DjServices } from './dj/dj-services';
 import { DjPoolServices } from './dj-pools/dj-pool-services';
 import { DuplicateServices } from './duplicates/duplicate-services';
@@ -14,6 +14,7 @@ import { PlaylistServices } from './playlists/playlist-services';
 import { SetHistoryServices } from './set-history/set-history-services';
 import { UpdateServices } from './shell/updates/update-services';
 import { TagEditingServices } from './tags/tag-editing-services';
+import { whenDriveReturns } from './when-drive-returns';
 
 /**
  * The one place that builds the features of the main process: one line each, in the order in which they build on each
@@ -26,8 +27,8 @@ export class ServiceManager {
 
   /** Who does what a feature sets off in later ones. */
   readonly later: LaterFeatures = {
-    syncDjPrograms: () => this.dj.sync.service.runFullSyncInTurn(),
-    isWritingTags: () => this.tags.queue.isActive,
+    followScan: (read) => followScan(read, scanFollowers(this)),
+    whenDriveReturns: (drive) => whenDriveReturns(drive, this),
     writeWaitingTags: () => {
       this.dj.handOver.retryAll();
       return this.tags.queue.writeAll();
@@ -38,10 +39,7 @@ export class ServiceManager {
     },
     takeInMarkers: (trackId) => this.dj.markers.fileMarkers.takeInKnown(trackId),
     writeBackMarkers: (trackId) => this.dj.markers.writeBack.scheduleWriteBack(trackId, 'serato'),
-    generateFingerprints: (options) => this.duplicates.generation.generate(options),
-    scanForDuplicates: (reason) => this.duplicates.schedule.triggerDuplicateScan(reason),
-    writeWaitingMarkers: (mountPath) => this.dj.markers.writeBack.repeatFailed(mountPath),
-    forgetBackups: (mountPath) => DjBackupCoordinator.getInstance().forgetDrive(mountPath),
+    checkForCopy: (trackId) => this.duplicates.resolver.checkForCopy(trackId),
   };
 
   readonly updates = this.#add(new UpdateServices());

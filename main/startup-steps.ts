@@ -1,3 +1,4 @@
+import { scanFollowers } from './after-scan';
 import type { LibraryServices } from './library/library-services';
 import { logger } from './logger';
 import type { ServiceManager } from './service-manager';
@@ -6,15 +7,16 @@ import type { StartupSteps } from './shell/startup-orchestrator';
 import { checksOnStartup } from './shell/updates/configure-updater';
 
 /** What each step of the start-up does. The sequence passes over a step that nothing stands for here. */
-export function startupSteps({ updates: { updater }, library, dj, later }: ServiceManager): StartupSteps {
+export function startupSteps(services: ServiceManager): StartupSteps {
+  const { library, dj } = services;
+  const { updater } = services.updates;
   // It goes on beside the steps before its own, and through a reload of the page.
   let firstReconciliation: Promise<void> | undefined;
   onAuthenticated(() => {
     firstReconciliation = reconcileOnStartup(library);
   });
   return {
-    // The DJ programs, fingerprints and duplicates: the same work follows every scan of the library.
-    ...later,
+    ...scanFollowers(services),
     countFolders: () => library.folders.getAllFolders().length,
     ...(updater &&
       checksOnStartup() && {

@@ -26,14 +26,7 @@ export class LibraryServices implements Feature {
   readonly trackRecords = new TrackRecords(AppDataSource, DatabaseWorkerService.getInstance());
   readonly trackMatching = new TrackMatching(DatabaseWorkerService.getInstance());
 
-  readonly volumes = new VolumeServices({
-    forgetBackups: (mountPath) => this.later.forgetBackups?.(mountPath),
-    moveDeletedFiles: (mountPath) => this.deletion.pendingDeletions.processForVolume(mountPath),
-    writeWaitingMarkers: async (mountPath) => this.later.writeWaitingMarkers?.(mountPath),
-    writeWaitingTags: async () => this.later.writeWaitingTags?.(),
-    scanFolders: (folderIds) => this.libraryScan.startLibraryScan(folderIds),
-    isWritingTags: () => this.later.isWritingTags?.() ?? false,
-  });
+  readonly volumes = new VolumeServices(async (drive) => this.later.whenDriveReturns?.(drive));
   readonly deletion = new DeletionServices(this);
 
   readonly folders = new FolderRepository(this.tracks);

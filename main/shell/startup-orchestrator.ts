@@ -1,15 +1,14 @@
 import type { StartupPhase } from '../../common/shell';
 import { desktopShell } from '../../platform/desktop-shell';
+import type { ScanFollowers } from '../after-scan';
 import { inBackground } from '../in-background';
 import { StoppedError } from '../jobs';
-import type { LaterFeatures } from '../later-features';
 import { logger } from '../logger';
 import { sendToMainWindow } from './main-window';
 import { handle } from './requests';
 
 /** The work of the start-up, each piece handed in by the feature that does it. A missing one is passed over. */
-export interface StartupSteps
-  extends Pick<LaterFeatures, 'syncDjPrograms' | 'generateFingerprints' | 'scanForDuplicates'> {
+export interface StartupSteps extends Partial<ScanFollowers> {
   countFolders?: () => number | Promise<number>;
   /** Waits until an update was looked for. Does not come back when one was found: the application restarts into it. */
   checkForUpdates?: () => Promise<void>;

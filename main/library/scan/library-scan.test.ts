@@ -21,11 +21,7 @@ let window: TestWindow;
 let tracks: TrackRepository;
 let folderScanner: FolderScanner;
 let scan: LibraryScan;
-const later = {
-  syncDjPrograms: vi.fn(async () => ({ tracksMatched: 0, cuePointsImported: 0, loopsImported: 0 })),
-  generateFingerprints: vi.fn(async () => 'no program' as const),
-  scanForDuplicates: vi.fn(async () => undefined),
-};
+const later = { followScan: vi.fn() };
 const read = vi.fn<(file: { filePath: string }) => Promise<FileReading>>();
 
 beforeEach(async () => {
@@ -73,8 +69,7 @@ it('finds all files, reads their tags and tells the window how far it is', async
   expect(records().map(({ phase }) => phase)).toEqual(expect.arrayContaining(['folders', 'metadata', 'complete']));
   const percents = records().map(({ overallProgress }) => overallProgress);
   expect(percents).toEqual(percents.toSorted((one, other) => one - other));
-  await expect.poll(() => later.scanForDuplicates).toHaveBeenCalledExactlyOnceWith('post-fingerprint');
-  expect(later.syncDjPrograms).toHaveBeenCalledOnce();
+  expect(later.followScan).toHaveBeenCalledExactlyOnceWith('library');
 });
 
 it('reads only what is new, unless all is to be read again', async () => {
@@ -84,7 +79,7 @@ it('reads only what is new, unless all is to be read again', async () => {
   expect(read).not.toHaveBeenCalled();
   await scan.startLibraryScan([2], { forceRescan: true, skipPostScanTriggers: true });
   expect(read).toHaveBeenCalledTimes(2);
-  expect(later.generateFingerprints).not.toHaveBeenCalled();
+  expect(later.followScan).not.toHaveBeenCalled();
 });
 
 it('refuses a second scan while one runs', async () => {
@@ -108,7 +103,7 @@ it.each([
   stop();
   expect(await scan.startLibraryScan()).toBe(false);
   expect(scan.status).toMatchObject({ phase: 'idle', scanning: false });
-  expect(later.syncDjPrograms).not.toHaveBeenCalled();
+  expect(later.followScan).not.toHaveBeenCalled();
   expect(scan.isLibraryScanningActive()).toBe(false);
 });
 

@@ -1,7 +1,6 @@
 import { failureOf, isRefusal } from '../../../common/failures';
 import { IDLE_LIBRARY_SCAN, type LibraryScanProgress } from '../../../common/library';
 import { Refusal } from '../../../common/refusal';
-import { withTimeLimit } from '../../concurrency';
 import { inBackground } from '../../in-background';
 import { jobs, StoppedError, throttled } from '../../jobs';
 import type { LaterFeatures } from '../../later-features';
@@ -23,7 +22,6 @@ export interface LibraryScanOptions {
 const SEND_INTERVAL_MS = 100;
 const POLL_INTERVAL_MS = 250;
 const MOST_ERRORS = 50;
-const FINGERPRINT_LIMIT_MS = 30 * 60_000;
 
 interface Collaborators {
   folders: Pick<FolderRepository, 'getAllFolders' | 'getFolderById'>;
@@ -75,7 +73,7 @@ export class LibraryScan {
       this.#stop = undefined;
     }
     logger.info('✅ Unified Library Scan Complete');
-    if (!options.skipPostScanTriggers) this.#startFollowers();
+    if (!options.skipPostScanTriggers) this.#library.later.followScan?.('library');
     return true;
   }
 
@@ -232,21 +230,6 @@ export class LibraryScan {
     const phaseProgress = total > 0 ? Math.round((scanned / total) * 100) : 100;
     const overallProgress = Math.round(50 + phaseProgress / 2);
     this.#update({ totalTracks: total, scannedTracks: scanned, phaseProgress, overallProgress }, isForced);
-  }
-
-  /** They run beside whatever comes next; how they end does not change the scan's result. */
-  #startFollowers(): void {
-    const { syncDjPrograms, generateFingerprints, scanForDuplicates } = this.#library.later;
-    const warn = (failure: string) => (error: unknown) => logger.warn(failure, error);
-    syncDjPrograms?.().then(({ tracksMatched, cuePointsImported, loopsImported }) => {
-      const imported = `imported ${cuePointsImported} cue points, ${loopsImported} loops`;
-      logger.info(`🎧 Post-scan DJ sync complete: matched ${tracksMatched} tracks, ${imported}`);
-    }, warn('🎧 Post-scan DJ sync failed:'));
-    const fingerprints = Promise.resolve(generateFingerprints?.({ retryFailed: true }));
-    withTimeLimit(fingerprints, FINGERPRINT_LIMIT_MS, 'Fingerprint poll timed out after 30 minutes')
-      .catch(warn('🔊 Failed to trigger fingerprint generation:'))
-      .then(() => scanForDuplicates?.('post-fingerprint'))
-      .catch(warn('🔍 Duplicate scan after the library scan:'));
   }
 
   /** Every change reaches the window, though small ones only with the next that is due. */

@@ -255,14 +255,14 @@ it('leaves the tracks of a drive that is away out', async () => {
 
 it('has duplicates looked for once all is read, unless someone else sees to it', async () => {
   add('a.mp3');
-  const scanForDuplicates = vi.fn(async () => undefined);
-  const metadata = scanner(() => readNow(), { scanForDuplicates });
+  const followScan = vi.fn();
+  const metadata = scanner(() => readNow(), { followScan });
   metadata.setSuppressDuplicateScan(true);
   await metadata.startScanning();
-  expect(scanForDuplicates).not.toHaveBeenCalled();
+  expect(followScan).not.toHaveBeenCalled();
   metadata.setSuppressDuplicateScan(false);
   await metadata.startScanning();
-  expect(scanForDuplicates).toHaveBeenCalledExactlyOnceWith('metadata-scan-complete');
+  expect(followScan).toHaveBeenCalledExactlyOnceWith('tags');
 });
 
 it('completes tracks that were read before technical data was kept', async () => {

@@ -9,7 +9,6 @@ import {
   findEditedTracks,
   type TrackMarkers,
 } from '../../dj/serato/marker-store';
-import { inBackground } from '../../in-background';
 import { jobs, throttled, unlessStopped } from '../../jobs';
 import type { LaterFeatures } from '../../later-features';
 import { logger } from '../../logger';
@@ -259,15 +258,15 @@ export class MetadataScanner {
 
   #triggerDuplicateScan(): void {
     const { total, scanned } = this.#library.tracks.getTrackCounts();
-    const { scanForDuplicates } = this.#library.later;
-    if (!scanForDuplicates || this.#suppressDuplicateScan) return;
+    const { followScan } = this.#library.later;
+    if (!followScan || this.#suppressDuplicateScan) return;
     if (scanned < total) {
       const unread = `${total - scanned} tracks still need scanning`;
       logger.info(`Metadata scan batch complete, but ${unread}. Skipping duplicate scan.`);
       return;
     }
     logger.info('All metadata scanning complete, triggering duplicate scan...');
-    inBackground('triggering duplicate scan after metadata scan', () => scanForDuplicates('metadata-scan-complete'));
+    followScan('tags');
   }
 }
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { installTestShell, TestWindow } from '../../../platform/testing';
 import { openTestDatabase } from '../../database/testing';
 import { registerMainWindow } from '../../shell/main-window';
+import { type ReturnedDrive, whenDriveReturns } from '../../when-drive-returns';
 import { emptyLibrary } from '../tracks/library-reset';
 import type { DetectedVolume } from './mounted-volumes';
 import { VolumeAutoRescanService } from './volume-auto-rescan-service';
@@ -42,14 +43,22 @@ beforeEach(async () => {
     if (!mounted) throw new Error('no mount table');
     return mounted;
   });
-  const service = new VolumeAutoRescanService(volumes, detection, {
-    moveDeletedFiles: async (mountPath) => {
-      steps.push(`moved what waited for ${mountPath}`);
-      throw new Error('which keeps nothing else from running');
-    },
-    scanFolders: async (ids) => steps.push(`scanned folders ${ids}`) > 0,
-    isWritingTags: () => isWritingTags,
-  });
+  const processForVolume = async (mountPath: string) => {
+    steps.push(`moved what waited for ${mountPath}`);
+    throw new Error('which keeps nothing else from running');
+  };
+  const startLibraryScan = async (ids: number[]) => steps.push(`scanned folders ${ids}`) > 0;
+  const services = {
+    library: { deletion: { pendingDeletions: { processForVolume } }, libraryScan: { startLibraryScan } },
+    dj: { markers: { writeBack: { repeatFailed: async () => undefined } } },
+    tags: { queue: { isActive: isWritingTags } },
+    later: {},
+  };
+  const whenReturned = (drive: ReturnedDrive) => {
+    services.tags.queue.isActive = isWritingTags;
+    return whenDriveReturns(drive, services as never);
+  };
+  const service = new VolumeAutoRescanService(volumes, detection, whenReturned);
   service.startMonitoring();
   await detection.checkVolumesNow();
 });

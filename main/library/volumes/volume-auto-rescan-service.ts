@@ -1,22 +1,25 @@
 import { inBackground } from '../../in-background';
-import { StoppedError } from '../../jobs';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
+import type { ReturnedDrive } from '../../when-drive-returns';
 import type { DetectedVolume } from './mounted-volumes';
 import type { VolumeDetectionService } from './volume-detection-service';
 import type { VolumeRepository } from './volume-repository';
-import { type DriveFollowers, type ReturnedDrive, whenDriveReturns } from './when-drive-returns';
 
 /** When a drive with library folders returns, the library catches up by itself. */
 export class VolumeAutoRescanService {
   readonly #volumes: VolumeRepository;
   readonly #detection: VolumeDetectionService;
-  readonly #followers: DriveFollowers;
+  readonly #whenDriveReturns: (drive: ReturnedDrive) => Promise<void>;
 
-  constructor(volumes: VolumeRepository, detection: VolumeDetectionService, followers: DriveFollowers) {
+  constructor(
+    volumes: VolumeRepository,
+    detection: VolumeDetectionService,
+    whenDriveReturns: (drive: ReturnedDrive) => Promise<void>,
+  ) {
     this.#volumes = volumes;
     this.#detection = detection;
-    this.#followers = followers;
+    this.#whenDriveReturns = whenDriveReturns;
   }
 
   startMonitoring(): void {
@@ -38,19 +41,7 @@ export class VolumeAutoRescanService {
     const folderCount = folderIds.length;
     const message = `Drive reconnected - scanning ${folderCount} folder${folderCount === 1 ? '' : 's'}`;
     sendToMainWindow('volume:reconnect-notification', { volumeName, folderCount, message });
-    inBackground(`handling volume online event for ${volumeName}`, () => this.#catchUp(drive));
-  }
-
-  async #catchUp(drive: ReturnedDrive): Promise<void> {
-    for (const { doing, run } of whenDriveReturns) {
-      try {
-        await run(drive, this.#followers);
-      } catch (error) {
-        if (error instanceof StoppedError) throw error;
-        // The rest does not depend on it.
-        logger.error(`Error ${doing} for ${drive.volumeName}:`, error);
-      }
-    }
+    inBackground(`handling volume online event for ${volumeName}`, () => this.#whenDriveReturns(drive));
   }
 
   /** Yields what the library has on the volume; nothing for one that it does not know. */

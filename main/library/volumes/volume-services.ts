@@ -1,10 +1,10 @@
 import type { Feature } from '../../feature';
 import { handleWithAuth } from '../../shell/requests';
+import type { ReturnedDrive } from '../../when-drive-returns';
 import { Drives } from './drives';
 import { VolumeAutoRescanService } from './volume-auto-rescan-service';
 import { VolumeDetectionService } from './volume-detection-service';
 import { VolumeRepository } from './volume-repository';
-import type { DriveFollowers } from './when-drive-returns';
 
 /** The drives that hold the library: which are there, and what is done when one returns. */
 export class VolumeServices implements Feature {
@@ -15,8 +15,8 @@ export class VolumeServices implements Feature {
   readonly detection = new VolumeDetectionService(this.volumes);
   readonly autoRescan: VolumeAutoRescanService;
 
-  constructor(followers: DriveFollowers) {
-    this.autoRescan = new VolumeAutoRescanService(this.volumes, this.detection, followers);
+  constructor(whenDriveReturns: (drive: ReturnedDrive) => Promise<void>) {
+    this.autoRescan = new VolumeAutoRescanService(this.volumes, this.detection, whenDriveReturns);
   }
 
   setupHandlers(): void {

@@ -139,12 +139,12 @@ export class Application {
   }
 }
 
-function newHome(): string {
+export function newHome(): string {
   return mkdtempSync(join(tmpdir(), 'harbenlow-home-'));
 }
 
 /** A port that nobody listens on, below those that the system hands out: it would give this one away meanwhile. */
-function freePort(): Promise<number> {
+export function freePort(): Promise<number> {
   const port = randomInt(20_000, 32_000);
   return new Promise((resolve) => {
     const server = createServer().once('error', () => resolve(freePort()));

@@ -16,7 +16,10 @@ export const requestCommands: Record<string, Command> = {
     if (!Array.isArray(args)) throw invalidParams('args parameter must be an array when provided');
     const list = [channel, ...args].map((argument) => JSON.stringify(argument)).join(', ');
     try {
-      return await window.runScript(`RendererBridge.ipc.invoke(${list})`);
+      // The engine would answer dates as empty records.
+      const invoke = `RendererBridge.ipc.invoke(${list}).then((answer) => JSON.stringify(answer))`;
+      const answer = await window.runScript(invoke);
+      return typeof answer === 'string' ? JSON.parse(answer) : undefined;
     } catch (error) {
       throw new CommandError('IPC_ERROR', messageOf(error));
     }

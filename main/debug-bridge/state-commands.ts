@@ -10,7 +10,7 @@ const SERVICES: Record<string, (features: ServiceManager) => unknown> = {
   metadataScanner: ({ library }) => library.metadataScanner,
   volumeDetectionService: ({ library }) => library.volumes.detection,
   volumeAutoRescanService: ({ library }) => library.volumes.autoRescan,
-  metadataQueueProcessor: () => undefined,
+  metadataQueueProcessor: ({ tags }) => tags.queue,
   pendingDeletionProcessor: ({ library }) => library.deletion.pendingDeletions,
   audioEngineManager: ({ audioEngine }) => audioEngine.engine,
 };

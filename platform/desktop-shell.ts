@@ -1,4 +1,5 @@
 import type { ChannelName, UnlistedChannelName } from '../common/channels';
+import type { Wording } from '../common/shell-texts';
 
 /**
  * What the application asks of the desktop it runs on, in the application's own words. `chromium/` does it with an
@@ -217,8 +218,8 @@ export interface SaveDialog {
 
 export interface MessageBox {
   type: 'info' | 'warning' | 'error' | 'question';
-  title: string;
-  message: string;
+  title: Wording;
+  message: Wording;
   detail?: string;
   /** Left out: one button "OK". */
   buttons?: string[];
@@ -404,8 +405,8 @@ export type MenuItem =
   | { type: 'separator' }
   /** An item that the shell supplies: its label, shortcut and action. */
   | { type: 'standard'; role: MenuRole }
-  | { type: 'item'; label: string; shortcut?: string; click: () => void }
-  | { type: 'submenu'; label: string; role?: 'app' | 'help'; items: MenuItem[] };
+  | { type: 'item'; label: Wording; shortcut?: string; click: () => void }
+  | { type: 'submenu'; label: Wording; role?: 'app' | 'help'; items: MenuItem[] };
 
 let installed: DesktopShell | undefined;
 

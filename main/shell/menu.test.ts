@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { wordsOf } from '../../common/shell-texts';
 import type { MenuItem } from '../../platform/desktop-shell';
 import { installTestShell, type TestWindow } from '../../platform/testing';
 import { createApplicationMenu } from './menu';
@@ -7,8 +8,8 @@ function outline(items: MenuItem[]): string[] {
   return items.flatMap((item) => {
     if (item.type === 'separator') return [];
     if (item.type === 'standard') return [item.role];
-    if (item.type === 'item') return [item.shortcut ? `${item.label} ${item.shortcut}` : item.label];
-    return [`${item.label}: ${outline(item.items).join(', ')}`];
+    if (item.type === 'item') return [[wordsOf(item.label), ...(item.shortcut ? [item.shortcut] : [])].join(' ')];
+    return [`${wordsOf(item.label)}: ${outline(item.items).join(', ')}`];
   });
 }
 
@@ -44,7 +45,7 @@ test.each<[string, string[]]>([
 function click(items: MenuItem[], label: string): void {
   for (const item of items) {
     if (item.type === 'submenu') click(item.items, label);
-    if (item.type === 'item' && item.label === label) item.click();
+    if (item.type === 'item' && wordsOf(item.label) === label) item.click();
   }
 }
 
@@ -63,6 +64,6 @@ test('items speak to the window, and a check for updates answers also where ther
   await expect.poll(() => shell.dialogs.shown).toHaveLength(1);
   expect(shell.dialogs.shown[0]).toMatchObject({
     type: 'info',
-    message: 'This copy of Harbenlow does not update itself.',
+    message: { key: 'no-updates-here' },
   });
 });

@@ -1,3 +1,4 @@
+import type { ShellTextKey } from '../../common/shell-texts';
 import { desktopShell, type MenuItem, type MenuRole, type MessageBox } from '../../platform/desktop-shell';
 import { logger } from '../logger';
 import { sendToMainWindow, withMainWindow } from './main-window';
@@ -13,17 +14,20 @@ export function setupApplicationMenu(updater?: Updater): void {
 
 export function createApplicationMenu(updater?: Updater, platform: string = process.platform): MenuItem[] {
   const isMac = platform === 'darwin';
-  const settings = (label: string, shortcut: string) => item(label, () => sendToMainWindow('open-settings'), shortcut);
-  const updates = item('Check for Updates...', () => checkForUpdates(updater));
+  const settings = (text: ShellTextKey, shortcut: string) =>
+    item(text, () => sendToMainWindow('open-settings'), shortcut);
+  const updates = item('check-for-updates', () => checkForUpdates(updater));
 
-  const application = submenu(
-    'Harbenlow',
-    [
+  const application: MenuItem = {
+    type: 'submenu',
+    label: 'Harbenlow',
+    role: 'app',
+    items: [
       ...standard('about'),
       SEPARATOR,
       updates,
       SEPARATOR,
-      settings('Preferences...', 'Cmd+,'),
+      settings('preferences', 'Cmd+,'),
       SEPARATOR,
       ...standard('services'),
       SEPARATOR,
@@ -31,19 +35,18 @@ export function createApplicationMenu(updater?: Updater, platform: string = proc
       SEPARATOR,
       ...standard('quit'),
     ],
-    'app',
-  );
-  const importPlaylist = submenu('Import Playlist', [
-    item('From Spotify...', () => sendToMainWindow('navigate', '/playlists/import-spotify')),
-    item('From Apple Music...', () => sendToMainWindow('navigate', '/playlists/import-apple')),
+  };
+  const importPlaylist = submenu('import-playlist', [
+    item('from-spotify', () => sendToMainWindow('navigate', '/playlists/import-spotify')),
+    item('from-apple-music', () => sendToMainWindow('navigate', '/playlists/import-apple')),
   ]);
-  const file = submenu('File', [
-    ...(isMac ? [] : [settings('Settings', 'Ctrl+,'), SEPARATOR]),
+  const file = submenu('file', [
+    ...(isMac ? [] : [settings('settings', 'Ctrl+,'), SEPARATOR]),
     importPlaylist,
     SEPARATOR,
     ...standard(isMac ? 'close' : 'quit'),
   ]);
-  const edit = submenu('Edit', [
+  const edit = submenu('edit', [
     ...standard('undo', 'redo'),
     SEPARATOR,
     ...standard('cut', 'copy', 'paste'),
@@ -51,57 +54,56 @@ export function createApplicationMenu(updater?: Updater, platform: string = proc
       ? [
           ...standard('pasteAndMatchStyle', 'delete', 'selectAll'),
           SEPARATOR,
-          submenu('Speech', standard('startSpeaking', 'stopSpeaking')),
+          submenu('speech', standard('startSpeaking', 'stopSpeaking')),
         ]
       : [...standard('delete'), SEPARATOR, ...standard('selectAll')]),
   ]);
-  const view = submenu('View', [
+  const view = submenu('view', [
     ...standard('reload', 'forceReload', 'toggleDevTools'),
     SEPARATOR,
     ...standard('resetZoom', 'zoomIn', 'zoomOut'),
     SEPARATOR,
     ...standard('togglefullscreen'),
   ]);
-  const window = submenu('Window', [
+  const window = submenu('window', [
     ...standard('minimize'),
     ...(isMac ? [SEPARATOR, ...standard('front'), SEPARATOR, ...standard('windowList')] : standard('close')),
   ]);
   const help = submenu(
-    'Help',
+    'help',
     [
-      ...webPage('Learn More', import.meta.env.VITE_WEBSITE_URL),
-      ...webPage('Documentation', import.meta.env.VITE_DOCUMENTATION_URL),
+      ...webPage('learn-more', import.meta.env.VITE_WEBSITE_URL),
+      ...webPage('documentation', import.meta.env.VITE_DOCUMENTATION_URL),
       SEPARATOR,
-      ...(isMac ? [] : [updates, SEPARATOR, item('About', showAboutBox)]),
-      ...webPage('Report Issue', import.meta.env.VITE_ISSUE_TRACKER_URL),
+      ...(isMac ? [] : [updates, SEPARATOR, item('about', showAboutBox)]),
+      ...webPage('report-issue', import.meta.env.VITE_ISSUE_TRACKER_URL),
     ],
     'help',
   );
   return [...(isMac ? [application] : []), file, edit, view, window, help];
 }
 
-function item(label: string, click: () => void, shortcut?: string): MenuItem {
-  return { type: 'item', label, shortcut, click };
+function item(text: ShellTextKey, click: () => void, shortcut?: string): MenuItem {
+  return { type: 'item', label: { key: text }, shortcut, click };
 }
 
 function standard(...roles: MenuRole[]): MenuItem[] {
   return roles.map((role) => ({ type: 'standard', role }));
 }
 
-function submenu(label: string, items: MenuItem[], role?: 'app' | 'help'): MenuItem {
-  return { type: 'submenu', label, role, items };
+function submenu(text: ShellTextKey, items: MenuItem[], role?: 'help'): MenuItem {
+  return { type: 'submenu', label: { key: text }, role, items };
 }
 
 /** A page of the maker, when this build knows its address. */
-function webPage(label: string, url?: string): MenuItem[] {
-  return url ? [item(label, () => openExternal(url))] : [];
+function webPage(text: ShellTextKey, url?: string): MenuItem[] {
+  return url ? [item(text, () => openExternal(url))] : [];
 }
 
 async function checkForUpdates(updater?: Updater): Promise<void> {
   logger.info('User initiated update check from menu');
   if (!updater) {
-    const message = 'This copy of Harbenlow does not update itself.';
-    await showMessage({ type: 'info', title: 'Check for Updates', message });
+    await showMessage({ type: 'info', title: { key: 'updates' }, message: { key: 'no-updates-here' } });
     return;
   }
   try {
@@ -110,8 +112,8 @@ async function checkForUpdates(updater?: Updater): Promise<void> {
     logger.error('Error checking for updates:', error);
     await showMessage({
       type: 'error',
-      title: 'Update Check Failed',
-      message: 'Unable to check for updates.',
+      title: { key: 'update-check-failed' },
+      message: { key: 'no-update-check' },
       detail: error instanceof Error && error.message ? error.message : 'An unknown error occurred',
     });
   }
@@ -121,7 +123,7 @@ function showAboutBox(): Promise<void> {
   const { appVersion, engineName, engineVersion } = desktopShell().process;
   return showMessage({
     type: 'info',
-    title: 'About Harbenlow',
+    title: { key: 'about-application' },
     message: 'Harbenlow',
     detail: `Version: ${appVersion}\n${engineName}: ${engineVersion}\nNode.js: ${process.versions.node}`,
   });

@@ -1,9 +1,10 @@
+import type { ShellTextKey } from '../../common/shell-texts';
 import type { MenuItem, MenuRole } from '../desktop-shell';
 import type { DrawnMenuItem } from './page/protocol';
 import type { ChromiumWindow } from './window';
 
 interface StandardItem {
-  label: string;
+  text: ShellTextKey;
   shortcut?: string;
   /** The engine acts on the shortcut by itself. */
   isNative?: boolean;
@@ -12,37 +13,37 @@ interface StandardItem {
 
 /** The roles that are missing here belong to macOS, whose own menu bar has them. */
 const STANDARD_ITEMS: Partial<Record<MenuRole, StandardItem>> = {
-  quit: { label: 'Quit', shortcut: 'Ctrl+Q', act: (_window, quit) => quit() },
-  close: { label: 'Close Window', shortcut: 'Ctrl+W', act: (window) => window.close() },
-  undo: { label: 'Undo', shortcut: 'Ctrl+Z', isNative: true, act: edit('undo') },
-  redo: { label: 'Redo', shortcut: 'Ctrl+Shift+Z', isNative: true, act: edit('redo') },
-  cut: { label: 'Cut', shortcut: 'Ctrl+X', isNative: true, act: edit('cut') },
-  copy: { label: 'Copy', shortcut: 'Ctrl+C', isNative: true, act: edit('copy') },
-  paste: { label: 'Paste', shortcut: 'Ctrl+V', isNative: true, act: edit('paste') },
+  quit: { text: 'quit', shortcut: 'Ctrl+Q', act: (_window, quit) => quit() },
+  close: { text: 'close', shortcut: 'Ctrl+W', act: (window) => window.close() },
+  undo: { text: 'undo', shortcut: 'Ctrl+Z', isNative: true, act: edit('undo') },
+  redo: { text: 'redo', shortcut: 'Ctrl+Shift+Z', isNative: true, act: edit('redo') },
+  cut: { text: 'cut', shortcut: 'Ctrl+X', isNative: true, act: edit('cut') },
+  copy: { text: 'copy', shortcut: 'Ctrl+C', isNative: true, act: edit('copy') },
+  paste: { text: 'paste', shortcut: 'Ctrl+V', isNative: true, act: edit('paste') },
   pasteAndMatchStyle: {
-    label: 'Paste and Match Style',
+    text: 'paste-and-match-style',
     shortcut: 'Ctrl+Shift+V',
     isNative: true,
     act: edit('pasteAndMatchStyle'),
   },
-  delete: { label: 'Delete', act: edit('delete') },
-  selectAll: { label: 'Select All', shortcut: 'Ctrl+A', isNative: true, act: edit('selectAll') },
-  reload: { label: 'Reload', shortcut: 'Ctrl+R', act: (window) => window.reload() },
+  delete: { text: 'delete', act: edit('delete') },
+  selectAll: { text: 'select-all', shortcut: 'Ctrl+A', isNative: true, act: edit('selectAll') },
+  reload: { text: 'reload', shortcut: 'Ctrl+R', act: (window) => window.reload() },
   forceReload: {
-    label: 'Force Reload',
+    text: 'force-reload',
     shortcut: 'Ctrl+Shift+R',
     act: ({ page }) => page.send('Page.reload', { ignoreCache: true }),
   },
-  toggleDevTools: { label: 'Toggle Developer Tools', shortcut: 'Ctrl+Shift+I', act: toggleDevTools },
-  resetZoom: { label: 'Actual Size', shortcut: 'Ctrl+0', isNative: true, act: press('0', 48) },
-  zoomIn: { label: 'Zoom In', shortcut: 'Ctrl++', isNative: true, act: press('+', 107) },
-  zoomOut: { label: 'Zoom Out', shortcut: 'Ctrl+-', isNative: true, act: press('-', 109) },
+  toggleDevTools: { text: 'toggle-developer-tools', shortcut: 'Ctrl+Shift+I', act: toggleDevTools },
+  resetZoom: { text: 'actual-size', shortcut: 'Ctrl+0', isNative: true, act: press('0', 48) },
+  zoomIn: { text: 'zoom-in', shortcut: 'Ctrl++', isNative: true, act: press('+', 107) },
+  zoomOut: { text: 'zoom-out', shortcut: 'Ctrl+-', isNative: true, act: press('-', 109) },
   togglefullscreen: {
-    label: 'Toggle Full Screen',
+    text: 'toggle-full-screen',
     shortcut: 'F11',
     act: (window) => window.setFullScreen(!window.isFullScreen),
   },
-  minimize: { label: 'Minimize', shortcut: 'Ctrl+M', act: (window) => window.minimize() },
+  minimize: { text: 'minimize', shortcut: 'Ctrl+M', act: (window) => window.minimize() },
 };
 
 /** The application's menus, as the page draws them, and what each item does. */
@@ -78,9 +79,9 @@ export class ApplicationMenu {
 
   #drawStandard(item: StandardItem | undefined): DrawnMenuItem[] {
     if (!item) return [];
-    const { label, shortcut, isNative, act } = item;
+    const { text, shortcut, isNative, act } = item;
     const here = process.platform === 'darwin' ? shortcut?.replace('Ctrl', 'Cmd') : shortcut;
-    return [{ label, shortcut: here, isNative, id: this.#add((window) => act(window, this.#quit)) }];
+    return [{ label: { key: text }, shortcut: here, isNative, id: this.#add((window) => act(window, this.#quit)) }];
   }
 
   #add(action: (window: ChromiumWindow) => unknown): number {

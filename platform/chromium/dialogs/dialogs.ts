@@ -1,3 +1,4 @@
+import { wordsOf } from '../../../common/shell-texts';
 import type { FolderDialog, MessageBox, SaveDialog, ShellDialogs, ShellWindow } from '../../desktop-shell';
 import type { PageWorld } from '../page-world';
 import { type DrawingWindow, drawError, drawFolderChooser, drawMessage, drawSaveChooser } from './drawn-dialogs';
@@ -39,7 +40,7 @@ export class ChromiumDialogs implements ShellDialogs {
   async showMessage(box: MessageBox, parent?: ShellWindow): Promise<number> {
     if (!this.#tool?.showMessage) return drawMessage(this.#page(parent), box);
     const buttons = box.buttons ?? ['OK'];
-    const [pressed = ''] = await runDialogTool(this.#tool, this.#tool.showMessage({ ...box, buttons }));
+    const [pressed = ''] = await runDialogTool(this.#tool, this.#tool.showMessage(inEnglish({ ...box, buttons })));
     const index = buttons.indexOf(pressed);
     return index === -1 ? (box.cancelButton ?? buttons.length - 1) : index;
   }
@@ -60,6 +61,12 @@ export class ChromiumDialogs implements ShellDialogs {
     return drawing.world;
   }
 }
+
+const inEnglish = ({ title, message, ...box }: MessageBox & { buttons: string[] }) => ({
+  ...box,
+  title: wordsOf(title),
+  message: wordsOf(message),
+});
 
 /** A name typed without an ending gets that of the kind of file that is saved. */
 function withExtension(path: string, { filters = [] }: SaveDialog): string {

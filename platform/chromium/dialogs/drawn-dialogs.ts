@@ -3,6 +3,7 @@ import { mkdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, isAbsolute, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import type { Wording } from '../../../common/shell-texts';
 import type { FolderDialog, MessageBox, SaveDialog, ShellWindow } from '../../desktop-shell';
 import type { ChooserAct, ChooserRequest } from '../page/protocol';
 import type { PageWorld } from '../page-world';
@@ -13,18 +14,18 @@ export interface DrawingWindow extends ShellWindow {
 }
 
 /** Says what is wrong with a path that the user confirmed, or nothing. */
-type Check = (path: string) => Promise<string | undefined>;
+type Check = (path: string) => Promise<Wording | undefined>;
 
 export async function drawFolderChooser(page: PageWorld, dialog: FolderDialog): Promise<string[] | undefined> {
   const folder = dialog.defaultPath && (await isFolder(dialog.defaultPath)) ? dialog.defaultPath : homedir();
   const request: ChooserRequest = {
-    title: dialog.title ?? (dialog.multiple ? 'Select Folders' : 'Select Folder'),
-    buttonLabel: dialog.buttonLabel ?? 'Select',
+    title: dialog.title ?? { key: dialog.multiple ? 'select-folders' : 'select-folder' },
+    buttonLabel: dialog.buttonLabel ?? { key: 'select' },
     kind: dialog.multiple ? 'folders' : 'folder',
     text: dialog.multiple ? '' : folder,
   };
-  return choosePaths(page, request, folder, async (path) => {
-    return (await isFolder(path)) ? undefined : `This folder does not exist: ${path}`;
+  return choosePaths(page, request, folder, async (path): Promise<Wording | undefined> => {
+    return (await isFolder(path)) ? undefined : { key: 'no-such-folder', values: { path } };
   });
 }
 
@@ -32,17 +33,17 @@ export async function drawSaveChooser(page: PageWorld, dialog: SaveDialog): Prom
   const wanted = dialog.defaultPath ?? '';
   const path = isAbsolute(wanted) ? wanted : join(homedir(), wanted);
   const request: ChooserRequest = {
-    title: dialog.title ?? 'Save As',
-    buttonLabel: dialog.buttonLabel ?? 'Save',
+    title: dialog.title ?? { key: 'save-as' },
+    buttonLabel: dialog.buttonLabel ?? { key: 'save' },
     kind: 'file',
     text: path,
   };
   let warnedOf = '';
-  const paths = await choosePaths(page, request, dirname(path), async (file) => {
-    if (!(await isFolder(dirname(file)))) return `This folder does not exist: ${dirname(file)}`;
+  const paths = await choosePaths(page, request, dirname(path), async (file): Promise<Wording | undefined> => {
+    if (!(await isFolder(dirname(file)))) return { key: 'no-such-folder', values: { path: dirname(file) } };
     if (file === warnedOf || !existsSync(file)) return undefined;
     warnedOf = file;
-    return `This file exists already. "${request.buttonLabel}" once more replaces it.`;
+    return { key: 'file-exists', values: { button: request.buttonLabel } };
   });
   return paths?.[0];
 }
@@ -74,7 +75,7 @@ async function choosePaths(
   check: Check,
 ): Promise<string[] | undefined> {
   let shown = folder;
-  let complaint: string | undefined;
+  let complaint: Wording | undefined;
   for (;;) {
     const next = await page.call('askForPath', request, await listFolder(shown), complaint).catch(giveUp);
     complaint = undefined;
@@ -88,19 +89,19 @@ async function choosePaths(
   }
 }
 
-async function findFault(paths: string[], check: Check): Promise<string | undefined> {
-  if (paths.length === 0) return 'Please type or select a path.';
+async function findFault(paths: string[], check: Check): Promise<Wording | undefined> {
+  if (paths.length === 0) return { key: 'no-path' };
   for (const path of paths) {
-    const fault = isAbsolute(path) ? await check(path) : `Please type the whole path: ${path}`;
+    const fault = isAbsolute(path) ? await check(path) : ({ key: 'part-of-path', values: { path } } as const);
     if (fault) return fault;
   }
   return undefined;
 }
 
-async function createFolder(path: string): Promise<string | undefined> {
+async function createFolder(path: string): Promise<Wording | undefined> {
   return mkdir(path).then(
     () => undefined,
-    (error: Error) => `The folder could not be made: ${error.message}`,
+    (error: Error) => ({ key: 'folder-not-made', values: { reason: error.message } }),
   );
 }
 

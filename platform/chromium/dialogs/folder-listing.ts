@@ -2,7 +2,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join, parse } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { FolderEntry, FolderListing } from '../page/protocol';
+import type { FolderEntry, FolderListing, Place } from '../page/protocol';
 
 const ANSWER_LIMIT_MS = 2000;
 
@@ -11,6 +11,13 @@ const VOLUMES: Partial<Record<NodeJS.Platform, string[]>> = {
   darwin: ['/Volumes'],
   linux: [`/media/${process.env.USER}`, `/run/media/${process.env.USER}`, '/mnt'],
 };
+
+const OWN_FOLDERS = [
+  ['music', 'Music'],
+  ['downloads', 'Downloads'],
+  ['desktop', 'Desktop'],
+  ['documents', 'Documents'],
+] as const;
 
 /** The folders inside a folder, without hidden ones. One that cannot be read shows as empty. */
 export async function listFolder(path: string): Promise<FolderListing> {
@@ -47,15 +54,20 @@ async function ask<Answer>(name: string, call: () => Promise<Answer>): Promise<A
   return Promise.race([answer, pause(ANSWER_LIMIT_MS, undefined, { ref: false })]);
 }
 
-async function listPlaces(): Promise<FolderEntry[]> {
+async function listPlaces(): Promise<Place[]> {
   const home = homedir();
-  const own = ['Music', 'Downloads', 'Desktop', 'Documents'].map((name) => ({ name, path: join(home, name) }));
+  const own = OWN_FOLDERS.map(([key, folder]) => ({ name: { key }, path: join(home, folder) }));
   const volumes = await Promise.all((VOLUMES[process.platform] ?? []).map(foldersIn));
-  const system = { name: 'Computer', path: parse(home).root };
-  return keepFolders([{ name: 'Home', path: home }, ...own, ...volumes.flat(), system]);
+  const places: Place[] = [
+    { name: { key: 'home' }, path: home },
+    ...own,
+    ...volumes.flat(),
+    { name: { key: 'computer' }, path: parse(home).root },
+  ];
+  return keepFolders(places);
 }
 
-async function keepFolders(entries: FolderEntry[]): Promise<FolderEntry[]> {
+async function keepFolders<Entry extends Place>(entries: Entry[]): Promise<Entry[]> {
   const found = await Promise.all(entries.map(({ path }) => isFolder(path)));
   return entries.filter((_, index) => found[index]);
 }

@@ -13,7 +13,7 @@ export interface DialogTool {
   chooseFolders(dialog: FolderDialog): string[];
   chooseSavePath(dialog: SaveDialog): string[];
   /** Left out where the tool cannot show buttons of our choice. */
-  showMessage?(box: MessageBox & { buttons: string[] }): string[];
+  showMessage?(box: MessageBox & { title: string; message: string; buttons: string[] }): string[];
 }
 
 const zenity: DialogTool = {

@@ -1,10 +1,15 @@
+import type { Wording } from '../../../common/shell-texts';
 import { element, openDialog } from './elements';
-import type { ChooserAct, ChooserRequest, FolderEntry, FolderListing } from './protocol';
+import type { ChooserAct, ChooserRequest, FolderListing, Place } from './protocol';
 import { say } from './say';
 
 let chooser: Chooser | undefined;
 
-export function askForPath(request: ChooserRequest, listing: FolderListing, complaint = ''): Promise<ChooserAct> {
+export function askForPath(
+  request: ChooserRequest,
+  listing: FolderListing,
+  complaint: Wording = '',
+): Promise<ChooserAct> {
   chooser ??= new Chooser(request);
   return chooser.ask(listing, complaint);
 }
@@ -19,9 +24,9 @@ class Chooser {
   readonly dialog: HTMLDialogElement;
   readonly #path: HTMLInputElement | HTMLTextAreaElement;
   readonly #places = element('ul', { className: 'places' });
-  readonly #folders = element('ul', { className: 'folders', role: 'listbox', ariaLabel: say('Folders') });
+  readonly #folders = element('ul', { className: 'folders', role: 'listbox', ariaLabel: say({ key: 'folders' }) });
   readonly #here = element('span', { className: 'here' });
-  readonly #up = button('Up', () => this.#listing?.parent && this.#open(this.#listing.parent));
+  readonly #up = button({ key: 'up' }, () => this.#listing?.parent && this.#open(this.#listing.parent));
   readonly #complaint = element('p', { role: 'alert' });
   #listing: FolderListing | undefined;
   #answer: (act: ChooserAct) => void = () => undefined;
@@ -36,7 +41,7 @@ class Chooser {
     this.#path.spellcheck = false;
     const confirm = button(request.buttonLabel, () => this.#confirm());
     confirm.className = 'main';
-    const label = element('label', { className: 'field' }, element('span', {}, say('Path')), this.#path);
+    const label = element('label', { className: 'field' }, element('span', {}, say({ key: 'path' })), this.#path);
     this.dialog = openDialog(
       say(request.title),
       giveUp,
@@ -46,11 +51,11 @@ class Chooser {
         { className: 'row' },
         this.#up,
         this.#here,
-        button('New Folder', () => this.#nameNewFolder()),
+        button({ key: 'new-folder' }, () => this.#nameNewFolder()),
       ),
       element('div', { className: 'browser' }, this.#places, this.#folders),
       this.#complaint,
-      element('div', { className: 'row end' }, button('Cancel', giveUp), confirm),
+      element('div', { className: 'row end' }, button({ key: 'cancel' }, giveUp), confirm),
     );
     this.#path.addEventListener('keydown', (event) => {
       if ((event as KeyboardEvent).key === 'Enter' && !several) this.#confirm();
@@ -60,7 +65,7 @@ class Chooser {
     this.#path.select();
   }
 
-  ask(listing: FolderListing, complaint: string): Promise<ChooserAct> {
+  ask(listing: FolderListing, complaint: Wording): Promise<ChooserAct> {
     this.#complaint.textContent = say(complaint);
     if (listing.path !== this.#listing?.path || listing.folders.length !== this.#listing.folders.length) {
       this.#show(listing);
@@ -76,16 +81,14 @@ class Chooser {
     this.#here.title = listing.path;
     this.#up.disabled = !listing.parent;
     if (this.#request.kind !== 'file') this.#path.placeholder = listing.path;
-    this.#places.replaceChildren(
-      ...listing.places.map(({ name, path }) => this.#row({ name: say(name), path }, () => this.#open(path))),
-    );
+    this.#places.replaceChildren(...listing.places.map((place) => this.#row(place, () => this.#open(place.path))));
     this.#folders.replaceChildren(...listing.folders.map((folder) => this.#row(folder, () => this.#pick(folder.path))));
     this.#folders.scrollTop = 0;
     this.#mark();
   }
 
-  #row({ name, path }: FolderEntry, onClick: () => void): HTMLLIElement {
-    const row = element('li', { role: 'option', tabIndex: 0, title: path }, name);
+  #row({ name, path }: Place, onClick: () => void): HTMLLIElement {
+    const row = element('li', { role: 'option', tabIndex: 0, title: path }, say(name));
     row.dataset.path = path;
     row.addEventListener('click', onClick);
     row.addEventListener('dblclick', () => this.#open(path));
@@ -129,8 +132,8 @@ class Chooser {
   #nameNewFolder(): void {
     const name = element('input', {
       type: 'text',
-      ariaLabel: say('Name of the new folder'),
-      placeholder: say('New Folder'),
+      ariaLabel: say({ key: 'new-folder-name' }),
+      placeholder: say({ key: 'new-folder' }),
     });
     const row = element('li', {}, name);
     name.addEventListener('keydown', ({ key }) => {
@@ -158,7 +161,7 @@ class Chooser {
   }
 }
 
-function button(label: string, onClick: () => void): HTMLButtonElement {
+function button(label: Wording, onClick: () => void): HTMLButtonElement {
   const made = element('button', { type: 'button' }, say(label));
   made.addEventListener('click', onClick);
   return made;

@@ -1,8 +1,9 @@
+import type { Wording } from '../../../common/shell-texts';
 /** What the shell and its script in the window's page tell each other. The page's own scripts see none of it. */
 
 export interface DrawnMenuItem {
   /** Absent on a separating line. */
-  label?: string;
+  label?: Wording;
   shortcut?: string;
   /** Names the item when it is chosen. */
   id?: number;
@@ -16,17 +17,22 @@ export interface FolderEntry {
   path: string;
 }
 
+/** Where people keep their things: home, music, other volumes. */
+export interface Place {
+  name: Wording;
+  path: string;
+}
+
 export interface FolderListing {
   path: string;
   parent?: string;
   folders: FolderEntry[];
-  /** Where people keep their things: home, music, other volumes. */
-  places: FolderEntry[];
+  places: Place[];
 }
 
 export interface ChooserRequest {
-  title: string;
-  buttonLabel: string;
+  title: Wording;
+  buttonLabel: Wording;
   /** One path, several, or the name of a file to write. */
   kind: 'folder' | 'folders' | 'file';
   /** What the text field holds at first. */
@@ -42,8 +48,8 @@ export type ChooserAct =
 
 export interface DrawnMessage {
   type: 'info' | 'warning' | 'error' | 'question';
-  title: string;
-  message: string;
+  title: Wording;
+  message: Wording;
   detail?: string;
   buttons: string[];
   defaultButton: number;
@@ -54,7 +60,7 @@ export interface DrawnMessage {
 export interface PageFunctions {
   setMenu(items: DrawnMenuItem[]): void;
   /** Opens the chooser, or goes on with it, and yields what the user does next. */
-  askForPath(request: ChooserRequest, listing: FolderListing, complaint?: string): Promise<ChooserAct>;
+  askForPath(request: ChooserRequest, listing: FolderListing, complaint?: Wording): Promise<ChooserAct>;
   closeChooser(): void;
   showMessage(message: DrawnMessage): Promise<number>;
   notify(id: number, notice: { title: string; body: string }): void;

@@ -1,25 +1,28 @@
 import { z } from 'zod';
+import type { MessageKey } from '../locales/locale';
+import { ruleText } from '../locales/use-message';
 import { NO_OUTER_BLANKS, newPasswordRule } from './new-password';
 
-/** What the forms accept. A rule's message is also its key in the tables of texts; the first broken rule is shown. */
+/** What the forms accept. A rule names its text by its key; the first broken rule is shown. */
 
-export const emailRule = (missing = 'Email is required') =>
+export const emailRule = (missing: MessageKey = 'Email is required') =>
   z
     .string()
     .trim()
     .min(1, missing)
-    .regex(z.regexes.email, 'Must be a valid email')
-    .max(255, 'Must be at most 255 characters');
+    .regex(z.regexes.email, ruleText('Must be a valid email'))
+    .max(255, ruleText('Must be at most 255 characters'));
 
-const nameRule = (message: string) => z.string().trim().min(1, message).max(255, 'Must be at most 255 characters');
+const nameRule = (missing: MessageKey) =>
+  z.string().trim().min(1, missing).max(255, ruleText('Must be at most 255 characters'));
 
 export const signInRules = z.object({
   email: emailRule(),
   password: z
     .string()
-    .min(1, 'Password is required')
+    .min(1, ruleText('Password is required'))
     .regex(...NO_OUTER_BLANKS)
-    .min(6, 'Password must be at least 6 characters'),
+    .min(6, ruleText('Password must be at least 6 characters')),
 });
 
 export const signUpRules = z.object({

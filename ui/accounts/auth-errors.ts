@@ -1,7 +1,9 @@
-const UNKNOWN = 'An error occurred during authentication.';
+import type { MessageKey } from '../locales/locale';
+
+const UNKNOWN: MessageKey = 'An error occurred during authentication.';
 
 /** What the user reads for each error code of the account service. */
-const AUTH_ERROR_MESSAGES: Record<string, string> = {
+const AUTH_ERROR_MESSAGES: Record<string, MessageKey> = {
   'auth/user-not-found': 'No account found with this email address.',
   'auth/wrong-password': 'Incorrect password.',
   'auth/invalid-credential': 'Invalid email or password.',

@@ -1,4 +1,6 @@
 import { z } from 'zod';
+import type { MessageKey } from '../locales/locale';
+import { ruleText } from '../locales/use-message';
 
 /** What a new password needs. The check of each form, the ticks beside its field and the meter below it ask here. */
 export const NEW_PASSWORD = {
@@ -10,9 +12,9 @@ export const NEW_PASSWORD = {
   special: /[!-/:-@[-`{-~]/,
 };
 
-export const NO_OUTER_BLANKS = [/^\S(.*\S)?$/s, 'Password cannot start or end with spaces'] as const;
+export const NO_OUTER_BLANKS = [/^\S(.*\S)?$/s, ruleText('Password cannot start or end with spaces')] as const;
 
-type Words = Record<keyof typeof NEW_PASSWORD | 'missing', string>;
+type Words = Record<keyof typeof NEW_PASSWORD | 'missing', MessageKey>;
 
 /** The same rule for every form, each with words of its own. */
 export const newPasswordRule = (words: Words) =>

@@ -22,6 +22,7 @@ import {
   useController,
   useFormContext,
 } from 'react-hook-form';
+import { explainFailure } from '../locales/explain-failure';
 import { useMessage } from '../locales/use-message';
 import { useText } from '../locales/use-text';
 import { AnimateButton } from './animate-button';
@@ -30,7 +31,7 @@ interface FormProps<Values extends FieldValues, Checked extends FieldValues> {
   form: UseFormReturn<Values, unknown, Checked>;
   /** Runs only when every rule holds. What it raises is shown by the form's `SubmitError`. */
   onSubmit: (values: Checked) => Promise<unknown>;
-  /** The words for a failure. Its own ones, unless given. */
+  /** The words for a failure, or the key of a text. Its reason, unless given. */
   describeError?: (error: unknown) => string;
   children: ReactNode;
 }
@@ -38,14 +39,16 @@ interface FormProps<Values extends FieldValues, Checked extends FieldValues> {
 export function Form<Values extends FieldValues, Checked extends FieldValues>({
   form,
   onSubmit,
-  describeError = ownWords,
+  describeError,
   children,
 }: FormProps<Values, Checked>) {
+  const text = useText();
+
   async function submit(values: Checked) {
     try {
       await onSubmit(values);
     } catch (error) {
-      form.setError('root', { message: describeError(error) });
+      form.setError('root', { message: describeError?.(error) ?? explainFailure(error as Error, text) });
     }
   }
 
@@ -57,8 +60,6 @@ export function Form<Values extends FieldValues, Checked extends FieldValues>({
     </FormProvider>
   );
 }
-
-const ownWords = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** Checks a field that the user has left once more, because another one that its rule looks at has changed. */
 export function recheck<Values extends FieldValues>(form: UseFormReturn<Values>, name: Path<Values>): void {

@@ -6,6 +6,7 @@ import { useForm } from 'react-hook-form';
 import type { z } from 'zod';
 import { Form, FormField, SubmitButton, SubmitError } from '../../kit/form';
 import { MainCard } from '../../kit/main-card';
+import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 import type { EmailChangeState } from '../account-service';
 import { accounts } from '../accounts';
@@ -19,7 +20,7 @@ const OUTCOMES = {
   'waiting-for-link': 'We have sent a link to your new address. Open it to complete the change.',
 } as const;
 
-const FAILURES: Record<string, string> = {
+const FAILURES: Record<string, MessageKey> = {
   'auth/wrong-password': 'Incorrect password',
   'auth/email-already-in-use': 'This email is already in use',
   'auth/invalid-email': 'Invalid email format',

@@ -5,6 +5,7 @@ import { useNavigate } from 'react-router';
 import type { z } from 'zod';
 import { Form, PasswordField, recheck, SubmitButton, SubmitError } from '../../kit/form';
 import { MainCard } from '../../kit/main-card';
+import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 import { accounts } from '../accounts';
 import { errorCode, errorForLog, getAuthErrorMessage } from '../auth-errors';
@@ -12,7 +13,7 @@ import { useAuth } from '../use-auth';
 import { changePasswordRules } from './credential-rules';
 import { PasswordStrengthMeter } from './password-strength-meter';
 
-const FAILURES: Record<string, string> = {
+const FAILURES: Record<string, MessageKey> = {
   'auth/wrong-password': 'Incorrect current password',
   'auth/weak-password': 'Password is too weak',
   'auth/requires-recent-login': 'Please log out and log back in before changing your password',

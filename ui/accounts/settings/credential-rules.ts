@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { ruleText } from '../../locales/use-message';
 import { emailRule } from '../account-rules';
 import { newPasswordRule } from '../new-password';
 
@@ -12,7 +13,7 @@ const always = () => true;
 
 export const tabPasswordRules = z
   .object({
-    old: z.string().min(1, 'Old Password is required'),
+    old: z.string().min(1, ruleText('Old Password is required')),
     password: newPasswordRule({
       missing: 'New Password is required',
       length: STRONG_PASSWORD,
@@ -21,17 +22,17 @@ export const tabPasswordRules = z
       digit: STRONG_PASSWORD,
       special: STRONG_PASSWORD,
     }),
-    confirm: z.string().min(1, 'Confirm Password is required'),
+    confirm: z.string().min(1, ruleText('Confirm Password is required')),
   })
   .refine(({ password, confirm }) => password === confirm, {
     path: ['confirm'],
-    error: "Passwords don't match.",
+    error: ruleText("Passwords don't match."),
     when: always,
   });
 
 export const changePasswordRules = z
   .object({
-    currentPassword: z.string().min(1, 'Current password is required'),
+    currentPassword: z.string().min(1, ruleText('Current password is required')),
     newPassword: newPasswordRule({
       missing: 'New password is required',
       length: 'Password must be at least 8 characters',
@@ -40,16 +41,16 @@ export const changePasswordRules = z
       digit: 'Password must contain at least one number',
       special: 'Password must contain at least one special character',
     }),
-    confirmPassword: z.string().min(1, 'Please confirm your password'),
+    confirmPassword: z.string().min(1, ruleText('Please confirm your password')),
   })
   .refine(({ currentPassword, newPassword }) => newPassword !== currentPassword, {
     path: ['newPassword'],
-    error: 'New password must be different from current password',
+    error: ruleText('New password must be different from current password'),
     when: always,
   })
   .refine(({ newPassword, confirmPassword }) => newPassword === confirmPassword, {
     path: ['confirmPassword'],
-    error: 'Passwords must match',
+    error: ruleText('Passwords must match'),
     when: always,
   });
 
@@ -57,7 +58,7 @@ export const changeEmailRules = (currentEmail: string) =>
   z.object({
     newEmail: emailRule('New email is required').refine(
       (email) => email !== currentEmail,
-      'New email must be different from current email',
+      ruleText('New email must be different from current email'),
     ),
-    currentPassword: z.string().min(1, 'Current password is required'),
+    currentPassword: z.string().min(1, ruleText('Current password is required')),
   });

@@ -3,15 +3,16 @@ import { Button, Stack } from '@mui/material';
 import { useForm } from 'react-hook-form';
 import { z } from 'zod';
 import { Form, FormField, SubmitButton } from '../../kit/form';
+import { ruleText } from '../../locales/use-message';
 import { useText } from '../../locales/use-text';
 import { errorForLog, getAuthErrorMessage } from '../auth-errors';
 import { useAuth } from '../use-auth';
 import type { UserProfile } from '../user-profile';
 
 const rules = z.object({
-  name: z.string().min(1, 'Name is required').min(2, 'Name must be at least 2 characters'),
-  displayName: z.string().regex(/^(..+)?$/s, 'Display name must be at least 2 characters'),
-  phoneNumber: z.string().regex(/^(\+?[1-9]\d{0,15})?$/, 'Invalid phone number format'),
+  name: z.string().min(1, ruleText('Name is required')).min(2, ruleText('Name must be at least 2 characters')),
+  displayName: z.string().regex(/^(..+)?$/s, ruleText('Display name must be at least 2 characters')),
+  phoneNumber: z.string().regex(/^(\+?[1-9]\d{0,15})?$/, ruleText('Invalid phone number format')),
 });
 
 export function EditProfileForm({ user, onDone }: { user: UserProfile; onDone: () => void }) {

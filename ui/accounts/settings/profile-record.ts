@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { ruleText } from '../../locales/use-message';
 import { askCloud, sendToCloud } from '../../services/api';
 
 export interface SocialLink {
@@ -37,13 +38,22 @@ export const EMPTY_PROFILE: ProfileFields = {
 };
 
 export const profileValidationSchema = z.object({
-  displayName: z.string().min(1, 'Display name is required').max(100, 'Display name must be less than 100 characters'),
-  firstName: z.string().min(1, 'First name is required').max(50, 'First name must be less than 50 characters'),
-  lastName: z.string().min(1, 'Last name is required').max(50, 'Last name must be less than 50 characters'),
-  country: z.string().max(100, 'Country must be less than 100 characters'),
-  city: z.string().max(100, 'City must be less than 100 characters'),
-  bio: z.string().max(250, 'Bio must be less than 250 characters'),
-  djTypes: z.array(z.string()).max(5, 'Maximum 5 DJ types allowed'),
+  displayName: z
+    .string()
+    .min(1, ruleText('Display name is required'))
+    .max(100, ruleText('Display name must be less than 100 characters')),
+  firstName: z
+    .string()
+    .min(1, ruleText('First name is required'))
+    .max(50, ruleText('First name must be less than 50 characters')),
+  lastName: z
+    .string()
+    .min(1, ruleText('Last name is required'))
+    .max(50, ruleText('Last name must be less than 50 characters')),
+  country: z.string().max(100, ruleText('Country must be less than 100 characters')),
+  city: z.string().max(100, ruleText('City must be less than 100 characters')),
+  bio: z.string().max(250, ruleText('Bio must be less than 250 characters')),
+  djTypes: z.array(z.string()).max(5, ruleText('Maximum 5 DJ types allowed')),
   socialLinks: z.array(z.custom<SocialLink>()),
 });
 

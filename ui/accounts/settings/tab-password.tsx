@@ -4,6 +4,7 @@ import { useForm } from 'react-hook-form';
 import type { z } from 'zod';
 import { Form, PasswordField, recheck, SubmitButton } from '../../kit/form';
 import { MainCard } from '../../kit/main-card';
+import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 import { accounts } from '../accounts';
 import { errorCode, errorForLog, getAuthErrorMessage } from '../auth-errors';
@@ -20,7 +21,7 @@ const REQUIREMENTS: Requirement[] = [
   { label: 'At least 1 special character', patterns: [NEW_PASSWORD.special] },
 ];
 
-const FAILURES: Record<string, string> = {
+const FAILURES: Record<string, MessageKey> = {
   'auth/wrong-password': 'Old password is incorrect.',
   'auth/weak-password': 'New password is too weak.',
   'auth/requires-recent-login': 'Please log out and log in again before changing your password.',

@@ -1,3 +1,4 @@
+import cloud from './cloud';
 import djPools from './dj-pools';
 import djPrograms from './dj-programs';
 import events from './events';
@@ -14,6 +15,7 @@ import updates from './updates';
  * holds the French ones.
  */
 export const reasons = {
+  ...cloud,
   ...djPools,
   ...djPrograms,
   ...events,

@@ -1,4 +1,6 @@
 import type { z } from 'zod';
+import type { Reason } from '../../common/failures';
+import { Refusal } from '../../common/refusal';
 import { accounts } from '../accounts/accounts';
 import { errorForLog } from '../accounts/auth-errors';
 import { API_URL } from '../config/build-settings';
@@ -12,32 +14,34 @@ interface ApiOptions extends RequestInit {
 /** Characters of a refusal's body that an error's text shows. A server on the way can answer with a whole page. */
 const LONGEST_BODY = 300;
 
-export class AuthenticationRequiredError extends Error {
+export class AuthenticationRequiredError extends Refusal<'sign-in-needed'> {
   override readonly name = 'AuthenticationRequiredError';
 
   constructor() {
-    super('Authentication required. Please log in to access this resource.');
+    super('sign-in-needed');
   }
 }
 
 /** The cloud does not accept the user's token. */
-export class AuthenticationFailedError extends Error {
+export class AuthenticationFailedError extends Refusal<'sign-in-refused'> {
   override readonly name = 'AuthenticationFailedError';
 
   constructor() {
-    super('Authentication failed. Please log in again.');
+    super('sign-in-refused');
   }
 }
 
 /** The cloud answered, but refused what it was asked. */
 export class CloudError extends Error {
   override readonly name = 'CloudError';
+  readonly reason: Reason;
 
   constructor(
     message: string,
     readonly refusal: CloudRefusal,
   ) {
     super(message);
+    this.reason = { key: 'cloud-refused', values: { words: message, status: refusal.status } };
   }
 
   get status(): number {
@@ -91,7 +95,7 @@ export function askCloud<Answer, Other = never>(
     const { data, error } = schema.safeParse(await response.json().catch(() => undefined));
     if (!error) return data as Answer;
     console.error(`The cloud's answer to ${cloudAddress(path)} cannot be read:`, error);
-    throw new Error('The cloud sent an answer that this version of Harbenlow cannot read.');
+    throw new Refusal('cloud-unreadable');
   });
 }
 
@@ -172,14 +176,17 @@ async function send(target: string, options: ApiOptions = {}): Promise<Response>
   const url = target.startsWith('http') ? target : API_URL + target;
   const hasJsonBody = request.body && !(request.body instanceof FormData);
 
-  return fetch(url, {
-    ...request,
-    headers: {
-      ...(hasJsonBody && { 'Content-Type': 'application/json' }),
-      ...headers,
-      ...(requireAuth && (await authorization(url))),
-    },
-  });
+  const allHeaders = {
+    ...(hasJsonBody && { 'Content-Type': 'application/json' }),
+    ...headers,
+    ...(requireAuth && (await authorization(url))),
+  };
+  try {
+    return await fetch(url, { ...request, headers: allHeaders });
+  } catch (error) {
+    // The browser's own words for a lost connection are "Failed to fetch".
+    throw error instanceof TypeError ? Object.assign(error, { reason: { key: 'cloud-unreachable' } }) : error;
+  }
 }
 
 export function apiGet(target: string, options?: ApiOptions): Promise<Response> {

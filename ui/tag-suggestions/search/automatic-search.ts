@@ -1,5 +1,7 @@
+import { createElement } from 'react';
 import { askMain } from '../../kit/ask-main';
 import { showNotice } from '../../kit/notice';
+import { FailureText } from '../../locales/failure-text';
 import { AuthenticationFailedError } from '../../services/api';
 import { useMetadataSuggestionsStore } from '../suggestions-store';
 import type { SuggestionSearchInput } from './metadata-search';
@@ -74,7 +76,7 @@ export class AutomaticSearch {
       if (!(error instanceof AuthenticationFailedError)) return;
       // Only a new sign-in helps, and with that everything starts anew.
       this.stop();
-      showNotice(error.message, 'error');
+      showNotice(createElement(FailureText, { failure: error }), 'error');
     }
   }
 

@@ -28,7 +28,7 @@ const asked = () => askedTitles(cloud);
 const trouble = (troubles: (Trouble | undefined)[]) => {
   cloud.troubles = { [TAG_SEARCH]: troubles };
 };
-const notices: string[] = [];
+const notices: unknown[] = [];
 const settings = new Map([['ai-suggestions-migration', '2025-01-14']]);
 vi.stubGlobal('localStorage', {
   getItem: (key: string) => settings.get(key) ?? null,
@@ -36,7 +36,7 @@ vi.stubGlobal('localStorage', {
 });
 vi.doMock('../../config/build-settings', () => ({ API_URL: cloud.url }));
 vi.doMock('../../accounts/accounts', () => ({ accounts: { idToken: async () => 'token' } }));
-vi.doMock('../../kit/notice', () => ({ showNotice: (message: string) => notices.push(message) }));
+vi.doMock('../../kit/notice', () => ({ showNotice: (notice: unknown) => notices.push(notice) }));
 const { useMetadataSuggestionsStore } = await import('../suggestions-store');
 const { useAutoApplySettingsStore } = await import('../auto-apply-settings');
 const { onTagsApplied } = await import('../applied-tags');
@@ -180,7 +180,7 @@ test('stops for good when the cloud wants a new sign-in, and says so', async () 
   trouble([{ status: 401 }]);
   search.start();
   await until(() => notices.length > 0);
-  expect(notices).toEqual(['Authentication failed. Please log in again.']);
+  expect(notices).toMatchObject([{ props: { failure: { reason: { key: 'sign-in-refused' } } } }]);
   expect(store().searchStatus).toBe('idle');
   await pass(HOUR_MS);
   expect(asked()).toHaveLength(1);

@@ -1,5 +1,6 @@
 import type { ReasonKey } from '../../../../common/reasons';
 import { toReasonMessages } from '../../reason-messages';
+import cloud from './cloud';
 import djPools from './dj-pools';
 import djPrograms from './dj-programs';
 import events from './events';
@@ -12,6 +13,7 @@ import tags from './tags';
 import updates from './updates';
 
 export default toReasonMessages<ReasonKey>({
+  ...cloud,
   ...djPools,
   ...djPrograms,
   ...events,

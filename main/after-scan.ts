@@ -1,18 +1,10 @@
-import type { DjSyncResult } from '../common/dj-sync';
 import { withTimeLimit } from './concurrency';
 import { inBackground } from './in-background';
+import type { ScanFollowers } from './later-features';
 import { logger } from './logger';
 import type { ServiceManager } from './service-manager';
 
 const FINGERPRINT_LIMIT_MS = 30 * 60_000;
-
-/** What follows a scan. The start-up does the same work step by step, and tells the window of it. */
-export interface ScanFollowers {
-  syncDjPrograms(): Promise<Pick<DjSyncResult, 'tracksMatched' | 'cuePointsImported' | 'loopsImported'>>;
-  /** Files that could not be read before are tried again when this is said. */
-  generateFingerprints(options?: { retryFailed: boolean }): Promise<'complete' | 'no program' | 'already running'>;
-  scanForDuplicates(reason: 'metadata-scan-complete' | 'post-fingerprint'): Promise<void>;
-}
 
 export const scanFollowers = ({ dj, duplicates }: ServiceManager): ScanFollowers => ({
   syncDjPrograms: () => dj.sync.service.runFullSyncInTurn(),

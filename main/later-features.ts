@@ -1,4 +1,4 @@
-import type { ReturnedDrive } from './when-drive-returns';
+import type { DjSyncResult } from '../common/dj-sync';
 
 /**
  * What a feature sets off in features that come after it, which it cannot import. `ServiceManager` names who does each;
@@ -19,4 +19,19 @@ export interface LaterFeatures {
   forgetTracks?(): void;
   /** Carries a track's colour, cue points and loops into its file. */
   writeBackMarkers?(trackId: number): void;
+}
+
+export interface ReturnedDrive {
+  mountPath: string;
+  volumeName: string;
+  /** The library's folders on it. */
+  folderIds: number[];
+}
+
+/** What follows a scan. The start-up does the same work step by step, and tells the window of it. */
+export interface ScanFollowers {
+  syncDjPrograms(): Promise<Pick<DjSyncResult, 'tracksMatched' | 'cuePointsImported' | 'loopsImported'>>;
+  /** Files that could not be read before are tried again when this is said. */
+  generateFingerprints(options?: { retryFailed: boolean }): Promise<'complete' | 'no program' | 'already running'>;
+  scanForDuplicates(reason: 'metadata-scan-complete' | 'post-fingerprint'): Promise<void>;
 }

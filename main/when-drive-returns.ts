@@ -1,14 +1,8 @@
 import { DjBackupCoordinator } from './dj/backup/backup-coordinator';
 import { StoppedError } from './jobs';
+import type { ReturnedDrive } from './later-features';
 import { logger } from './logger';
 import type { ServiceManager } from './service-manager';
-
-export interface ReturnedDrive {
-  mountPath: string;
-  volumeName: string;
-  /** The library's folders on it. */
-  folderIds: number[];
-}
 
 type Services = Pick<ServiceManager, 'library' | 'dj' | 'tags' | 'later'>;
 

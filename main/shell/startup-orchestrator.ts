@@ -1,8 +1,8 @@
 import type { StartupPhase } from '../../common/shell';
 import { desktopShell } from '../../platform/desktop-shell';
-import type { ScanFollowers } from '../after-scan';
 import { inBackground } from '../in-background';
 import { StoppedError } from '../jobs';
+import type { ScanFollowers } from '../later-features';
 import { logger } from '../logger';
 import { sendToMainWindow } from './main-window';
 import { handle } from './requests';

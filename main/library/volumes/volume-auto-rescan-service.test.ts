@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { installTestShell, TestWindow } from '../../../platform/testing';
 import { openTestDatabase } from '../../database/testing';
+import type { ReturnedDrive } from '../../later-features';
 import { registerMainWindow } from '../../shell/main-window';
-import { type ReturnedDrive, whenDriveReturns } from '../../when-drive-returns';
+import { whenDriveReturns } from '../../when-drive-returns';
 import { emptyLibrary } from '../tracks/library-reset';
 import type { DetectedVolume } from './mounted-volumes';
 import { VolumeAutoRescanService } from './volume-auto-rescan-service';

@@ -1,7 +1,7 @@
 import { inBackground } from '../../in-background';
+import type { ReturnedDrive } from '../../later-features';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
-import type { ReturnedDrive } from '../../when-drive-returns';
 import type { DetectedVolume } from './mounted-volumes';
 import type { VolumeDetectionService } from './volume-detection-service';
 import type { VolumeRepository } from './volume-repository';

@@ -1,6 +1,6 @@
 import type { Feature } from '../../feature';
+import type { ReturnedDrive } from '../../later-features';
 import { handleWithAuth } from '../../shell/requests';
-import type { ReturnedDrive } from '../../when-drive-returns';
 import { Drives } from './drives';
 import { VolumeAutoRescanService } from './volume-auto-rescan-service';
 import { VolumeDetectionService } from './volume-detection-service';

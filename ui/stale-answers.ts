@@ -1,4 +1,5 @@
 import { djAnswers } from './dj/stale-answers';
+import { djPoolAnswers } from './dj-pools/stale-answers';
 import { duplicateAnswers } from './duplicates/stale-answers';
 import { homeAnswers } from './home/stale-answers';
 import { libraryAnswers } from './library/stale-answers';
@@ -9,6 +10,7 @@ import { setHistoryAnswers } from './set-history/stale-answers';
 export const staleAnswers = [
   libraryAnswers,
   djAnswers,
+  djPoolAnswers,
   playerAnswers,
   duplicateAnswers,
   setHistoryAnswers,

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { PoolSummary } from '../../common/dj-pool-recipes';
-import type { Failure } from '../../common/failures';
+import { type Failure, isRefusal } from '../../common/failures';
 import { isPoolConnected } from './store/account-slice';
 import { useDjPoolStore } from './store/dj-pool-store';
 
@@ -16,8 +16,6 @@ export interface ConnectedPool {
 }
 
 type Store = ReturnType<typeof useDjPoolStore.getState>;
-
-const SIGN_IN_WORDS = /pool session not initialized|sign[ -]?in|log[ -]?in/i;
 
 export function poolStateOf({ subscriptions, poolView, runningSearches }: Store, slug: string): PoolState {
   const account = subscriptions.find((subscription) => subscription.slug === slug);
@@ -53,5 +51,5 @@ export const useHasEnabledPool = () =>
 
 /** The pool did not answer because the user has to sign in there. */
 export function isSignInFailure(failure: Failure | undefined): boolean {
-  return failure !== undefined && SIGN_IN_WORDS.test(failure.error);
+  return isRefusal(failure, 'pool-signed-out', 'pool-not-subscribed', 'download-unauthorized');
 }

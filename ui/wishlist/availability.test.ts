@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { failureOf } from '../../common/failures';
+import { Refusal } from '../../common/refusal';
 import type { WishlistScheduleRow } from '../../common/wishlist';
 import { variant } from '../dj-pools/testing';
 import type { PoolSearchResult, TrackDownloadCache } from '../dj-pools/track-downloads';
@@ -36,7 +38,7 @@ test.each<[string, string, TrackDownloadCache | undefined, WishlistScheduleRow |
   ['found, as sure as before', 'partial', cache({ variants }), row({ lastOutcome: 'partial' })],
   ['being searched', 'searching', cache({ searching: true }), row({ status: 'found' })],
   ['found earlier', 'found', undefined, row({ status: 'found', foundPoolSlug: 'zipdj' })],
-  ['signed out', 'signin', cache({ failure: { error: 'Not signed in — sign in to this pool' } }), undefined],
+  ['signed out', 'signin', cache({ failure: failureOf(new Refusal('pool-signed-out')) }), undefined],
   ['not there', 'nomatch', cache({}), undefined],
   ['not there the last time', 'nomatch', undefined, row({ attemptCount: 1 })],
 ])('a wish that was %s is "%s"', (_case, kind, found, schedule) => {

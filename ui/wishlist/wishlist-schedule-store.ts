@@ -18,6 +18,8 @@ interface WishlistScheduleState {
   loadSchedule(): Promise<void>;
   markFound(id: number, marker: WishlistFoundMarker): void;
   clearFound(id: number): void;
+  /** These wishes are no longer on the list. */
+  forget(ids: ReadonlySet<number>): void;
   setSchedule(rows: WishlistScheduleRow[]): void;
   upsertScheduleRow(row: WishlistScheduleRow): void;
 }
@@ -37,6 +39,10 @@ export const useWishlistScheduleStore = create<WishlistScheduleState>((set, get)
   clearFound: (id) => {
     const { [id]: seen, ...others } = get().foundUnseen;
     if (seen) set({ foundUnseen: others });
+  },
+  forget: (ids) => {
+    const others = Object.entries(get().foundUnseen).filter(([id]) => !ids.has(Number(id)));
+    set({ foundUnseen: Object.fromEntries(others) });
   },
   setSchedule: (rows) => set({ schedule: Object.fromEntries(rows.map((row) => [row.wishlistItemId, row])) }),
   upsertScheduleRow: (row) => set(({ schedule }) => ({ schedule: { ...schedule, [row.wishlistItemId]: row } })),

@@ -5,6 +5,7 @@ import { useDjPoolStore } from '../dj-pools/store/dj-pool-store';
 import { askMain } from '../kit/ask-main';
 import { type RowSelection, selectRows } from '../kit/table/row-selection';
 import { forgetKeptWishes, keptWishes } from './kept-wishes';
+import { useWishlistScheduleStore } from './wishlist-schedule-store';
 
 interface WishlistState {
   /** The newest first. */
@@ -76,6 +77,7 @@ export const useWishlistStore = create<WishlistState>((set, get) => ({
     forgetKeptWishes((id) => gone.has(id));
     const items = get().items.filter(({ id }) => !gone.has(id));
     set({ items, itemCount: items.length, rowSelection: selectRows(get().rowSelection, ids, false) });
+    useWishlistScheduleStore.getState().forget(gone);
     for (const id of ids) useDjPoolStore.getState().clearWishlistDownload(id);
     return removed;
   },

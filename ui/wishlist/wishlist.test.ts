@@ -166,18 +166,24 @@ describe('a bulk download', () => {
   };
 
   test('proposes a version of each song, from the pool that the rules name', async () => {
-    sites.zipdj = (title) => (title === 'Song 2' ? [] : everySong(title));
+    wishes.push(wish(4));
+    sites.zipdj = (title) => {
+      if (title === 'Song 4') return [variant('Bo', title)];
+      return title === 'Song 2' ? [] : everySong(title);
+    };
     sites.djcity = (title) => {
-      if (title === 'Song 2') return [];
+      if (title === 'Song 2' || title === 'Song 4') return [];
       if (title === 'Song 3') throw new Error('timed out');
       return everySong(title);
     };
     const { status, searchedCount, perTrack } = await open();
-    expect([status, searchedCount]).toEqual(['awaiting-variant-selection', 3]);
+    expect([status, searchedCount]).toEqual(['awaiting-variant-selection', 4]);
     expect(Object.values(perTrack).map(({ searchStatus, pick }) => [searchStatus, pick?.poolSlug])).toEqual([
       ['matched', 'djcity'],
       ['no-matches', undefined],
       ['matched', 'zipdj'],
+      // Another artist's song of that name is for the user to choose.
+      ['matched', undefined],
     ]);
   });
 

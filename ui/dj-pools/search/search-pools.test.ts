@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
+import { Refusal } from '../../../common/refusal';
 import { type KnownPools, poolRoutes } from '../../../tests/cloud/dj-pools';
 import { StandInCloud } from '../../../tests/stand-in-cloud';
 import { answerFrom, pool, variant } from '../testing';
@@ -50,7 +51,7 @@ test('a pool is searched by its recipe of today, and what it answers is shared',
 
 test('each pool answers for itself, whatever becomes of the others', async () => {
   sites.djcity = () => {
-    throw new Error('Not signed in — sign in to this pool to search it.');
+    throw new Refusal('pool-signed-out');
   };
   const told: string[] = [];
   const results = await search(['djcity', 'heavy-hits', 'zipdj'], {

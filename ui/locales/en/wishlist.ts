@@ -108,6 +108,7 @@ export default {
   'bulk.no-variants': 'No variants',
   'bulk.variant-for': 'Variant for {artist} {title}',
   'bulk.variant-of': '{pool} — {version}',
+  'bulk.song-of': '{pool} — {version} · {song}',
   'bulk.skip': 'Skip',
   'bulk.state.downloaded': 'Downloaded',
   'bulk.state.downloading': 'Downloading',
@@ -118,4 +119,5 @@ export default {
   'bulk.state.no-matches': 'No matches',
   'bulk.state.search-failed': 'Search failed',
   'bulk.state.ready': 'Ready',
+  'bulk.state.to-choose': 'Skipped',
 };

@@ -107,6 +107,7 @@ export default {
   'bulk.no-variants': 'Aucune version',
   'bulk.variant-for': 'Version de {artist} {title}',
   'bulk.variant-of': '{pool} — {version}',
+  'bulk.song-of': '{pool} — {version} · {song}',
   'bulk.skip': 'Ignorer',
   'bulk.state.downloaded': 'Téléchargé',
   'bulk.state.downloading': 'Téléchargement',
@@ -117,4 +118,5 @@ export default {
   'bulk.state.no-matches': 'Rien trouvé',
   'bulk.state.search-failed': 'Recherche échouée',
   'bulk.state.ready': 'Prêt',
+  'bulk.state.to-choose': 'Ignoré',
 } satisfies Record<keyof typeof english, string>;

@@ -1,17 +1,14 @@
 import Box from '@mui/material/Box';
 import Chip from '@mui/material/Chip';
-import MenuItem from '@mui/material/MenuItem';
-import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
-import { useMemo } from 'react';
 import type { WishlistItem } from '../../../common/wishlist';
-import type { BulkTrack, VariantPick } from '../../dj-pools/store/bulk-job-slice';
+import type { BulkTrack } from '../../dj-pools/store/bulk-job-slice';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
-import { variantKey } from '../../dj-pools/track-downloads';
 import { useDownloadPercent } from '../../dj-pools/use-download-percent';
 import { explainFailure } from '../../locales/explain-failure';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
+import { VariantSelect } from './variant-select';
 
 interface BulkDownloadItemRowProps {
   item: WishlistItem;
@@ -19,17 +16,11 @@ interface BulkDownloadItemRowProps {
   isFixed: boolean;
 }
 
-const SKIP = '';
-
 export function BulkDownloadItemRow({ item, isFixed }: BulkDownloadItemRowProps) {
   const { id, artist, title, genre, bpm, key, label } = item;
   const text = useText();
   const track = useDjPoolStore(({ wishlistBulkJob }) => wishlistBulkJob.perTrack[id]);
-  const choices = useChoices(id);
-  const pick = useDjPoolStore((store) => store.setBulkTrackVariantPick);
   const facts = [...(genre ?? []), bpm && text('bulk.bpm', { bpm }), key, label].filter(Boolean);
-  const picked = track?.pick && variantKey(track.pick.poolSlug, track.pick.variant);
-
   return (
     <Box
       data-testid="bulk-item"
@@ -54,61 +45,26 @@ export function BulkDownloadItemRow({ item, isFixed }: BulkDownloadItemRowProps)
           ))}
         </Box>
       </div>
-      <TextField
-        select
-        fullWidth
-        size="small"
-        label={text(choices.size > 0 ? 'bulk.variant' : 'bulk.no-variants')}
-        disabled={choices.size === 0 || isFixed}
-        value={picked && choices.has(picked) ? picked : SKIP}
-        onChange={({ target }) => pick(id, choices.get(target.value) ?? null)}
-        slotProps={{
-          htmlInput: { 'aria-label': text('bulk.variant-for', { artist, title }) },
-          inputLabel: { shrink: choices.size > 0 },
-          select: { displayEmpty: choices.size > 0 },
-        }}
-      >
-        <MenuItem value={SKIP}>{text('bulk.skip')}</MenuItem>
-        {[...choices].map(([choice, { poolName, variant }]) => (
-          <MenuItem key={choice} value={choice}>
-            {text('bulk.variant-of', { pool: poolName, version: variant.variantLabel.trim() || variant.title })}
-          </MenuItem>
-        ))}
-      </TextField>
+      <VariantSelect item={item} pick={track?.pick} disabled={isFixed} />
       {track && <BulkStatusChip track={track} />}
     </Box>
   );
 }
 
-interface Choice extends VariantPick {
-  poolName: string;
-}
-
-/** Every version that a pool has of the wish, by its key. */
-function useChoices(id: number): ReadonlyMap<string, Choice> {
-  const results = useDjPoolStore((store) => store.wishlistDownloadData[id]?.candidates);
-  return useMemo(() => {
-    const usable = (results ?? []).filter(({ failure }) => !failure);
-    return new Map(
-      usable.flatMap(({ poolSlug, poolDisplayName: poolName, variants }) =>
-        variants.map((variant) => [variantKey(poolSlug, variant), { poolSlug, poolName, variant }] as const),
-      ),
-    );
-  }, [results]);
-}
-
 function BulkStatusChip({ track }: { track: BulkTrack }) {
+  const { searchStatus, downloadStatus, pick, failure } = track;
   const text = useText();
-  const download = track.downloadStatus === 'downloading' ? track.pick : undefined;
+  const download = downloadStatus === 'downloading' ? pick : undefined;
   const percent = useDownloadPercent(download?.poolSlug, download?.variant.id);
-  const [label, color] = DOWNLOAD_STATES[track.downloadStatus] ?? SEARCH_STATES[track.searchStatus] ?? [];
+  const search = searchStatus === 'matched' && !pick ? TO_CHOOSE : SEARCH_STATES[searchStatus];
+  const [label, color] = DOWNLOAD_STATES[downloadStatus] ?? search ?? [];
   if (!label) return null;
   return (
     <Chip
       size="small"
       color={color}
       label={percent === undefined ? text(label) : text('bulk.state.percent', { percent })}
-      title={track.failure && explainFailure(track.failure, text)}
+      title={failure && explainFailure(failure, text)}
       sx={{ justifySelf: 'start' }}
     />
   );
@@ -128,3 +84,5 @@ const SEARCH_STATES: Partial<Record<BulkTrack['searchStatus'], State>> = {
   error: ['bulk.state.search-failed', 'error'],
   matched: ['bulk.state.ready', 'primary'],
 };
+/** Left out by the user, or found only as what may be another song. */
+const TO_CHOOSE: State = ['bulk.state.to-choose', 'default'];

@@ -70,6 +70,7 @@ function settle(item: WishlistItem, results: PoolSearchResult[]): void {
     setBulkTrackSearchStatus(item.id, 'error', first.failure);
     return;
   }
-  setBulkTrackSearchStatus(item.id, pick ? 'matched' : 'no-matches');
+  const isFound = results.some(({ variants }) => variants.length > 0);
+  setBulkTrackSearchStatus(item.id, isFound ? 'matched' : 'no-matches');
   if (pick && !wishlistBulkJob.perTrack[item.id]?.pick) setBulkTrackVariantPick(item.id, pick);
 }

@@ -3,13 +3,16 @@ import type { WishlistItem } from '../../../common/wishlist';
 import type { VariantPick } from '../../dj-pools/store/bulk-job-slice';
 import type { PoolSearchResult } from '../../dj-pools/track-downloads';
 
-/** The version that is proposed: from the pool that the user's rules name for its genre, else from the first that has one. */
+/**
+ * The version that is proposed: from the pool that the user's rules name for its genre, else from the first that has one.
+ * What may be another song is for the user to choose.
+ */
 export function preselectBulkVariant(
   { genre: genres }: Pick<WishlistItem, 'genre'>,
   results: readonly PoolSearchResult[],
   rules: readonly RoutingRule[],
 ): VariantPick | undefined {
-  const usable = results.filter(({ failure, variants }) => !failure && variants.length > 0);
+  const usable = results.filter(({ matchConfidence }) => matchConfidence === 'high');
   const deciding = rules.find(({ isEnabled, condition }) => {
     const part = condition.genre?.trim().toLowerCase();
     return isEnabled && part && genres?.some((genre) => genre.toLowerCase().includes(part));

@@ -106,7 +106,8 @@ export class PlayerMedia {
   /** Each time at a new address: the engine would mix what it has kept of a file with what was written since. */
   #load(): void {
     const address = pageAddress(this.#url);
-    this.#media.src = address === this.#url ? address : `${address}?load=${++lastLoad}`;
+    const mark = `${address.includes('?') ? '&' : '?'}load=${++lastLoad}`;
+    this.#media.src = address === this.#url ? address : address + mark;
   }
 
   /** A file can be written anew while it plays, as for its cue points. False when that is not why it failed. */

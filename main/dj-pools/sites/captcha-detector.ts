@@ -1,8 +1,10 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import type { CaptchaReason } from '../../../common/dj-pools';
 import type { Site, SiteEvents, SiteView } from '../../../platform/desktop-shell';
 import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
+import { CHALLENGE } from './page-signs';
 
 /** Within this time, one challenge is told once. */
 const DEDUPE_WINDOW_MS = 30_000;
@@ -16,24 +18,6 @@ export interface CaptchaDetection {
   source: 'http' | 'dom';
 }
 
-/**
- * Yields the reason when the page asks whether its visitor is human. Many pages hold such a check that asks nobody: it has
- * no size, or stands out of sight.
- */
-const CHALLENGE = `(() => {
-  const frames = ['challenges.cloudflare.com', 'google.com/recaptcha/', 'recaptcha.net/', 'hcaptcha.com'];
-  const widgets = ['cf-turnstile', 'g-recaptcha', 'h-captcha'].map((name) => 'div.' + name + '[data-sitekey]');
-  const found = document.querySelectorAll([...frames.map((host) => 'iframe[src*="' + host + '"]'), ...widgets].join());
-  const challenge = [...found].find((element) => {
-    const { width, height, right, bottom } = element.getBoundingClientRect();
-    const isSilent = element.dataset.size === 'invisible' || (element.src ?? '').includes('size=invisible');
-    return !isSilent && width > 0 && height > 0 && right > 0 && bottom > 0 && element.checkVisibility({ visibilityProperty: true });
-  });
-  if (!challenge) return null;
-  const name = (challenge.src ?? '') + ' ' + challenge.className;
-  return /cloudflare|cf-turnstile/.test(name) ? 'cloudflare' : /g?-?recaptcha/.test(name) ? 'recaptcha' : 'unknown';
-})()`;
-
 /** Notices when a pool's site asks whether its visitor is human, and tells the window. */
 export class CaptchaDetector {
   readonly #detections = new Map<string, CaptchaDetection>();
@@ -43,14 +27,11 @@ export class CaptchaDetector {
       const reason = ['document', 'xhr', 'fetch'].includes(kind) && reasonOf(url, answer);
       if (reason) this.#record(slug, reason, 'http');
     });
-    let timer: NodeJS.Timeout | undefined;
+    let isWatched = false;
     site.on('load', (view) => {
-      if (view !== site.view || timer) return;
-      timer = setInterval(
-        () => inBackground(`looking for a captcha of ${slug}`, () => this.#poll(slug, view)),
-        POLL_INTERVAL_MS,
-      );
-      timer.unref();
+      if (view !== site.view || isWatched) return;
+      isWatched = true;
+      inBackground(`looking for a captcha of ${slug}`, () => this.#watch(slug, view));
     });
   }
 
@@ -59,6 +40,7 @@ export class CaptchaDetector {
     return detection && { ...detection };
   }
 
+  /** Whether the site has asked a moment ago. */
   isFresh(slug: string): boolean {
     const lastSeenAt = this.#detections.get(slug)?.lastSeenAt;
     return lastSeenAt !== undefined && Date.now() - lastSeenAt.getTime() <= FRESHNESS_MS;
@@ -68,9 +50,12 @@ export class CaptchaDetector {
     this.#detections.delete(slug);
   }
 
-  async #poll(slug: string, view: SiteView): Promise<void> {
-    const reason = (await view.glance(CHALLENGE)) as CaptchaReason | null | undefined;
-    if (reason) this.#record(slug, reason, 'dom');
+  async #watch(slug: string, view: SiteView): Promise<void> {
+    for (;;) {
+      const reason = (await view.glance(CHALLENGE)) as CaptchaReason | null | undefined;
+      if (reason) this.#record(slug, reason, 'dom');
+      await pause(POLL_INTERVAL_MS, undefined, { ref: false });
+    }
   }
 
   #record(slug: string, reason: CaptchaReason, source: CaptchaDetection['source']): void {

@@ -1,8 +1,8 @@
 import type { SessionProbeConfig, SessionProbeRequest, SessionProbeResult } from '../../../common/dj-pools';
 import { SiteShownError, type SiteView } from '../../../platform/desktop-shell';
+import { jobs } from '../../jobs';
 import { logger } from '../../logger';
 import type { DjPoolSubscriptionRepository } from '../accounts/subscription-repository';
-import type { CaptchaDetector } from './captcha-detector';
 import { readSigns } from './page-signs';
 import type { PoolSession } from './pool-session';
 import { classifySession } from './session-state';
@@ -12,7 +12,6 @@ const SIGN_IN_LIMIT_MS = 45_000;
 
 interface Collaborators {
   subscriptions: DjPoolSubscriptionRepository;
-  captcha: CaptchaDetector;
   getSession(slug: string): PoolSession;
 }
 
@@ -24,16 +23,23 @@ export class SessionProbeService {
     this.#collaborators = collaborators;
   }
 
-  async verifyAll(requests: SessionProbeRequest[]): Promise<SessionProbeResult[]> {
-    const results: SessionProbeResult[] = [];
-    for (const { slug, config } of requests) results.push(await this.verifyOne(slug, config));
-    return results;
+  verifyAll(requests: SessionProbeRequest[]): Promise<SessionProbeResult[]> {
+    return jobs.run(async (signal) => {
+      const results: SessionProbeResult[] = [];
+      for (const { slug, config } of requests) results.push(await this.#verify(slug, config, signal));
+      return results;
+    });
   }
 
-  async verifyOne(slug: string, config: SessionProbeConfig = {}): Promise<SessionProbeResult> {
+  verifyOne(slug: string, config?: SessionProbeConfig): Promise<SessionProbeResult> {
+    return jobs.run((signal) => this.#verify(slug, config, signal));
+  }
+
+  async #verify(slug: string, config: SessionProbeConfig = {}, signal: AbortSignal): Promise<SessionProbeResult> {
     const { subscriptions } = this.#collaborators;
     const wasSignedIn = Boolean(subscriptions.findBySlug(slug)?.lastLoginAt);
-    const status = await this.#probe(slug, config, wasSignedIn).catch((error) => {
+    const status = await this.#probe(slug, config, wasSignedIn, signal).catch((error) => {
+      signal.throwIfAborted();
       // The user has the site before them, and sees more than we do.
       if (!(error instanceof SiteShownError))
         logger.warn(`[dj-pools] SessionProbe: verifyOne threw for ${slug}`, error);
@@ -46,17 +52,22 @@ export class SessionProbeService {
     return { slug, status, flippedToSignedOut: wasSignedIn && status === 'signed_out' };
   }
 
-  async #probe(slug: string, config: SessionProbeConfig, wasSignedIn: boolean): Promise<SessionProbeResult['status']> {
+  async #probe(
+    slug: string,
+    config: SessionProbeConfig,
+    wasSignedIn: boolean,
+    signal: AbortSignal,
+  ): Promise<SessionProbeResult['status']> {
     const session = this.#collaborators.getSession(slug);
     const { site, signIn } = session;
-    const release = await site.keepRunning();
+    const release = await site.keepRunning(signal);
     const view = site.openView();
     try {
-      const look = () => this.#look(session, view, config);
+      const look = () => this.#look(session, view, config, signal);
       // Without cookies a site knows nobody.
       const status = (await site.hasCookies()) ? await look() : 'signed_out';
       if (status !== 'signed_out' || !wasSignedIn) return status;
-      const isRecovered = await signIn.ensureSignedIn(view, AbortSignal.timeout(SIGN_IN_LIMIT_MS));
+      const isRecovered = await signIn.ensureSignedIn(view, withLimit(signal, SIGN_IN_LIMIT_MS));
       return isRecovered ? await look() : 'signed_out';
     } finally {
       await view.close();
@@ -68,11 +79,13 @@ export class SessionProbeService {
     { pool }: PoolSession,
     view: SiteView,
     config: SessionProbeConfig,
+    signal: AbortSignal,
   ): Promise<SessionProbeResult['status']> {
-    const limit = AbortSignal.timeout(TIME_LIMIT_MS);
+    const limit = withLimit(signal, TIME_LIMIT_MS);
     await view.load(config.probeUrl ?? pool.recipe.homepageUrl, limit);
     const signs = await readSigns(view, limit, config);
-    const isChallenged = this.#collaborators.captcha.isFresh(pool.slug);
-    return classifySession({ url: view.url ?? '', status: view.status, signs, isChallenged }, config);
+    return classifySession({ url: view.url ?? '', status: view.status, signs }, config);
   }
 }
+
+const withLimit = (signal: AbortSignal, ms: number) => AbortSignal.any([signal, AbortSignal.timeout(ms)]);

@@ -7,16 +7,14 @@ export interface SeenPage {
   status: number | undefined;
   /** None when the page showed nothing. */
   signs: PageSigns | undefined;
-  /** The site has just asked whether its visitor is human. */
-  isChallenged: boolean;
 }
 
 /** What a page says of the session. One that is no answer of the site says nothing. */
 export function classifySession(
-  { url, status = 200, signs, isChallenged }: SeenPage,
+  { url, status = 200, signs }: SeenPage,
   { loggedOutUrlPattern }: SessionProbeConfig = {},
 ): SessionProbeResult['status'] {
-  if (isChallenged) return 'unknown';
+  if (signs?.isChallenged) return 'unknown';
   if (status === 401 || (status === 403 && signs?.hasLoginForm)) return 'signed_out';
   if (status >= 400 || !signs) return 'unknown';
   if (signs.hasMarker) return 'signed_in';

@@ -2,6 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { PoolSummary } from '../../../common/dj-pool-recipes';
 import type { SiteView } from '../../../platform/desktop-shell';
 import { inTurn } from '../../files/turns';
+import { unlessStopped } from '../../jobs';
 import { loggableAddress } from '../../loggable-address';
 import { logger } from '../../logger';
 import type { DjPoolSubscriptionRepository } from '../accounts/subscription-repository';
@@ -79,7 +80,9 @@ export class PoolSignIn {
       this.#log('has refused the saved sign-in twice — leaving manual sign-in to the user');
       return false;
     }
-    const known = await credentials.getCredentials(slug);
+    // The system may ask the user first.
+    const opening = credentials.getCredentials(slug);
+    const known = await (signal ? unlessStopped(opening, signal) : opening);
     if (!known) {
       this.#log('looks logged-out and no saved credentials — leaving manual sign-in to the user');
       return false;

@@ -77,7 +77,8 @@ export class SiteBrowser {
     options: SiteBrowserOptions,
     { x, y, width, height }: Rectangle,
   ): Promise<{ browser: SiteBrowser; page: SitePage }> {
-    const place = [`--window-position=${x},${y}`, `--window-size=${width},${height}`];
+    // After the application was killed, the browser would offer to bring old pages back.
+    const place = ['--hide-crash-restore-bubble', `--window-position=${x},${y}`, `--window-size=${width},${height}`];
     return SiteBrowser.#start(
       options,
       ['--app=data:text/html,', '--deny-permission-prompts', ...place],

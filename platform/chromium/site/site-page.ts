@@ -70,8 +70,9 @@ export class SitePage {
       if (!isShown) inBackground(session.send('Page.handleJavaScriptDialog', { accept: true }));
     });
     session.on('Inspector.targetCrashed', () => {
-      this.gone();
-      inBackground(this.close());
+      this.#events.emit('crash');
+      // In a window the user gets the page back, as they would in any browser.
+      inBackground(isShown ? session.send('Page.reload') : this.close());
     });
     session.on('Fetch.requestPaused', (event) => this.#guard(event.requestId, event.request.url, event));
     await Promise.all([
@@ -202,7 +203,10 @@ export class SitePage {
   /** Yields what the work yields, unless the page goes or the signal comes first. */
   async #untilGone<Result>(work: Promise<Result>, signal: AbortSignal): Promise<Result> {
     let look: () => void = () => undefined;
+    let crash: () => void = () => undefined;
     const end = new Promise<never>((_resolve, reject) => {
+      crash = () => reject(new Error('The page has crashed.'));
+      this.#events.on('crash', crash);
       look = () => {
         if (signal.aborted) reject(signal.reason);
         else if (this.isGone) reject(new Error('The page has gone.'));
@@ -214,6 +218,7 @@ export class SitePage {
     try {
       return await Promise.race([work, end]);
     } finally {
+      this.#events.off('crash', crash);
       this.#events.off('change', look);
       signal.removeEventListener('abort', look);
     }

@@ -107,6 +107,9 @@ it('lets no page hold up the work', async () => {
     // It comes back to where it stood.
     expect(await site.view.runScript('location.href')).toBe(pool.address());
   }
+  await expect(
+    site.view.runScript('new Promise(() => setTimeout(() => { location.href = "/search" }))'),
+  ).rejects.toThrow();
   pool.trouble = 'slow';
   await expect(site.view.load(`${pool.address()}search`, AbortSignal.timeout(300))).rejects.toThrow('timeout');
   pool.trouble = undefined;
@@ -129,9 +132,11 @@ it('takes a file only when one is awaited', async () => {
   expect(offeredName).toBe('Metro Echo - Night Line 12 (Clean).mp3');
   const { length } = readFileSync(path);
   expect(progress).toHaveBeenLastCalledWith({ received: length, total: length });
+  const openWindow = () => site.view.runScript('void open(document.querySelector("a.download").href)');
+  expect(await site.download(openWindow, { folder: files })).toMatchObject({ offeredName });
 
   pool.trouble = 'slow';
   await expect(site.download(click, { folder: files, signal: AbortSignal.timeout(300) })).rejects.toThrow('timeout');
   pool.trouble = undefined;
-  expect(readdirSync(files)).toHaveLength(1);
+  expect(readdirSync(files)).toHaveLength(2);
 });

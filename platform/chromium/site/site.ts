@@ -55,7 +55,8 @@ export class ChromiumSite implements Site, TurnTaker {
     return new ChromiumSiteView(this);
   }
 
-  async keepRunning(signal: AbortSignal = this.#unseenWork.signal): Promise<() => void> {
+  async keepRunning(signal?: AbortSignal): Promise<() => void> {
+    const stop = this.#unlessShown(signal);
     this.#use();
     let isReleased = false;
     const release = () => {
@@ -63,7 +64,7 @@ export class ChromiumSite implements Site, TurnTaker {
       isReleased = true;
     };
     try {
-      await this.#inTurn(() => this.#startUnseen(signal));
+      await this.#inTurn(() => this.#startUnseen(stop));
     } catch (error) {
       release();
       throw error;
@@ -78,8 +79,8 @@ export class ChromiumSite implements Site, TurnTaker {
     job: (browser: SiteBrowser, stop: AbortSignal) => Promise<Result>,
   ): Promise<Result> {
     if (this.isShown && view !== this.view) throw shownError();
-    const stop = AbortSignal.any([this.#unseenWork.signal, ...(signal ? [signal] : [])]);
-    const release = await this.keepRunning(stop);
+    const stop = this.#unlessShown(signal);
+    const release = await this.keepRunning(signal);
     try {
       stop.throwIfAborted();
       return await job(this.#running(), stop);
@@ -207,6 +208,10 @@ export class ChromiumSite implements Site, TurnTaker {
     } finally {
       release();
     }
+  }
+
+  #unlessShown(signal?: AbortSignal): AbortSignal {
+    return AbortSignal.any([this.#unseenWork.signal, ...(signal ? [signal] : [])]);
   }
 
   #use(): void {

@@ -252,6 +252,8 @@ export interface ClusterFilterMetadata {
   confidenceCounts: Partial<Record<DuplicateConfidence, number>>;
   genres: { genre: string; count: number }[];
   totalCount: number;
+  /** What the user gets back when each cluster keeps only one file: at least its smallest one. */
+  reclaimableBytes: Partial<Record<DuplicateGroupStatus, number>>;
 }
 
 /** A pair with what is known of its two tracks today. */

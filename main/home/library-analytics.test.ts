@@ -43,7 +43,8 @@ test('figures of ten tracks', async () => {
   ];
   for (const [index, tags] of tracks.entries()) history.addTrack(index + 1, tags);
   history.addTrack(10, { ...ready, genre: ['Missing'] });
-  history.db.run('UPDATE tracks SET isMissing = 1 WHERE id = 10');
+  history.db.run('UPDATE tracks SET isDeleted = 1 WHERE id = 10');
+  history.db.run('UPDATE tracks SET isMissing = 1 WHERE id = 1');
   history.db.run("UPDATE tracks SET filePath = '/music.live/3' WHERE id = 3");
   history.db.run("UPDATE tracks SET filePath = '/music/.mp3' WHERE id = 4");
   history.db.run("UPDATE tracks SET filePath = '/music/5.x.FLAC', isVideo = 1 WHERE id = 5");

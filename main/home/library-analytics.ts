@@ -18,7 +18,7 @@ import type { SqlQueryRunner } from '../database/worker/database-worker-service'
 import { IS_OPEN } from '../duplicates/clusters/cluster-filters';
 import { TRACK_FACTS } from '../set-history/track-facts';
 
-/** Figures of the whole library for the home page. */
+/** Figures of the whole library for the home page: of the tracks that My Music lists, also where a file is missing. */
 export class LibraryAnalytics {
   readonly #db: SqlQueryRunner;
 
@@ -27,7 +27,7 @@ export class LibraryAnalytics {
   }
 
   async getTotalTracksCount(): Promise<number> {
-    return (await this.#one<{ count: number }>('SELECT count(*) AS count FROM tracks WHERE isMissing = 0')).count;
+    return (await this.#one<{ count: number }>('SELECT count(*) AS count FROM tracks WHERE isDeleted = 0')).count;
   }
 
   async getDuplicatesCount(): Promise<number> {
@@ -68,7 +68,7 @@ export class LibraryAnalytics {
 
   async getVideoAudioRatio(): Promise<VideoAudioRatio> {
     const [total, [videos]] = await this.#withTotal<{ count: number }>(
-      'SELECT count(*) AS count FROM tracks WHERE isVideo = 1 AND isMissing = 0',
+      'SELECT count(*) AS count FROM tracks WHERE isVideo = 1 AND isDeleted = 0',
     );
     const video = videos?.count ?? 0;
     const audio = total - video;
@@ -191,7 +191,7 @@ function share(count: number, total: number) {
 }
 
 const FACTS = `${TRACK_FACTS},
-present AS (SELECT * FROM facts WHERE trackId NOT IN (SELECT id FROM tracks WHERE isMissing = 1))`;
+present AS (SELECT * FROM facts WHERE trackId NOT IN (SELECT id FROM tracks WHERE isDeleted = 1))`;
 
 const KEYS = `
 WITH ${FACTS},
@@ -212,13 +212,13 @@ SELECT main, subgenre, count(*) AS count FROM entries WHERE main <> ''
 GROUP BY main, subgenre ORDER BY count DESC, main, subgenre`;
 
 const TEMPOS = `
-WITH tempos AS MATERIALIZED (SELECT tags ->> 'bpm' AS bpm FROM tracks WHERE isMissing = 0)
+WITH tempos AS MATERIALIZED (SELECT tags ->> 'bpm' AS bpm FROM tracks WHERE isDeleted = 0)
 SELECT CAST(bpm AS INTEGER) / 10 * 10 AS minBpm, count(*) AS count
 FROM tempos WHERE bpm > 0 GROUP BY minBpm ORDER BY minBpm`;
 
 /** What follows the last dot, unless that dot begins the name or stands in a folder's name. */
 const FORMATS = `
-WITH ends AS (SELECT substr(filePath, -12) AS end FROM tracks WHERE isMissing = 0),
+WITH ends AS (SELECT substr(filePath, -12) AS end FROM tracks WHERE isDeleted = 0),
 dotted AS MATERIALIZED (SELECT end, rtrim(end, replace(end, '.', '')) AS stem FROM ends),
 formats AS (
   SELECT upper(substr(end, length(stem) + 1)) AS format FROM dotted
@@ -248,7 +248,7 @@ WITH checked AS MATERIALIZED (
     ) AS hasInvalidGenre,
     trim(tags ->> 'key') <> '' AND tags ->> 'year' > 0 AS hasKeyAndYear,
     CAST(tags ->> 'fileSize' AS INTEGER) AS fileSize, iif(filePath LIKE '%.mp3', tags ->> 'bitrate', NULL) AS mp3Bitrate
-  FROM tracks WHERE isMissing = 0
+  FROM tracks WHERE isDeleted = 0
 )
 SELECT count(*) AS totalTracks, count(*) FILTER (WHERE hasTags AND NOT hasBpm) AS missingBpm,
   count(*) FILTER (WHERE hasTags AND NOT hasGenre) AS missingGenre,
@@ -261,7 +261,7 @@ FROM checked`;
 const TRACKS_WITH_CUES = `
 SELECT count(DISTINCT trackId) AS tracks
 FROM dj_cue_points JOIN dj_track_data ON dj_track_data.id = djTrackDataId JOIN tracks ON tracks.id = trackId
-WHERE isMissing = 0`;
+WHERE isDeleted = 0`;
 
 const FINGERPRINTS = `
 SELECT count(*) FILTER (WHERE status = 'completed') AS completed, count(*) FILTER (WHERE status = 'failed') AS failed
@@ -269,21 +269,21 @@ FROM audio_fingerprints`;
 
 const ADDITIONS = `
 WITH added AS MATERIALIZED (
-  SELECT folderId, tags -> '$.genre' AS genres FROM tracks WHERE isMissing = 0 AND createdAt >= ?
+  SELECT folderId, tags -> '$.genre' AS genres FROM tracks WHERE isDeleted = 0 AND createdAt >= ?
 )
 SELECT count(*) AS newTracks, count(DISTINCT folderId) AS newFolders,
   (SELECT count(DISTINCT value) FROM added, json_each(genres) WHERE type = 'text') AS newGenres,
-  (SELECT count(*) FROM tracks WHERE isMissing = 0 AND createdAt IS NULL) AS missingDateAdded
+  (SELECT count(*) FROM tracks WHERE isDeleted = 0 AND createdAt IS NULL) AS missingDateAdded
 FROM added`;
 
 const DURATIONS = `
-WITH durations AS (SELECT tags ->> 'duration' AS duration FROM tracks WHERE isMissing = 0)
+WITH durations AS (SELECT tags ->> 'duration' AS duration FROM tracks WHERE isDeleted = 0)
 SELECT total(duration) FILTER (WHERE duration > 0) AS totalSeconds,
   count(*) FILTER (WHERE duration > 0) AS tracksWithDuration, count(*) AS totalTracks
 FROM durations`;
 
 const ENERGIES = `
-WITH tempos AS (SELECT tags ->> 'bpm' AS bpm FROM tracks WHERE isMissing = 0)
+WITH tempos AS (SELECT tags ->> 'bpm' AS bpm FROM tracks WHERE isDeleted = 0)
 SELECT count(*) FILTER (WHERE bpm >= 140) AS high, count(*) FILTER (WHERE bpm >= 90 AND bpm < 140) AS medium,
   count(*) FILTER (WHERE bpm < 90 AND bpm <> 0) AS low, count(*) FILTER (WHERE ifnull(bpm, 0) = 0) AS missingBpm,
   count(*) AS totalTracks

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ClusterTrackMetadata, DuplicateClusterView } from '../../common/duplicates';
-import { buildCards, countGenres, estimateReclaimable, findRemovals, listFiles } from './cards';
+import { buildCards, countGenres, findRemovals, listFiles } from './cards';
 import { withoutTracks } from './clusters';
 
 /** A cluster of files named by the letters of the pairs that link them: "ab bc". */
@@ -98,11 +98,10 @@ test('files that cannot be reached stand last, and each once', () => {
   expect(listFiles(twice).map(({ path }) => path)).toEqual(['b', 'c', 'a']);
 });
 
-test('the figures of a list: what can be won back, and the cards of each genre', () => {
+test('the cards of each genre are counted', () => {
   const cards = [
-    cluster(1, 'ab ac', { a: { fileSize: 30, genre: ['House | Techno'] }, b: { fileSize: 20, genre: ['House, '] } }),
-    cluster(2, 'de', { d: { fileSize: 50, genre: ['House'] }, e: { fileSize: 0 } }),
+    cluster(1, 'ab ac', { a: { genre: ['House | Techno'] }, b: { genre: ['House, '] } }),
+    cluster(2, 'de', { d: { genre: ['House'] } }),
   ];
-  expect(estimateReclaimable(cards)).toBe(20);
   expect(Object.fromEntries(countGenres(cards))).toEqual({ House: 2, Techno: 1 });
 });

@@ -102,14 +102,6 @@ export function findRemovals({ tracks, groups }: DuplicateCard): Map<string, Rem
   return removals;
 }
 
-/** What the user gets back when each card keeps only one file: at least its smallest one. Bytes. */
-export function estimateReclaimable(cards: DuplicateCard[]): number {
-  return cards.reduce((total, { tracks }) => {
-    const sizes = tracks.flatMap(({ metadata: { fileSize } }) => fileSize || []);
-    return sizes.length > 1 ? total + Math.min(...sizes) : total;
-  }, 0);
-}
-
 /** How many cards have a genre. */
 export function countGenres(cards: DuplicateCard[]): Map<string, number> {
   const counts = new Map<string, number>();

@@ -63,7 +63,7 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
               trackCount={scan.data.totalTracks}
               // The total of a search has the settled ones in it as well.
               clusterCount={(status === 'all' ? undefined : counts.data?.statusCounts[status]) ?? total}
-              cards={cards}
+              reclaimableBytes={reclaimableIn(counts.data, status)}
               search={search}
               onSearchChange={(next) => onChoose({ ...choice, search: next })}
             />
@@ -104,6 +104,12 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
       </MainCard>
     </Box>
   );
+}
+
+function reclaimableIn(counts: ClusterFilterMetadata | undefined, status: ListChoice['status']): number | undefined {
+  if (!counts) return undefined;
+  const { pending = 0, hidden = 0 } = counts.reclaimableBytes;
+  return { pending, hidden, all: pending + hidden }[status];
 }
 
 function emptyText(hasLoaded: boolean, areThereOthers: boolean): MessageKey {

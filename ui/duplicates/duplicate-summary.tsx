@@ -1,7 +1,6 @@
 import Stack from '@mui/material/Stack';
 import { SearchField } from '../kit/search-field';
 import { useText } from '../locales/use-text';
-import { type DuplicateCard, estimateReclaimable } from './cards';
 
 export const SEARCH_PAUSE_MS = 500;
 const MEGABYTE = 1024 ** 2;
@@ -9,20 +8,23 @@ const MEGABYTE = 1024 ** 2;
 interface DuplicateSummaryProps {
   trackCount: number;
   clusterCount: number;
-  cards: DuplicateCard[];
+  /** As long as it is not known, nothing is said. */
+  reclaimableBytes: number | undefined;
   search: string;
   onSearchChange: (search: string) => void;
 }
 
 /** What there is to win, and the search through it. */
 export function DuplicateSummary(props: DuplicateSummaryProps) {
-  const { trackCount, clusterCount, cards, search, onSearchChange } = props;
+  const { trackCount, clusterCount, reclaimableBytes, search, onSearchChange } = props;
   const text = useText();
   return (
     <Stack direction="row" sx={{ alignItems: 'center', columnGap: 3, rowGap: 1, flexWrap: 'wrap' }}>
       <span>{text('duplicates.tracks-scanned', { count: trackCount })}</span>
       <span>{text('duplicates.cluster-count', { count: clusterCount })}</span>
-      <span>{text('duplicates.reclaimable', { count: Math.round(estimateReclaimable(cards) / MEGABYTE) })}</span>
+      {reclaimableBytes !== undefined && (
+        <span>{text('duplicates.reclaimable', { count: Math.round(reclaimableBytes / MEGABYTE) })}</span>
+      )}
       <SearchField
         // It keeps its full width, for the placeholder tells what it looks through.
         className=""

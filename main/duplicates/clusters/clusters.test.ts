@@ -9,8 +9,8 @@ beforeAll(async () => {
   library = await openTestLibrary();
   const add = (name: string, title: string, tags = {}) =>
     library.addTrack(name, { artist: ['Blue Canal'], title, bpm: 120, ...tags });
-  add('a1.mp3', 'Été à 100%', { genre: ['Deep House|Soul'], bitrate: 128 });
-  add('a2.mp3', 'Été à 100%', { genre: ['Deep House|Soul'], bitrate: 320 });
+  add('a1.mp3', 'Été à 100%', { genre: ['Deep House|Soul'], bitrate: 128, fileSize: 30 });
+  add('a2.mp3', 'Été à 100%', { genre: ['Deep House|Soul'], bitrate: 320, fileSize: 20 });
   add('a3.mp3', 'Été à 100%', { bitrate: 320 });
   add('b1.mp3', 'Signs', { genre: ['Techno'] });
   add('b2.mp3', 'Signs (Radio Edit)', { bpm: 90 });
@@ -84,6 +84,7 @@ it('counts the clusters of each genre', async () => {
       { genre: 'Soul', count: 1 },
     ],
     totalCount: 1,
+    reclaimableBytes: { pending: 20 },
   });
   const tagged = [
     { genre: 'Deep House, Soul', clusterIds: [1, 2] },

@@ -4,9 +4,10 @@ import type {
   ClusterPage,
   ClusterPageRequest,
   DuplicateConfidence,
+  DuplicateGroupStatus,
 } from '../../../common/duplicates';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
-import { ALL_CLUSTERS, allOf, type Condition, meantBy, withOpenPair, withTracks } from './cluster-filters';
+import { ALL_CLUSTERS, allOf, type Condition, IS_OPEN, meantBy, withOpenPair, withTracks } from './cluster-filters';
 import type { ClusterViews, StoredCluster } from './cluster-views';
 import { countGenres, type TaggedClusters } from './genre-counts';
 
@@ -58,10 +59,19 @@ export class DuplicateClusters {
   }: Pick<ClusterFilters, 'genre' | 'search'> = {}): Promise<ClusterFilterMetadata> {
     const meant = meantBy({ genre, search }) ?? ALL_CLUSTERS;
     const searched = meantBy({ search }) ?? ALL_CLUSTERS;
-    const [pending, hidden, totalCount, confidences, genres] = await Promise.all([
+    const [pending, hidden, totalCount, reclaimable, confidences, genres] = await Promise.all([
       this.#count(allOf(withOpenPair(['pending']), meant)),
       this.#count(allOf(withOpenPair(['hidden']), meant)),
       this.#count(meant),
+      this.#worker.query<{ status: DuplicateGroupStatus; bytes: number }>(
+        `SELECT status, total(smallest) AS bytes FROM (
+          SELECT status, min(t.tags ->> 'fileSize') AS smallest
+          FROM duplicate_clusters c JOIN duplicate_groups g ON g.clusterId = c.id
+          JOIN tracks t ON t.id IN (track1Id, track2Id)
+          WHERE ${IS_OPEN} AND ${meant.sql} GROUP BY c.id, status
+        ) GROUP BY status`,
+        meant.params,
+      ),
       this.#worker.query<{ confidence: DuplicateConfidence; count: number }>(
         'SELECT confidence, count(*) AS count FROM duplicate_clusters GROUP BY confidence',
       ),
@@ -78,6 +88,7 @@ export class DuplicateClusters {
       confidenceCounts: Object.fromEntries(confidences.map(({ confidence, count }) => [confidence, count])),
       genres: countGenres(genres.map(({ genre, clusterIds }) => ({ genre, clusterIds: JSON.parse(clusterIds) }))),
       totalCount,
+      reclaimableBytes: Object.fromEntries(reclaimable.map(({ status, bytes }) => [status, bytes])),
     };
   }
 

@@ -1,4 +1,5 @@
 import Box from '@mui/material/Box';
+import { COMMAND_KEY } from '../kit/command-key';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 import { useMarkerFeedbackStore } from './markers/marker-feedback-store';
@@ -7,7 +8,7 @@ import { useMarkerFeedbackStore } from './markers/marker-feedback-store';
 const KEYS: { cap: string; name?: MessageKey; caption: MessageKey }[] = [
   { cap: '1–8', caption: 'legend.cues' },
   { cap: 'hold', name: 'legend.hold', caption: 'legend.preview' },
-  { cap: '⌘1–8', caption: 'legend.move' },
+  { cap: `${COMMAND_KEY}1–8`, caption: 'legend.move' },
   { cap: 'Space', name: 'legend.space', caption: 'legend.play' },
   { cap: '+ −', caption: 'legend.zoom' },
   { cap: 'Esc', caption: 'legend.cancel' },

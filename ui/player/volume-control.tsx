@@ -4,12 +4,17 @@ import Box from '@mui/material/Box';
 import IconButton from '@mui/material/IconButton';
 import Paper from '@mui/material/Paper';
 import Slider from '@mui/material/Slider';
-import { useEffect, useRef } from 'react';
+import { type SyntheticEvent, useEffect, useRef } from 'react';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 import { useMediaPlayerStore } from './media-player-store';
 
 const REPORT_DELAY_MS = 500;
+
+/** A drag would leave the focus on the slider, which then stays open and takes the keys. By key it is meant to. */
+function leaveKeysToThePlayer(event: Event | SyntheticEvent): void {
+  if (/^(mouse|touch|pointer)/.test(event.type)) (document.activeElement as HTMLElement | null)?.blur();
+}
 
 /** Mutes at a click; the level stands above it while the pointer or the focus is here. */
 export function VolumeControl() {
@@ -58,6 +63,7 @@ export function VolumeControl() {
           aria-label={text('volume')}
           value={isMuted ? 0 : Math.round(volume * 100)}
           onChange={(_event, level) => onChange(Number(level) / 100)}
+          onChangeCommitted={leaveKeysToThePlayer}
         />
       </Paper>
       <IconButton aria-label={text(isMuted ? 'unmute' : 'mute')} onClick={onMute}>

@@ -26,8 +26,7 @@ export default {
   'cue.label': 'Cue {number}',
   'cue.point': 'Cue point {number}',
   'cue.point-hint': 'Cue Point {number} - Click to seek, right-click to edit',
-  'cue.jump-to': '{label} — jump to {time}',
-  'cue.jump-hint': '{label} — press {key} · ⌘{key} moves here',
+  'cue.jump-hint': '{label} — press {key} · {command}{key} moves here',
   'cue.set': 'Set cue {number} at the playhead',
   'cue.set-hint': 'Click or press {key} — set Cue {number} at the playhead',
   'cue.edit-numbered': 'Edit cue {number}',
@@ -76,13 +75,13 @@ export default {
   'loop.locked': 'Locked in the DJ app',
   'loop.locked-hint': 'Locked in the DJ app — only activation can change.',
 
-  'rail.no-program': 'Select a DJ app in Settings to manage cues & loops',
+  'rail.no-program': 'Choose “Select DJ App” at the top right to manage cues & loops',
   'rail.not-in-library': 'Add this track to your library to manage cues & loops',
   'rail.not-read': 'The cues & loops of this track could not be read.',
   'rail.bank': 'Bank {letter} · slots {first}–{last}',
   'rail.empty-bank': 'Bank {letter} · slots {first}–{last} (empty)',
   'rail.coach-mark':
-    'New: press <b>1–8</b> to jump to or set cues — hold a key to preview. Hold <b>⌘</b> (Ctrl) to move one to the playhead.',
+    'New: press <b>1–8</b> to jump to or set cues — hold a key to preview. Hold <b>{command}</b> to move one to the playhead.',
   'rail.dismiss-coach-mark': 'Dismiss shortcut tip',
 
   'legend.hint': 'Hold for the shortcut legend',

@@ -28,8 +28,7 @@ export default {
   'cue.label': 'Cue {number}',
   'cue.point': 'Point cue {number}',
   'cue.point-hint': 'Point cue {number} - Cliquez pour y aller, clic droit pour le modifier',
-  'cue.jump-to': '{label} — aller à {time}',
-  'cue.jump-hint': '{label} — touche {key} · ⌘{key} le déplace ici',
+  'cue.jump-hint': '{label} — touche {key} · {command}{key} le déplace ici',
   'cue.set': 'Placer le cue {number} à la tête de lecture',
   'cue.set-hint': 'Cliquez ou appuyez sur {key} — place le cue {number} à la tête de lecture',
   'cue.edit-numbered': 'Modifier le cue {number}',
@@ -78,13 +77,13 @@ export default {
   'loop.locked': 'Verrouillée dans le logiciel DJ',
   'loop.locked-hint': 'Verrouillée dans le logiciel DJ — seule l’activation peut changer.',
 
-  'rail.no-program': 'Choisissez un logiciel DJ pour gérer les cues et les boucles',
+  'rail.no-program': 'Cliquez sur « Choisir un logiciel DJ », en haut à droite, pour gérer les cues et les boucles',
   'rail.not-in-library': 'Ajoutez ce morceau à votre bibliothèque pour gérer les cues et les boucles',
   'rail.not-read': 'Les cues et les boucles de ce morceau n’ont pas pu être lus.',
   'rail.bank': 'Banque {letter} · emplacements {first}–{last}',
   'rail.empty-bank': 'Banque {letter} · emplacements {first}–{last} (vide)',
   'rail.coach-mark':
-    'Nouveau : les touches <b>1–8</b> vont aux cues ou les placent — maintenez-en une pour écouter. Avec <b>⌘</b> (Ctrl), le cue vient à la tête de lecture.',
+    'Nouveau : les touches <b>1–8</b> vont aux cues ou les placent — maintenez-en une pour écouter. Avec <b>{command}</b>, le cue vient à la tête de lecture.',
   'rail.dismiss-coach-mark': 'Masquer l’astuce',
 
   'legend.hint': 'Maintenir pour voir les raccourcis',

@@ -7,12 +7,14 @@ import { useText } from '../../locales/use-text';
 import { formatCueTime } from '../geometry/format-cue-time';
 import { CueColorPicker } from './cue-color-picker';
 import { EditorActions, EditorTitle, saveOnEnter } from './editor-parts';
-import { DEFAULT_CUE_COLOR } from './marker-colors';
+import { asCueColor, DEFAULT_CUE_COLOR } from './marker-colors';
 import { type MarkerAnchor, MarkerPopover } from './marker-popover';
 
 interface CuePointEditorProps {
   cuePoint: CuePointView;
   anchor: MarkerAnchor;
+  /** It has opened by itself. */
+  isUnasked?: boolean;
   disabledColors: string[];
   onSave: (updates: { name: string; color: string }) => void;
   onDelete: () => void;
@@ -20,16 +22,17 @@ interface CuePointEditorProps {
 }
 
 /** Names and colours a cue point. Left by a click elsewhere, it changes nothing. */
-export function CuePointEditor({ cuePoint, anchor, disabledColors, onSave, onDelete, onClose }: CuePointEditorProps) {
+export function CuePointEditor(props: CuePointEditorProps) {
+  const { cuePoint, anchor, isUnasked, disabledColors, onSave, onDelete, onClose } = props;
   const text = useText();
   const [name, setName] = useState(cuePoint.name ?? '');
-  const [color, setColor] = useState(cuePoint.color ?? DEFAULT_CUE_COLOR);
+  const [color, setColor] = useState(asCueColor(cuePoint.color ?? DEFAULT_CUE_COLOR));
   const save = () => onSave({ name: name.trim(), color });
   // Hundredths that are not over yet do not count here.
   const time = formatCueTime(Math.floor(cuePoint.positionMs / 10) * 10);
 
   return (
-    <MarkerPopover label={text('cue.edit-title')} anchor={anchor} onClose={onClose}>
+    <MarkerPopover label={text('cue.edit-title')} anchor={anchor} isUnasked={isUnasked} onClose={onClose}>
       <EditorTitle closeLabel={text('close')} onClose={onClose}>
         {text('cue.edit-title')}
       </EditorTitle>
@@ -37,7 +40,7 @@ export function CuePointEditor({ cuePoint, anchor, disabledColors, onSave, onDel
         {text('cue.position', { time, slot: cuePoint.index + 1 })}
       </Typography>
       <TextField
-        autoFocus
+        autoFocus={!isUnasked}
         fullWidth
         size="small"
         label={text('marker.name')}

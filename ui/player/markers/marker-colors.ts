@@ -11,14 +11,21 @@ interface Colored {
   color?: string;
 }
 
+/** A colour as the list above writes it: the DJ programs have their own ways, such as "#cc0000" and "#C00". */
+export function asCueColor(color: string): string {
+  const key = String(hexColorToRgb(color));
+  return CUE_COLORS.find((other) => String(hexColorToRgb(other)) === key) ?? color;
+}
+
 /** The first colour that no cue point has yet. */
 export function nextUnusedCueColor(cues: readonly Colored[]): string {
-  return CUE_COLORS.find((color) => !cues.some((cue) => cue.color === color)) ?? DEFAULT_CUE_COLOR;
+  const used = cues.map(({ color }) => color && asCueColor(color));
+  return CUE_COLORS.find((color) => !used.includes(color)) ?? DEFAULT_CUE_COLOR;
 }
 
 /** The colours of the other cue points, unless nothing would be left to choose. */
 export function takenCueColors(others: readonly Colored[]): string[] {
-  const taken = new Set(others.flatMap(({ color }) => color ?? []));
+  const taken = new Set(others.flatMap(({ color }) => (color ? asCueColor(color) : [])));
   return CUE_COLORS.every((color) => taken.has(color)) ? [] : [...taken];
 }
 

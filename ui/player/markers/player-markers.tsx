@@ -10,14 +10,15 @@ import type { MarkerAnchor } from './marker-popover';
 import { useDjCuePoints } from './use-dj-cue-points';
 import { type MarkerActions, useMarkerActions } from './use-marker-actions';
 
-type OpenEditor = { type: 'cue' | 'loop'; id: number; anchor: MarkerAnchor };
+type OpenEditor = { type: 'cue' | 'loop'; id: number; anchor: MarkerAnchor; isUnasked?: boolean };
 type OpenMenu = { target: MarkerTarget; position: { left: number; top: number } };
 
 interface PlayerMarkersValue extends ReturnType<typeof useDjCuePoints>, MarkerActions {
   track: PlayerTrack | undefined;
   /** The tempo that loops are counted by. */
   bpm: number | undefined;
-  editCue: (cue: CuePointView, anchor: MarkerAnchor) => void;
+  /** An editor that nobody asked for stops nothing: clicks and keys go on to what they are meant for. */
+  editCue: (cue: CuePointView, anchor: MarkerAnchor, isUnasked?: boolean) => void;
   editLoop: (loop: LoopView, anchor: MarkerAnchor) => void;
   /** At the pointer. */
   openMenu: (target: MarkerTarget, event: MouseEvent) => void;
@@ -44,7 +45,8 @@ export function PlayerMarkers({ children }: { children: ReactNode }) {
   const { cuePoints, loops, edits } = markers;
 
   const closeEditor = () => setEditor(undefined);
-  const editCue = ({ id }: CuePointView, anchor: MarkerAnchor) => setEditor({ type: 'cue', id, anchor });
+  const editCue = ({ id }: CuePointView, anchor: MarkerAnchor, isUnasked = false) =>
+    setEditor({ type: 'cue', id, anchor, isUnasked });
   const editLoop = ({ id }: LoopView, anchor: MarkerAnchor) => setEditor({ type: 'loop', id, anchor });
   const openMenu = (target: MarkerTarget, event: MouseEvent) => {
     event.preventDefault();
@@ -59,9 +61,10 @@ export function PlayerMarkers({ children }: { children: ReactNode }) {
       {children}
       {editor && editedCue && (
         <CuePointEditor
-          key={editedCue.id}
+          key={`${editedCue.id} ${editor.isUnasked}`}
           cuePoint={editedCue}
           anchor={editor.anchor}
+          isUnasked={editor.isUnasked}
           disabledColors={takenCueColors(cuePoints.filter((cue) => cue !== editedCue))}
           onClose={closeEditor}
           onSave={(updates) => {

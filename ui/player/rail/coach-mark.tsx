@@ -5,6 +5,7 @@ import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
 import { FormattedMessage } from 'react-intl';
 import { useDjPreferencesStore } from '../../dj/dj-preferences-store';
+import { COMMAND_KEY } from '../../kit/command-key';
 import { InCardCorner } from '../../kit/floating-card';
 import { useText } from '../../locales/use-text';
 
@@ -20,7 +21,10 @@ export function CoachMark() {
         sx={{ display: 'flex', alignItems: 'flex-start', gap: 1, maxWidth: 360, padding: 1, boxShadow: 8 }}
       >
         <Typography variant="caption">
-          <FormattedMessage id="rail.coach-mark" values={{ b: (words: ReactNode) => <b>{words}</b> }} />
+          <FormattedMessage
+            id="rail.coach-mark"
+            values={{ b: (words: ReactNode) => <b>{words}</b>, command: COMMAND_KEY.replace('+', '') }}
+          />
         </Typography>
         <IconButton size="small" aria-label={text('rail.dismiss-coach-mark')} onClick={dismissRailCoachMark}>
           <CloseRounded fontSize="small" />

@@ -1,6 +1,7 @@
 import EditRounded from '@mui/icons-material/EditRounded';
 import { useRef } from 'react';
 import type { CuePointView } from '../../../common/dj';
+import { COMMAND_KEY } from '../../kit/command-key';
 import { useText } from '../../locales/use-text';
 import { formatCueTime } from '../geometry/format-cue-time';
 import { MarkerButton } from '../markers/marker-button';
@@ -25,12 +26,12 @@ export function CueSlot({ index, cue }: CueSlotProps) {
   const chip = useMarkerPulse<HTMLButtonElement>(cue && { markerType: 'cue', id: cue.id }, BUMP, BUMP_TIMING);
   const number = index + 1;
   const key = (index % CUE_BANK_SIZE) + 1;
-  const edit = (edited: CuePointView) => slot.current && editCue(edited, slot.current);
+  const edit = (edited: CuePointView, isUnasked?: boolean) => slot.current && editCue(edited, slot.current, isUnasked);
 
   if (!cue) {
     const setCue = async () => {
       const made = await setCueAtPlayhead(index, 'click');
-      if (made) edit(made);
+      if (made) edit(made, true);
     };
     return (
       <div ref={slot} className="slot">
@@ -54,8 +55,7 @@ export function CueSlot({ index, cue }: CueSlotProps) {
       <MarkerButton
         ref={chip}
         className="chip"
-        aria-label={text('cue.jump-to', { label, time })}
-        title={text('cue.jump-hint', { label, key })}
+        title={text('cue.jump-hint', { label, key, command: COMMAND_KEY })}
         onClick={() => jumpToCue(cue)}
         onContextMenu={(event) => openMenu({ type: 'cue', cue }, event)}
       >

@@ -1,8 +1,8 @@
 import Box from '@mui/material/Box';
 import CircularProgress from '@mui/material/CircularProgress';
-import LinearProgress from '@mui/material/LinearProgress';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
+import { ShareBar } from '../../kit/share-bar';
 import { useText } from '../../locales/use-text';
 import { type PlayerTrack, useMediaPlayerStore } from '../media-player-store';
 import { useDjBeatgrid } from '../use-dj-beatgrid';
@@ -37,7 +37,7 @@ export function MediaWaveform({ track, width, height }: MediaWaveformProps) {
   const [scene] = useState(() => new Scene());
   const isZoomed = useMediaPlayerStore(({ zoomLevel }) => zoomLevel > 0);
   const isLoading = useMediaPlayerStore(({ loadingTrack }) => loadingTrack !== undefined);
-  const { waveform: stored, isTooBig } = useTrackWaveform(track);
+  const { waveform: stored, isTooBig, isAnalyzing } = useTrackWaveform(track);
   const preview = usePreviewWaveform(track);
   const waveform = stored ?? preview;
   const grid = chooseBeatgrid({ djGrid: useDjBeatgrid(track), waveform, tagBpm: track.bpm });
@@ -72,7 +72,7 @@ export function MediaWaveform({ track, width, height }: MediaWaveformProps) {
       <Playhead scene={scene} width={width} />
       <HoverTime scene={scene} width={width} />
       {isTooBig && !isLoading && <TooBigNote />}
-      {isLoading && <LoadingOverlay />}
+      {(isLoading || isAnalyzing) && <LoadingOverlay />}
     </Box>
   );
 }
@@ -111,6 +111,7 @@ function LoadingOverlay() {
       sx={{
         position: 'absolute',
         inset: 0,
+        pointerEvents: 'none',
         animation: 'waveform-loading 0.2s 0.3s both',
         '@keyframes waveform-loading': { from: { opacity: 0 } },
       }}
@@ -121,9 +122,7 @@ function LoadingOverlay() {
           {isPartlyLoaded ? text('waveform.loading', { percent }) : text('waveform.analyzing')}
         </Typography>
       </Box>
-      {percent < 100 && (
-        <LinearProgress variant="determinate" value={percent} sx={{ height: 4, backgroundColor: '#333' }} />
-      )}
+      {percent < 100 && <ShareBar value={percent} sx={{ backgroundColor: '#333' }} />}
     </Box>
   );
 }

@@ -15,14 +15,18 @@ class SongTooBigError extends Error {}
 
 /** The waveform that the library keeps of a track. A track that has none is analysed, as long as it is in the player. */
 export function useTrackWaveform({ dbTrackId: trackId, filePath, bpm }: PlayerTrack) {
-  const { data: waveform, error } = useQuery({
+  const {
+    data: waveform,
+    error,
+    isLoading,
+  } = useQuery({
     queryKey: ['waveform', trackId],
     queryFn:
       trackId !== undefined && filePath ? ({ signal }) => findWaveform({ trackId, filePath, bpm }, signal) : skipToken,
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: KEPT_MS,
   });
-  return { waveform, isTooBig: error instanceof SongTooBigError };
+  return { waveform, isTooBig: error instanceof SongTooBigError, isAnalyzing: isLoading };
 }
 
 async function findWaveform(file: LibraryFile, signal: AbortSignal): Promise<TribandWaveform> {

@@ -2,7 +2,7 @@ import Chip from '@mui/material/Chip';
 import { fileNameFromPath, getDirectory } from '../kit/file-path';
 import { createSearchHelperColumn, type TableColumn } from '../kit/table/columns';
 import { createSelectionColumn } from '../kit/table/selection-column';
-import { playLibraryTrack } from '../library/tracks/player-track';
+import { playTrackById } from '../library/tracks/player-track';
 import type { useText } from '../locales/use-text';
 import { TrackPreviewCell } from '../player/track-preview-cell';
 import type { PreviewRow } from './text-tools-store';
@@ -30,7 +30,7 @@ export function buildPreviewColumns(text: ReturnType<typeof useText>): TableColu
       cell: (change, row) => (
         <>
           {selection.cell?.(change, row)}
-          <TrackPreviewCell track={{ id: change.trackId }} onPlay={() => playLibraryTrack(trackOf(change))} />
+          <TrackPreviewCell track={{ id: change.trackId }} onPlay={() => void playTrackById(change.trackId)} />
         </>
       ),
     },
@@ -74,10 +74,3 @@ export function buildPreviewColumns(text: ReturnType<typeof useText>): TableColu
     },
   ];
 }
-
-const trackOf = ({ trackId, filePath, trackTitle, trackArtist }: PreviewRow) => ({
-  id: trackId,
-  filePath,
-  isMissing: false,
-  tags: { title: trackTitle, artist: [trackArtist] },
-});

@@ -1,4 +1,5 @@
 import type { SerializedTrack } from '../../../common/library';
+import { askMain } from '../../kit/ask-main';
 import { type PlayerTrack, useMediaPlayerStore } from '../../player/media-player-store';
 
 /** The address under which the window plays a file of this computer. */
@@ -34,4 +35,10 @@ export function playLibraryTrack(track: PlayableTrack): void {
   const entry = playerTrackOf(track);
   console.log('🔊 [TRACK_ACTIONS] Playing via protocol:', entry.url);
   playTrack(entry);
+}
+
+/** For screens that know only a part of the track. The player shows more of it, and counts its loops by the tempo. */
+export async function playTrackById(trackId: number): Promise<void> {
+  const track = await askMain('track:getById', trackId);
+  if (track) playLibraryTrack(track);
 }

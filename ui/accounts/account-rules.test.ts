@@ -80,8 +80,8 @@ test.each([
   ['', 'Poor'],
   ['abcdef', 'Poor'],
   ['abcdefgh', 'Weak'],
-  ['Abcdefgh', 'Normal'],
-  ['Abcdefg1', 'Good'],
+  ['Abcdefgh', 'Weak'],
+  ['Abcdefg1', 'Normal'],
   ['Abcdef1!', 'Strong'],
 ])('the password "%s" counts as %s', (password, label) =>
   expect(passwordStrengthLevel(passwordStrengthScore(password)).label).toBe(label),

@@ -1,11 +1,12 @@
 import { NEW_PASSWORD } from './new-password';
 
+/** Green, and a good word, are for what the forms accept: all points. */
 const LEVELS = [
   { label: 'Poor', color: 'error.main' },
   { label: 'Poor', color: 'error.main' },
   { label: 'Weak', color: 'warning.main' },
+  { label: 'Weak', color: 'warning.main' },
   { label: 'Normal', color: 'warning.dark' },
-  { label: 'Good', color: 'success.main' },
   { label: 'Strong', color: 'success.dark' },
 ] as const;
 

@@ -1,13 +1,13 @@
 import RadarRounded from '@mui/icons-material/RadarRounded';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
-import LinearProgress from '@mui/material/LinearProgress';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { LibraryScanProgress } from '../../common/library';
 import { FloatingCard } from '../kit/floating-card';
 import { Percent } from '../kit/percent';
+import { ShareBar } from '../kit/share-bar';
 import { useLibraryScanStore } from '../library/library-scan-store';
 import { useText } from '../locales/use-text';
 
@@ -22,8 +22,14 @@ export function ScanProgressCard() {
       <Stack spacing={1.5}>
         <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
           <RadarRounded color="primary" fontSize="small" />
-          <Typography variant="subtitle1">{text('scan.title')}</Typography>
+          <Typography variant="subtitle1" sx={{ flexGrow: 1 }}>
+            {text('scan.title')}
+          </Typography>
+          <Typography variant="body2">
+            <Percent value={scan.overallProgress} />
+          </Typography>
         </Stack>
+        <ShareBar value={scan.overallProgress} />
         {scan.phase === 'folders' && <FolderPhase scan={scan} />}
         {scan.phase === 'metadata' && scan.totalTracks > 0 && <MetadataPhase scan={scan} />}
       </Stack>
@@ -49,14 +55,6 @@ function FolderPhase({ scan }: { scan: LibraryScanProgress }) {
         <Chip size="small" variant="light" color="primary" label={label} />
         <Typography variant="body2">{detail}</Typography>
       </Stack>
-      {isChecking && (
-        <LinearProgress
-          variant="determinate"
-          value={totalTracksToCheck && Math.round((tracksChecked / totalTracksToCheck) * 100)}
-          aria-label={label}
-          sx={{ height: 3 }}
-        />
-      )}
       {isChecking && !scan.skipModificationCheck && (
         <Tooltip title={text('scan.skip-hint')}>
           <Button size="small" sx={{ alignSelf: 'flex-start' }} onClick={() => void skipModificationCheck()}>
@@ -71,16 +69,13 @@ function FolderPhase({ scan }: { scan: LibraryScanProgress }) {
 
 function MetadataPhase({ scan }: { scan: LibraryScanProgress }) {
   const text = useText();
-  const { scannedTracks, totalTracks, phaseProgress } = scan;
+  const { scannedTracks, totalTracks } = scan;
   return (
-    <>
-      <Stack direction="row" spacing={2} sx={{ justifyContent: 'space-between' }}>
-        <Typography variant="body2">{text('scan.tracks')}</Typography>
-        <Typography variant="body2">
-          {scannedTracks} / {totalTracks} (<Percent value={phaseProgress} />)
-        </Typography>
-      </Stack>
-      <LinearProgress variant="determinate" value={phaseProgress} aria-label={text('scan.tracks')} />
-    </>
+    <Stack direction="row" spacing={2} sx={{ justifyContent: 'space-between' }}>
+      <Typography variant="body2">{text('scan.tracks')}</Typography>
+      <Typography variant="body2">
+        {scannedTracks} / {totalTracks}
+      </Typography>
+    </Stack>
   );
 }

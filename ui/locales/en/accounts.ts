@@ -68,7 +68,6 @@ const texts = [
   'Poor',
   'Weak',
   'Normal',
-  'Good',
   'Strong',
   'By Signing up, you agree to our',
   'Terms of Service',

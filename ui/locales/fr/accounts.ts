@@ -75,7 +75,6 @@ export default {
   Poor: 'Très faible',
   Weak: 'Faible',
   Normal: 'Moyen',
-  Good: 'Bon',
   Strong: 'Fort',
   'By Signing up, you agree to our': 'En vous inscrivant, vous acceptez nos',
   'Terms of Service': 'conditions d’utilisation',

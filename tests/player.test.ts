@@ -22,7 +22,7 @@ beforeAll(async () => {
     library.run('INSERT INTO dj_apps (slug, name) VALUES (?, ?)', [owner.djAppSlug, 'VirtualDJ']);
   });
   ({ application, page } = await openLibrary(home));
-  await press('select DJ application for cue points');
+  await page.locator('[aria-label^="select DJ application for cue points"]').click();
   await page.locator('[role=menu] ::-p-text(Virtual DJ)').click();
   await page.waitForFunction(() => document.querySelector('[role=menu]') === null);
   await page.locator('nav a[href="/music/my-music"]').click();

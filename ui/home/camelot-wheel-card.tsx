@@ -80,7 +80,7 @@ function Wheel({ keys }: { keys: KeyShare[] }) {
     >
       {segments.map((segment) => {
         const { key, count } = segment;
-        const link = count > 0 && {
+        const link = {
           role: 'link',
           tabIndex: 0,
           onClick: () => showKey(key),
@@ -93,7 +93,7 @@ function Wheel({ keys }: { keys: KeyShare[] }) {
               d={segmentOutline(segment)}
               fill={camelotKeyColor(key)}
               opacity={segmentOpacity(count, counts)}
-              {...link}
+              {...(count > 0 ? link : { role: 'img' })}
             />
           </Tooltip>
         );

@@ -50,14 +50,15 @@ export function FloatingCardCorner({ children }: { children: ReactNode }) {
 
   return (
     <Stack
+      component="aside"
       ref={followHeight}
       spacing={`${GAP}px`}
       sx={{
         position: 'fixed',
         right: 24,
         bottom: 'calc(24px + var(--media-player-height, 0px))',
-        // A card over a dialog would hide its buttons.
-        zIndex: ({ zIndex }) => zIndex.modal - 1,
+        // Below dialogs, whose buttons it would hide, and below what the player opens above itself, such as the volume.
+        zIndex: ({ zIndex }) => zIndex.modal - 2,
         alignItems: 'flex-end',
         transition: 'bottom 0.3s',
       }}

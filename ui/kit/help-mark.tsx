@@ -7,6 +7,7 @@ export function HelpMark({ text }: { text: string }) {
     <Tooltip title={text} arrow>
       <InfoOutlined
         role="img"
+        aria-hidden={false}
         tabIndex={0}
         sx={{ flex: 'none', fontSize: '1rem', color: 'text.secondary', cursor: 'help' }}
       />

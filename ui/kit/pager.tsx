@@ -1,8 +1,9 @@
 import Pagination from '@mui/material/Pagination';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { useEffect, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { useText } from '../locales/use-text';
+import { CardHeading } from './titled-card';
 
 /** A list of which the main process gives more when it is asked. */
 export interface PagedSource {
@@ -59,6 +60,7 @@ export function usePager<Item>(all: Item[], size: number, source?: PagedSource):
 /** Tells which part of the list is shown, and leads to the others. */
 export function PagerBar({ pager }: { pager: Pager<unknown> }) {
   const text = useText();
+  const cardHeading = useContext(CardHeading);
   const { page, pageCount, setPage, items, start, total, isLoadingMore } = pager;
   const place = { first: start + 1, last: start + items.length };
   return (
@@ -73,6 +75,7 @@ export function PagerBar({ pager }: { pager: Pager<unknown> }) {
       </Typography>
       {pageCount > 1 && (
         <Pagination
+          aria-labelledby={cardHeading}
           size="small"
           count={pageCount}
           page={page}

@@ -26,6 +26,8 @@ export function SearchField({
   ...field
 }: SearchFieldProps) {
   const text = useText();
+  // The label of an empty field is hidden, and a placeholder is no name.
+  const name = accessibleName ?? [field.label, field.placeholder].find((words) => typeof words === 'string');
   const input = useRef<HTMLInputElement>(null);
 
   useEffect(() => {
@@ -49,7 +51,7 @@ export function SearchField({
       className={value ? undefined : 'collapsible'}
       sx={{ width: 300 }}
       slotProps={{
-        htmlInput: { 'aria-label': accessibleName },
+        htmlInput: { 'aria-label': name },
         input: {
           startAdornment: (
             <InputAdornment position="start">

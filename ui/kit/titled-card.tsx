@@ -1,7 +1,7 @@
 import Stack from '@mui/material/Stack';
 import type { SxProps, Theme } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
-import type { ReactNode } from 'react';
+import { createContext, type ReactNode, useId } from 'react';
 import { HelpMark } from './help-mark';
 import { MainCard } from './main-card';
 
@@ -26,12 +26,16 @@ const CARD: SxProps<Theme> = {
   '& .main-table.main-table': { marginBottom: 0 },
 };
 
+/** The id of the heading above, for what stands in many cards and is told apart by it. */
+export const CardHeading = createContext<string | undefined>(undefined);
+
 /** One of the many cards of a screen of figures. */
 export function TitledCard({ title, help, subtitle, action, sx, children }: TitledCardProps) {
+  const headingId = useId();
   return (
     <MainCard component="section" content={false} sx={[CARD, ...(Array.isArray(sx) ? sx : [sx])]}>
       <Stack direction="row" sx={{ alignItems: 'center', gap: 0.75, minHeight: 32, marginBottom: subtitle ? 0 : 1 }}>
-        <Typography variant="h5" component="h2">
+        <Typography id={headingId} variant="h5" component="h2">
           {title}
         </Typography>
         {help && <HelpMark text={help} />}
@@ -42,7 +46,7 @@ export function TitledCard({ title, help, subtitle, action, sx, children }: Titl
           {subtitle}
         </Typography>
       )}
-      {children}
+      <CardHeading value={headingId}>{children}</CardHeading>
     </MainCard>
   );
 }

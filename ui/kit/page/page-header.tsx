@@ -49,12 +49,7 @@ export const PageHeader = memo(function PageHeader({
   return (
     <Stack role="navigation" aria-label={text('page-navigation')} sx={{ flexShrink: 0, marginBottom: 2 }}>
       <Trail crumbs={crumbs} maxItems={maxItems || 8} />
-      <Stack
-        role="banner"
-        aria-labelledby="page-title"
-        direction="row"
-        sx={{ alignItems: 'center', gap: 2, flexWrap: 'wrap', minHeight: 40 }}
-      >
+      <Stack direction="row" sx={{ alignItems: 'center', gap: 2, flexWrap: 'wrap', minHeight: 40 }}>
         <Box sx={{ flexGrow: 1, minWidth: 0 }}>
           <Stack direction="row" sx={{ alignItems: 'center', gap: 1, ...(hasBackButton && { marginLeft: '-0.5rem' }) }}>
             {hasBackButton && (

@@ -29,9 +29,11 @@ export function ColumnHeader<Item>(props: ColumnHeaderProps<Item>) {
   const sortable = useSortable({ id, disabled: { draggable: isFixed, droppable: isFixed } });
   const tabIndex = isTabStop ? 0 : -1;
   const label = typeof header === 'string' ? header : header(head);
+  // Above buttons that speak for themselves stands nothing, which would be an odd thing to read out as their heading.
+  const Cell = header === '' ? 'td' : 'th';
 
   return (
-    <th
+    <Cell
       ref={sortable.setNodeRef}
       data-column={id}
       data-align={align}
@@ -73,7 +75,7 @@ export function ColumnHeader<Item>(props: ColumnHeaderProps<Item>) {
           onResized={onResized}
         />
       )}
-    </th>
+    </Cell>
   );
 }
 
@@ -86,7 +88,7 @@ interface ResizeHandleProps {
 
 function ResizeHandle({ label, tabIndex, onResize, onResized }: ResizeHandleProps) {
   const grabbed = useRef<{ pointerAt: number; width: number }>(undefined);
-  const widthOf = (handle: HTMLElement) => handle.closest('th')?.offsetWidth ?? 0;
+  const widthOf = (handle: HTMLElement) => handle.closest<HTMLElement>('[data-column]')?.offsetWidth ?? 0;
 
   const onPointerDown = ({ currentTarget, pointerId, clientX, button }: PointerEvent<HTMLElement>) => {
     if (button !== 0) return;

@@ -76,7 +76,7 @@ export const TableHeader = memo(function TableHeader<Item>(props: TableHeaderPro
 
 const hasLabel = ({ header }: { header: unknown }) => header !== '';
 
-const columnOf = ({ target }: FocusEvent) => target.closest<HTMLElement>('th')?.dataset.column;
+const columnOf = ({ target }: FocusEvent) => target.closest<HTMLElement>('[data-column]')?.dataset.column;
 
 /** The whole header is one stop of the tab key; its labels are reached with the arrows. */
 function goToNeighbour(event: KeyboardEvent<HTMLTableRowElement>) {

@@ -73,7 +73,9 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
           fixedRowHeight === false ? `minmax(${DEFAULT_ROW_HEIGHT}px, auto)` : `${fixedRowHeight}px`,
       }}
     >
-      {isBusy && <LinearProgress sx={{ position: 'absolute', insetInline: 0, top: 0, height: 2, zIndex: 2 }} />}
+      {isBusy && (
+        <LinearProgress aria-hidden sx={{ position: 'absolute', insetInline: 0, top: 0, height: 2, zIndex: 2 }} />
+      )}
       <TableGrid
         items={items}
         columns={shownColumns}

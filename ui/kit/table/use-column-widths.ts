@@ -59,7 +59,7 @@ export function useColumnWidths(
 /** Columns that a wide window has widened start from what the user sees, so that nothing but the dragged edge moves. */
 function widthsOnScreen(columns: readonly ColumnSettings[], saved: ColumnSizing, frame: HTMLElement | null) {
   if (!frame || !areWidthsDeclared(columns, saved)) return saved;
-  const headers = [...frame.querySelectorAll<HTMLElement>('th')];
+  const headers = [...frame.querySelectorAll<HTMLElement>('[data-column]')];
   const shown = columns.flatMap((column, place) => {
     const header = headers[place];
     return isResizable(column) && header ? [[column.id, header.offsetWidth]] : [];

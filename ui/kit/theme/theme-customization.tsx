@@ -39,6 +39,9 @@ export function buildTheme(
   theme.customShadows = buildShadows(theme.palette);
   theme.components = { ...actionStyles(theme), ...inputStyles(theme), ...surfaceStyles(theme) };
   if (i18n === 'fr') addTexts(theme.components, frFR.components);
+  // Whoever shows more than that something goes on names the sign themselves.
+  const busy = { defaultProps: { 'aria-label': i18n === 'fr' ? 'Chargement' : 'Loading' } };
+  addTexts(theme.components, { MuiCircularProgress: busy, MuiLinearProgress: busy });
   return theme;
 }
 

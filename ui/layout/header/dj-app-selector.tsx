@@ -48,7 +48,7 @@ export function DjAppSelector() {
     <>
       <ButtonBase
         ref={trigger}
-        aria-label={text('dj-app.label')}
+        aria-label={`${text('dj-app.label')}: ${label()}`}
         aria-haspopup="menu"
         aria-expanded={isOpen}
         aria-controls={isOpen ? MENU_ID : undefined}

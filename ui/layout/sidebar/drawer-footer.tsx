@@ -62,7 +62,7 @@ export function DrawerFooter({ isWide }: { isWide: boolean }) {
         <Button
           size="small"
           color="secondary"
-          aria-label={text('view-changelog')}
+          aria-label={`${text('view-changelog')}, v${APP_VERSION}`}
           onClick={() => navigate('/changelog')}
           sx={{ textTransform: 'none', color: 'text.secondary' }}
         >

@@ -30,9 +30,9 @@ export default {
   'pools.days-ago': '{days, number} days ago',
   'pools.asks-for-person': 'Needs verification',
   'pools.create-account': 'Create account',
-  'pools.create-account-at': 'Create a {name} account',
+  'pools.create-account-at': 'Create account with {name}',
   'pools.open-website': 'Open website',
-  'pools.open-website-of': 'Open the {name} website',
+  'pools.open-website-of': 'Open website of {name}',
   // Signing in and out
   'pools.sign-in': 'Sign in',
   'pools.sign-in-to': 'Sign in to {name}',

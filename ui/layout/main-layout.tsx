@@ -68,6 +68,10 @@ function PoolRoutines() {
   return <PoolViewChrome />;
 }
 
+/** Around the header's controls, and the line that they take of the page. Pixels. */
+const HEADER_GAP = 16;
+const HEADER_LINE = 60;
+
 /** As tall as the window, and scrolling by itself, so that everything around it stays in place. */
 export function MainContentArea({ children }: { children: ReactNode }) {
   const area = useRef<HTMLElement>(null);
@@ -92,6 +96,11 @@ export function MainContentArea({ children }: { children: ReactNode }) {
         paddingTop: { xs: 1, lg: 2 },
         paddingInline: { xs: 1, lg: 2 },
         paddingBottom: 'var(--media-player-height, 0px)',
+        // What the Tab key comes to is scrolled clear of the header and the player.
+        scrollPaddingBlock: {
+          xs: '8px var(--media-player-height, 0px)',
+          lg: `${HEADER_LINE}px var(--media-player-height, 0px)`,
+        },
         transition: 'padding-bottom 0.3s ease-in-out',
         overflow: 'hidden auto',
         '& .main-table': { marginBottom: '32px' },
@@ -101,6 +110,22 @@ export function MainContentArea({ children }: { children: ReactNode }) {
         containerType: 'scroll-state',
         '@container scroll-state(scrollable: y)': {
           '&::after': { content: '""', flex: 'none', height: 'var(--floating-cards-height, 0px)' },
+        },
+        // The header lies over the first line of the page. What scrolls up goes under it, and leaves its buttons alone.
+        '@container scroll-state(scrollable: top)': {
+          '&::before': {
+            content: '""',
+            display: { xs: 'none', lg: 'block' },
+            flex: 'none',
+            position: 'sticky',
+            top: -HEADER_GAP,
+            zIndex: 3,
+            height: HEADER_LINE,
+            marginTop: `${-HEADER_GAP}px`,
+            marginBottom: `${HEADER_GAP - HEADER_LINE}px`,
+            marginInline: `${-HEADER_GAP}px`,
+            backgroundColor: 'background.default',
+          },
         },
       }}
     >

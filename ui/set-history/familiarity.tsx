@@ -1,5 +1,5 @@
-import LinearProgress from '@mui/material/LinearProgress';
 import type { Familiarity } from '../../common/set-history';
+import { ShareBar } from '../kit/share-bar';
 
 /** How well the DJ knows a track, from 0 to 100, in the colour of its tier. */
 export function FamiliarityScore({ score, tier }: Familiarity) {
@@ -7,7 +7,7 @@ export function FamiliarityScore({ score, tier }: Familiarity) {
   return (
     <div style={{ width: 60, color }}>
       <strong>{score}</strong>
-      <LinearProgress variant="determinate" color="inherit" value={score} sx={{ height: 4 }} />
+      <ShareBar color="inherit" value={score} />
     </div>
   );
 }

@@ -78,6 +78,8 @@ export default {
   'recent-sets.failed': 'Failed to load sessions:',
   'recent-sets.loading': 'Loading sessions…',
   'recent-sets.none': 'No sets in this window. Try a wider range, or other kinds of sets.',
+  'recent-sets.none-ever':
+    'Sets come from the play logs of your DJ programs: Serato, VirtualDJ and djay Pro. They hold none of the kinds chosen above.',
   'set.date': 'Date',
   'set.dj-app': 'DJ App',
   'set.kind': 'Kind',

@@ -81,6 +81,8 @@ export default {
   'recent-sets.failed': 'Les sets n’ont pas pu être chargés :',
   'recent-sets.loading': 'Chargement des sets…',
   'recent-sets.none': 'Aucun set sur cette période. Élargissez-la, ou affichez d’autres types de sets.',
+  'recent-sets.none-ever':
+    'Les sets viennent des historiques de vos logiciels DJ : Serato, VirtualDJ et djay Pro. Ils n’en contiennent aucun des types choisis ci-dessus.',
   'set.date': 'Date',
   'set.dj-app': 'Logiciel',
   'set.kind': 'Type',

@@ -1,6 +1,5 @@
 import Box from '@mui/material/Box';
 import ButtonBase from '@mui/material/ButtonBase';
-import LinearProgress from '@mui/material/LinearProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
@@ -12,6 +11,7 @@ import { Donut } from '../../kit/charts/donut';
 import { decadeName, UNKNOWN_DECADE } from '../../kit/decade-name';
 import { ListMessage } from '../../kit/list-message';
 import { Placeholder } from '../../kit/placeholder';
+import { ShareBar } from '../../kit/share-bar';
 import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
 import { ENERGY_COLORS } from '../energy';
@@ -138,7 +138,7 @@ function TopGenres({ genre }: RangeBreakdowns) {
               {text('breakdown.share', { count, percent: percentage })}
             </Typography>
           </Stack>
-          <LinearProgress variant="determinate" value={(count / most) * 100} sx={{ height: 4 }} />
+          <ShareBar value={(count / most) * 100} />
         </ButtonBase>
       ))}
     </Stack>

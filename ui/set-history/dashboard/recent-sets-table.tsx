@@ -9,6 +9,7 @@ import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
 import { setAddress } from '../set-address';
 import { useSetHistorySessions } from '../set-history-queries';
+import { useSetHistoryUiStore } from '../set-history-store';
 import { useHomeTimeZone } from '../time/use-home-time-zone';
 import { setColumns } from './set-columns';
 
@@ -17,10 +18,17 @@ const HEIGHT = 320;
 
 export function RecentSetsTable() {
   const text = useText();
+  const range = useSetHistoryUiStore((state) => state.range);
   return (
     <TitledCard title={text('recent-sets')}>
       <Answer query={useSetHistorySessions()} failure={text('recent-sets.failed')} placeholder={<Loading />}>
-        {(sets) => (sets.length > 0 ? <Sets sets={sets} /> : <ListMessage>{text('recent-sets.none')}</ListMessage>)}
+        {(sets) =>
+          sets.length > 0 ? (
+            <Sets sets={sets} />
+          ) : (
+            <ListMessage>{text(range === 'all' ? 'recent-sets.none-ever' : 'recent-sets.none')}</ListMessage>
+          )
+        }
       </Answer>
     </TitledCard>
   );

@@ -1,4 +1,3 @@
-import LinearProgress from '@mui/material/LinearProgress';
 import Link from '@mui/material/Link';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
@@ -7,6 +6,7 @@ import type { SetSimilarity, SetSimilarityPair } from '../../../common/set-histo
 import { Answer } from '../../kit/answer';
 import { ListMessage } from '../../kit/list-message';
 import { PagerBar, usePager } from '../../kit/pager';
+import { ShareBar } from '../../kit/share-bar';
 import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
 import { setAddress } from '../set-address';
@@ -60,7 +60,7 @@ function Pairs({ pairs }: { pairs: SetSimilarityPair[] }) {
                 {text('similarity.shared', { percent: Math.round(jaccard * 100), count: sharedTracks })}
               </Typography>
             </Stack>
-            <LinearProgress variant="determinate" value={jaccard * 100} sx={{ height: 4, marginTop: 0.5 }} />
+            <ShareBar value={jaccard * 100} sx={{ marginTop: 0.5 }} />
           </div>
         ))}
       </Stack>

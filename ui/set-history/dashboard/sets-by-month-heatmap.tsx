@@ -10,6 +10,8 @@ import { useMonthlyHeatmap } from '../set-history-queries';
 const MOST_YEARS = 5;
 const MONTHS = Array.from({ length: 12 }, (_, month) => month + 1);
 const WEAKEST = 0.2;
+/** Up to this strength dark text can be read on the colour. */
+const LIGHT_ENOUGH = 0.85;
 
 export function SetsByMonthHeatmap() {
   const text = useText();
@@ -78,7 +80,7 @@ function Month({ name, cell, most }: MonthProps) {
   return (
     <td
       title={text('heatmap.played-month', { name, sets, hours })}
-      data-strong={strength > 0.5 || undefined}
+      data-strong={strength > LIGHT_ENOUGH || undefined}
       style={{ backgroundColor: `rgb(from var(--mui-palette-primary-main) r g b / ${strength})` }}
     >
       <strong>{sets}</strong>
@@ -96,5 +98,5 @@ const Calendar = styled('table')(({ theme: { palette } }) => ({
   '& th': { fontWeight: 400, color: palette.text.secondary },
   '& tbody td': { height: 40, borderRadius: 4, backgroundColor: palette.action.hover },
   '& td[data-strong]': { color: palette.primary.contrastText },
-  '& strong, & small': { display: 'block', lineHeight: 1.3 },
+  '& strong, & small': { display: 'block', fontSize: '0.75rem', lineHeight: 1.3 },
 }));

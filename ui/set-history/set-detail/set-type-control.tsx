@@ -49,7 +49,7 @@ export function SetTypeControl({ setId }: { setId: string }) {
         />
       ))}
       {override ? (
-        <Tooltip title={text('set.type.auto-kind', { kind: text(`set.type.${autoKind}`) })}>
+        <Tooltip describeChild title={text('set.type.auto-kind', { kind: text(`set.type.${autoKind}`) })}>
           <Link
             component="button"
             variant="caption"

@@ -1,10 +1,10 @@
 import Chip from '@mui/material/Chip';
-import LinearProgress from '@mui/material/LinearProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { Familiarity } from '../../../common/set-history';
 import { Ring } from '../../kit/charts/ring';
 import { Percent } from '../../kit/percent';
+import { ShareBar } from '../../kit/share-bar';
 import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
 
@@ -41,7 +41,7 @@ export function FamiliarityCard({ familiarity }: { familiarity: Familiarity }) {
                 <Percent value={familiarity[share] * 100} />
               </Typography>
             </Stack>
-            <LinearProgress variant="determinate" value={familiarity[share] * 100} sx={{ height: 4 }} />
+            <ShareBar value={familiarity[share] * 100} />
           </div>
         ))}
       </Stack>

@@ -1,7 +1,8 @@
 import { textFrame, textsIn } from '../../files/id3-frames';
 import { findLeadingTags, type TagPlace } from '../../files/id3-places';
-import { buildId3Tag, upgradeId3Tag } from '../../files/id3-tag';
+import { buildId3Tag, HEADER_SIZE, type Id3Frame, readSyncSafeInt, upgradeId3Tag } from '../../files/id3-tag';
 import type { ReadAt } from '../../files/read-at';
+import { LONGEST_TEXT } from './longest-text';
 
 /**
  * The ID3 tags in front of the sound in the plainest form, and how many bytes of the file they stand for. The metadata
@@ -17,13 +18,30 @@ export async function readPlainId3(read: ReadAt): Promise<{ bytes: Buffer; size:
 function plainTag({ tag }: TagPlace): Buffer {
   const { version, frames } = upgradeId3Tag(tag);
   const plain = frames
-    .filter(({ id }) => id !== 'APIC')
+    .filter((frame) => frame.id !== 'APIC' && !isHuge(frame))
     .map((frame) =>
       frame.id === 'TCON'
         ? textFrame('TCON', textsIn(frame).map(escapeParentheses), version)
         : { id: frame.id, content: frame.content },
     );
   return buildId3Tag({ version, frames: plain, isUnsynchronised: false, rest: Buffer.alloc(0) });
+}
+
+/** A million names in one text take up gigabytes once they are split. No tag is that long. */
+const isHuge = ({ id, content }: Pick<Id3Frame, 'id' | 'content'>) =>
+  id.startsWith('T') && content.length > 2 * LONGEST_TEXT;
+
+/** Where the names of such texts stand in a tag that is read as it is, as in AIFF and WAV files. */
+export function findHugeTexts(tag: Buffer): number[] {
+  const places: number[] = [];
+  for (let position = HEADER_SIZE; position + HEADER_SIZE < tag.length; ) {
+    const size = tag[3] === 4 ? readSyncSafeInt(tag, position + 4) : tag.readUInt32BE(position + 4);
+    const end = position + HEADER_SIZE + size;
+    const id = tag.toString('latin1', position, position + 4);
+    if (isHuge({ id, content: tag.subarray(position + HEADER_SIZE, end) })) places.push(position);
+    position = end;
+  }
+  return places;
 }
 
 /** A genre may begin with numbers in parentheses that stand for names. All others are doubled, or they would count as such. */

@@ -194,6 +194,26 @@ it('reads a WAV file whose list of texts is a byte longer than it says', async (
   expect((await extractMetadata(path, log)).tags).toMatchObject({ title: 'A', comment: 'ab', duration: 1 });
 });
 
+it.each(['mp3', 'wav'])(
+  'has the whole comment of a downloaded %s, beside a field with a million names',
+  async (ending) => {
+    const path = join(folder, `download.${ending}`);
+    await makeSampleAudio(path, { output: ['-id3v2_version', '0'].slice(0, ending === 'mp3' ? 2 : 0) });
+    const comment = 'http://pool.example/song';
+    const names = id3Frame('TPE1', bytes(0, 'a/'.repeat(1_000_000), 'a'));
+    const tag = id3Tag(3, names, id3Frame('TXXX', bytes(0, 'comment', 0, comment, 0)));
+    const size = Buffer.alloc(4);
+    size.writeUInt32LE(tag.length);
+    const sound = await readFile(path);
+    const song = ending === 'mp3' ? bytes(tag, sound) : bytes(sound, 'id3 ', size, tag);
+    if (ending === 'wav') song.writeUInt32LE(song.length - 8, 4);
+    await writeFile(path, song);
+    const { tags } = await extractMetadata(path, log);
+    expect(tags).toMatchObject({ comment, title: 'download' });
+    expect(tags.artist).toBeUndefined();
+  },
+);
+
 it('takes no text that is too long for one, and no key from a field of another program', async () => {
   const path = join(folder, 'odd.m4a');
   await makeSampleAudio(path, { tags: { title: 'x'.repeat(70_000), artist: 'Band' } });

@@ -7,7 +7,7 @@ import { SeratoBeatGridReader } from '../../dj/serato/beat-grid';
 import type { MarkerLog } from '../../dj/serato/marker-log';
 import { SeratoMarkers2Reader } from '../../dj/serato/markers2-reader';
 import type { NativeFrames } from '../../dj/serato/native-frames';
-import { chunkSize, readChunks } from '../../files/chunks';
+import { type ChunkContainer, chunkSize, readChunks } from '../../files/chunks';
 import { readId3Frames } from '../../files/id3';
 import { textsIn } from '../../files/id3-frames';
 import { containerOf } from '../../files/id3-places';
@@ -15,7 +15,7 @@ import { findWholeEnd } from '../../files/mp4-atoms';
 import type { ReadAt } from '../../files/read-at';
 import { AudioFile } from './audio-file';
 import { readMp3EncoderDelay } from './mp3-encoder-delay';
-import { readPlainId3 } from './plain-id3';
+import { findHugeTexts, readPlainId3 } from './plain-id3';
 import { readProgramStream } from './program-stream';
 import { readQuickTime } from './quicktime';
 import { buildTrackTags, withoutHugeTexts } from './track-tags';
@@ -59,6 +59,7 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
   const container = containerOf(await file.read(0, 12));
   // Some go by another ending: WAV files with the sound of an MP3 file, for example.
   if (container) file.fileInfo.mimeType = container === 'RIFF' ? 'audio/wav' : 'audio/aiff';
+  if (container) await hideHugeTexts(file, container);
   const metadata = await parseTolerantly(file);
   const frames = metadata.native as unknown as NativeFrames;
   const tags = buildTrackTags(metadata, size);
@@ -70,6 +71,13 @@ async function readFormat(file: AudioFile, path: string, log: MarkerLog): Promis
     seratoMarkers: new SeratoMarkers2Reader(log).readFromNativeFrames(frames) ?? undefined,
     beatGrid: readBeatGrid(path, frames, metadata.format.sampleRate, log),
   };
+}
+
+/** The metadata reader passes over frames that it does not know by their names. */
+async function hideHugeTexts(file: AudioFile, container: ChunkContainer): Promise<void> {
+  const tags = (await readChunks(file.read, container)).filter(({ name }) => name.toUpperCase() === 'ID3 ');
+  for (const { start, size } of tags)
+    for (const place of findHugeTexts(file.read(start, size))) file.correct(start + place, Buffer.from('X'));
 }
 
 /** The metadata reader refuses some files for a fault that every other program passes over. */

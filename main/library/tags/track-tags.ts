@@ -3,15 +3,13 @@ import type { IAudioMetadata } from 'music-metadata';
 import type { TrackTags } from '../../../common/library';
 import type { NativeFrames } from '../../dj/serato/native-frames';
 import { ASF_NAMES, joinNames, MP4_NAMES, type NamesField, splitNames } from '../../files/joined-names';
+import { LONGEST_TEXT } from './longest-text';
 
 /** What is known of a file that nobody can read: its name, up to the first dot. */
 export function fallbackTags(path: string): TrackTags {
   const name = basename(path);
   return { title: name.split('.')[0] || name };
 }
-
-/** Beyond this, a text is no tag but a damaged file or a joke, and would slow down every list that holds it. */
-const LONGEST_TEXT = 64 * 1024;
 
 /** Without the texts that are too long. */
 export function withoutHugeTexts(tags: TrackTags): TrackTags {
@@ -26,7 +24,7 @@ const lengthOf = (value: string | string[]) => [value].flat().reduce((sum, text)
 export function buildTrackTags(metadata: IAudioMetadata, fileSize: number): TrackTags {
   const { common, format } = metadata;
   const frames = metadata.native as unknown as NativeFrames;
-  const fields = fieldsByName(frames);
+  const fields = fieldsByName(metadata);
   return {
     artist: names('artist', asWritten(common.artists ?? common.artist, ['TPE1', 'TP1'], metadata), frames),
     title: text(common.title, frames),
@@ -94,35 +92,43 @@ function text(value: string | undefined, frames: NativeFrames): string | undefin
   }
 }
 
-/**
- * Before version 2.4, an ID3 tag may list names with slashes between them, and the metadata reader splits there.
- * Hardly any program lists them so, but "AC/DC" is one band.
- */
+/** Hardly any program lists names with slashes between them, but "AC/DC" is one band. */
 function asWritten(value: string | string[] | undefined, ids: string[], { native, quality }: IAudioMetadata) {
   if (!Array.isArray(value) || value.length < 2) return value;
-  const listed = [...(native['ID3v2.3'] ?? []), ...(native['ID3v2.2'] ?? [])].filter(({ id }) => ids.includes(id));
-  const written = listed.map((frame) => String(frame.value)).join('/');
-  const isList = quality.warnings.some(({ message }) =>
-    ids.some((id) => message.includes(`${id} uses non standard null`)),
-  );
-  return value.join('/') === written && !isList ? written : value;
+  const listed = Object.entries(native).flatMap(([format, frames]) => (splitsAtSlash(format) ? frames : []));
+  const written = listed.flatMap(({ id, value }) => (ids.includes(id) ? String(value) : [])).join('/');
+  return value.join('/') === written && !isWrittenAsList(ids, quality) ? written : value;
 }
 
 /** An item of an MP4 file that belongs to one program and can mean anything. */
 const isPrivate = (id: string) => id.startsWith('----:') && !id.startsWith('----:com.apple.iTunes:');
 
 /** The plain values of a file by the names of their fields, in small letters and without what precedes a colon. */
-function fieldsByName(frames: NativeFrames): Map<string, string> {
+function fieldsByName({ native, quality }: IAudioMetadata): Map<string, string> {
   const fields = new Map<string, string>();
-  for (const format in frames) {
-    for (const { id, value } of frames[format] ?? []) {
+  for (const [format, frames] of Object.entries(native)) {
+    const parts = new Map<string, string[]>();
+    for (const { id, value } of frames) {
       if ((typeof value !== 'string' && typeof value !== 'number') || isPrivate(id)) continue;
+      const known = parts.get(id);
+      if (known) known.push(String(value));
+      else parts.set(id, [String(value)]);
+    }
+    for (const [id, values] of parts) {
       const name = id.slice(id.lastIndexOf(':') + 1).toLowerCase();
-      if (!fields.has(name)) fields.set(name, String(value));
+      const isCut = splitsAtSlash(format) && !isWrittenAsList([id.split(':', 1).join()], quality);
+      if (!fields.has(name)) fields.set(name, isCut ? values.join('/') : (values[0] ?? ''));
     }
   }
   return fields;
 }
+
+/** Before version 2.4, an ID3 tag may list names with slashes between them, and the metadata reader splits there. */
+const splitsAtSlash = (format: string) => format === 'ID3v2.3' || format === 'ID3v2.2';
+
+/** Some programs list the values of a frame in the way of version 2.4. */
+const isWrittenAsList = (ids: string[], { warnings }: IAudioMetadata['quality']) =>
+  warnings.some(({ message }) => ids.some((id) => message.includes(`${id} uses non standard null`)));
 
 /** A value that programs keep in fields of many names, of which the metadata reader knows only some. */
 function textIn(fields: Map<string, string>, names: string[]): string | undefined {

@@ -41,10 +41,13 @@ function changeField(frames: Id3Frame[], field: WritableField, texts: string[], 
   }
   if (field === 'comment') {
     // Programs keep values of their own in comments that have a description.
-    const isPlain = (frame: Id3Frame) => frame.id === 'COMM' && !commentIn(frame).description;
+    const comments = frames.filter(({ id }) => id === 'COMM');
+    const isPlain = (frame: Id3Frame) => comments.includes(frame) && !commentIn(frame).description;
+    // Without one of the user's own, most readers would take one of theirs for it.
+    const isCleared = texts.length === 0 && !comments.every(isPlain);
     return replace(
       isPlain,
-      texts.map((text) => commentFrame({ language: 'eng', description: '', text }, version)),
+      (isCleared ? [''] : texts).map((text) => commentFrame({ language: 'eng', description: '', text }, version)),
     );
   }
   if (field === 'rating') {

@@ -125,6 +125,7 @@ describe('in a tag that other programs have filled', () => {
       [comment('eng', '', 'a'), comment('deu', '', 'b'), comment('XXX', '', 'c')],
       [comment('eng', '', 'New')],
     ],
+    ['a cleared comment keeps its place', { comment: null }, [comment('eng', '', 'a')], [comment('eng', '', '')]],
     ['the number of all tracks stays', { trackNumber: 5 }, [text('TRCK', '3/12')], [text('TRCK', '05/12')]],
     ['a year of five digits has no place', { year: 10_000 }, [text('TYER', '1999')], []],
     ['a rating keeps the count of plays', { rating: 2.5 }, [rating(255, 7)], [rating(128, 7)]],
@@ -160,6 +161,19 @@ describe('in a tag that other programs have filled', () => {
     expect(written).toContain('REPLAYGAIN_TRACK_GAIN\0-3 dB');
     expect(written.slice(-95, -65)).toBe('Ann; Bob'.padEnd(30, '\0'));
   });
+});
+
+it('reads a FLAC file with an ID3 tag in front, and a comment beside those of other programs, as it was written', async () => {
+  const path = join(folder, 'front.flac');
+  await makeSampleAudio(path, { tags: TAGS });
+  const tag = id3Tag(3, id3Frame('TPE1', bytes(0, 'Old')), comment('eng', 'Songs-DB_Custom1', 'ours'));
+  await writeFile(path, bytes(tag, await readFile(path)));
+  const read = async () => (await extractMetadata(path, log)).tags;
+  expect(await read()).toMatchObject({ artist: ['Old'] });
+  await writeMetadata(path, { artist: ['New'], album: 'Other', comment: 'Mine' });
+  expect(await read()).toMatchObject({ artist: ['New'], album: 'Other', comment: 'Mine' });
+  await writeMetadata(path, { comment: null });
+  expect((await read()).comment).toBeUndefined();
 });
 
 it('changes the tags of films that have those of iTunes in place of their own', async () => {

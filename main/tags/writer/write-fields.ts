@@ -31,7 +31,11 @@ const allBut = (...missing: WritableField[]) => WRITABLE_FIELDS.filter((field) =
 const MP3: TagFormat = { fields: WRITABLE_FIELDS, write: writeAroundSound };
 const FLAC: TagFormat = {
   fields: WRITABLE_FIELDS,
-  write: (copy, fields) => changeFlacComment(copy, (entries) => changeVorbisFields(entries, fields)),
+  async write(copy, fields, onCorrupt) {
+    await changeFlacComment(copy, (entries) => changeVorbisFields(entries, fields));
+    // Some programs put one in front, and what it says counts more for whoever reads it.
+    if (await beginsWithId3(copy)) await writeId3(copy, fields, onCorrupt);
+  },
 };
 const OGG: TagFormat = {
   fields: WRITABLE_FIELDS,
@@ -92,10 +96,16 @@ export async function findFormat(path: string): Promise<TagFormat> {
 }
 
 async function isQuickTime(path: string): Promise<boolean> {
+  const start = await startOf(path);
+  return start.slice(4, 8) !== 'ftyp' || start.slice(8) === 'qt  ';
+}
+
+const beginsWithId3 = async (path: string) => (await startOf(path)).startsWith('ID3');
+
+async function startOf(path: string): Promise<string> {
   const file = await open(path);
   try {
-    const start = (await readerOf(file)(0, 12)).toString('latin1');
-    return start.slice(4, 8) !== 'ftyp' || start.slice(8) === 'qt  ';
+    return (await readerOf(file)(0, 12)).toString('latin1');
   } finally {
     await file.close();
   }

@@ -203,15 +203,15 @@ export interface FileFilter {
 }
 
 export interface FolderDialog {
-  title?: string;
-  buttonLabel?: string;
+  title?: Wording;
+  buttonLabel?: Wording;
   defaultPath?: string;
   multiple?: boolean;
 }
 
 export interface SaveDialog {
-  title?: string;
-  buttonLabel?: string;
+  title?: Wording;
+  buttonLabel?: Wording;
   defaultPath?: string;
   filters?: FileFilter[];
 }

@@ -20,8 +20,8 @@ export function setupFolderHandlers({ folders, folderService }: FolderServices):
   handleWithAuth(
     'folder:showDialog',
     async () => {
-      const options = { title: 'Select Folders', buttonLabel: 'Select', multiple: true };
-      const paths = await desktopShell().dialogs.chooseFolders(options);
+      const title = { key: 'select-folders' } as const;
+      const paths = await desktopShell().dialogs.chooseFolders({ title, multiple: true });
       return Promise.all((await folderService.addFolders(paths ?? [])).map(toFolderInfo));
     },
     { failure: 'Error showing folder dialog:' },
@@ -30,7 +30,7 @@ export function setupFolderHandlers({ folders, folderService }: FolderServices):
   handleWithAuth(
     'folder:showDirectoryPicker',
     async (_request, options = {}) => {
-      const { title = 'Select Folder', buttonLabel = 'Select', defaultPath } = options;
+      const { title, buttonLabel, defaultPath } = options;
       const paths = await desktopShell().dialogs.chooseFolders({ title, buttonLabel, defaultPath });
       return paths?.[0] ?? null;
     },
@@ -40,8 +40,9 @@ export function setupFolderHandlers({ folders, folderService }: FolderServices):
   handleWithAuth(
     'file:saveDialog',
     async (_request, options = {}) => {
-      const { title = 'Save File', defaultPath, filters = [{ name: 'All Files', extensions: ['*'] }] } = options;
-      return (await desktopShell().dialogs.chooseSavePath({ title, defaultPath, filters })) ?? null;
+      const { title, defaultPath, filters = [{ name: 'All Files', extensions: ['*'] }] } = options;
+      const dialog = { title: title ?? ({ key: 'save-file' } as const), defaultPath, filters };
+      return (await desktopShell().dialogs.chooseSavePath(dialog)) ?? null;
     },
     { failure: 'Error showing save dialog:', failedAnswer: null },
   );

@@ -60,9 +60,9 @@ async function askForAccess(path: string): Promise<boolean> {
   logger.info(`[WRITE_FILE] Permission denied for ${path}, prompting user...`);
   const [chosen] =
     (await desktopShell().dialogs.chooseFolders({
-      title: `Grant Folder Access: Harbenlow needs write access to "${basename(folder)}" to save your M3U file.`,
+      title: { key: 'grant-folder-access', values: { folder: basename(folder) } },
       defaultPath: folder,
-      buttonLabel: 'Grant Access',
+      buttonLabel: { key: 'grant-access' },
     })) ?? [];
   if (!chosen) logger.info('[WRITE_FILE] User cancelled permission dialog');
   else if (resolve(chosen) !== folder)

@@ -26,13 +26,13 @@ export class ChromiumDialogs implements ShellDialogs {
 
   async chooseFolders(dialog: FolderDialog, parent?: ShellWindow): Promise<string[] | undefined> {
     if (!this.#tool) return drawFolderChooser(this.#page(parent), dialog);
-    const paths = await runDialogTool(this.#tool, this.#tool.chooseFolders(dialog));
+    const paths = await runDialogTool(this.#tool, this.#tool.chooseFolders(inEnglish(dialog)));
     return paths.length > 0 ? paths : undefined;
   }
 
   async chooseSavePath(dialog: SaveDialog, parent?: ShellWindow): Promise<string | undefined> {
     const path = this.#tool
-      ? (await runDialogTool(this.#tool, this.#tool.chooseSavePath(dialog)))[0]
+      ? (await runDialogTool(this.#tool, this.#tool.chooseSavePath(inEnglish(dialog))))[0]
       : await drawSaveChooser(this.#page(parent), dialog);
     return path && withExtension(path, dialog);
   }
@@ -40,7 +40,10 @@ export class ChromiumDialogs implements ShellDialogs {
   async showMessage(box: MessageBox, parent?: ShellWindow): Promise<number> {
     if (!this.#tool?.showMessage) return drawMessage(this.#page(parent), box);
     const buttons = box.buttons ?? ['OK'];
-    const [pressed = ''] = await runDialogTool(this.#tool, this.#tool.showMessage(inEnglish({ ...box, buttons })));
+    const [pressed = ''] = await runDialogTool(
+      this.#tool,
+      this.#tool.showMessage({ ...box, title: wordsOf(box.title), message: wordsOf(box.message), buttons }),
+    );
     const index = buttons.indexOf(pressed);
     return index === -1 ? (box.cancelButton ?? buttons.length - 1) : index;
   }
@@ -62,10 +65,10 @@ export class ChromiumDialogs implements ShellDialogs {
   }
 }
 
-const inEnglish = ({ title, message, ...box }: MessageBox & { buttons: string[] }) => ({
-  ...box,
-  title: wordsOf(title),
-  message: wordsOf(message),
+/** The system's dialogs know nothing of the window's language. */
+const inEnglish = <Dialog extends FolderDialog | SaveDialog>({ title, ...dialog }: Dialog) => ({
+  ...dialog,
+  title: title && wordsOf(title),
 });
 
 /** A name typed without an ending gets that of the kind of file that is saved. */

@@ -3,6 +3,8 @@ import { accessSync, constants } from 'node:fs';
 import { basename, delimiter, join } from 'node:path';
 import type { FileFilter, FolderDialog, MessageBox, SaveDialog } from '../../desktop-shell';
 
+type InWords<Dialog> = Omit<Dialog, 'title'> & { title?: string };
+
 /**
  * A program that shows the system's own dialogs: its arguments for each of them. It prints the chosen paths one a
  * line, or the label of the pressed button, and nothing when the user gives up.
@@ -10,8 +12,8 @@ import type { FileFilter, FolderDialog, MessageBox, SaveDialog } from '../../des
 export interface DialogTool {
   program: string;
   showError(title: string, message: string): string[];
-  chooseFolders(dialog: FolderDialog): string[];
-  chooseSavePath(dialog: SaveDialog): string[];
+  chooseFolders(dialog: InWords<FolderDialog>): string[];
+  chooseSavePath(dialog: InWords<SaveDialog>): string[];
   /** Left out where the tool cannot show buttons of our choice. */
   showMessage?(box: MessageBox & { title: string; message: string; buttons: string[] }): string[];
 }

@@ -1,8 +1,10 @@
 import type { Stats } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { askDrive } from './drive-calls';
 
 /**
- * Whether iCloud, OneDrive, Dropbox or the like keep a file online only: it has a size and takes up no room. Reading it
- * would download it. Other drives than a Mac's own do not all tell how much room a file takes.
+ * Whether iCloud, OneDrive, Dropbox or the like keep a file online only: it has a size and takes up no room. Other drives
+ * than a Mac's own do not all tell how much room a file takes.
  */
 export function isOnlineOnly(
   path: string,
@@ -12,4 +14,11 @@ export function isOnlineOnly(
   const isTold =
     platform === 'win32' ? !path.startsWith('\\\\') : platform === 'darwin' && !path.startsWith('/Volumes/');
   return isTold && size > 0 && blocks === 0;
+}
+
+/** Whether reading a file would download it. To be asked before work that the user has not asked for. */
+export async function needsDownload(path: string): Promise<boolean> {
+  if (process.platform === 'linux') return false;
+  const status = await askDrive(path, () => stat(path)).catch(() => undefined);
+  return status !== undefined && isOnlineOnly(path, status);
 }

@@ -415,6 +415,15 @@ describe('when the disk is full', () => {
   });
 });
 
+it('changes and counts no genres of files that are missing', async () => {
+  const [id, missing] = ['song.mp3', 'gone.mp3'].map((name) => tracks.addTrack(join(folder, name), 1)?.id ?? 0);
+  db.run(`UPDATE tracks SET tags = '{"genre":["House"]}', isMissing = id = ?`, [missing ?? 0]);
+  expect(await shell.invoke('genres:count-tracks', ['House'])).toEqual([1]);
+  expect((await shell.invoke('genres:get-statistics')).totalGenreTags).toBe(1);
+  expect(await shell.invoke('genres:replace', 'House', 'Techno')).toEqual({ success: true, tracksUpdated: 1 });
+  expect([id, missing].map((track) => tagsOf(track ?? 0).genre)).toEqual([['Techno'], ['House']]);
+});
+
 it('gives a track no genre that it has already', async () => {
   const id = tracks.addTrack(join(folder, 'song.mp3'), 1)?.id ?? 0;
   db.run(`UPDATE tracks SET tags = '{"genre":["House","1999","Pop"]}'`);

@@ -166,4 +166,10 @@ export const migrationsFrom60: Migration[] = [
     name: 'AddWriteReasonToMetadataChangeLog0000000000071',
     steps: ['ALTER TABLE metadata_change_log ADD COLUMN writeReason text'],
   },
+  {
+    // Comments, beat grids and the cue points of Ogg files were read wrongly. Songs without a sample rate are read once
+    // more, in the background.
+    name: 'ReadAllSongsAgain0000000000072',
+    steps: [`UPDATE tracks SET tags = json_remove(tags, '$.sampleRate') WHERE tags ->> '$.sampleRate' IS NOT NULL`],
+  },
 ];

@@ -272,6 +272,17 @@ it.each<Case>([
       ['1:43:1', null, null, 'Gone', null],
     ],
   },
+  {
+    fact: 'songs that were read are read once more, in the background',
+    migration: 72,
+    before: `INSERT INTO tracks (id, filePath, isVideo, folderId, scannedAt, tags) VALUES
+      (1, 'a', 0, 1, 'then', '{"title":"One","sampleRate":44100}'), (2, 'b', 0, 1, NULL, NULL)`,
+    see: 'SELECT scannedAt, tags FROM tracks ORDER BY id',
+    expected: [
+      ['then', '{"title":"One"}'],
+      [null, null],
+    ],
+  },
 ])('migration $migration: $fact', ({ migration, before, see, expected }) => {
   const library = libraryAt(migration - 1);
   library.pragma('foreign_keys = OFF');

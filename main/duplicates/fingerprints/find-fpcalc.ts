@@ -3,9 +3,12 @@ import { delimiter, join } from 'node:path';
 import { logger } from '../../logger';
 import { isPackaged, versionFolder } from '../../release';
 
+/** Started from the Finder, an application does not get the PATH that Homebrew has set. */
+const HOMEBREW = process.platform === 'darwin' ? ['/opt/homebrew/bin', '/usr/local/bin'] : [];
+
 /** The fingerprinting program that came with the application, or the one that the system has. */
 export function findFpcalc(): string | null {
-  const places = [ownPlace(), ...(process.env.PATH ?? '').split(delimiter).filter(Boolean)];
+  const places = [ownPlace(), ...(process.env.PATH ?? '').split(delimiter).filter(Boolean), ...HOMEBREW];
   const name = process.platform === 'win32' ? 'fpcalc.exe' : 'fpcalc';
   const path = places.map((folder) => join(folder, name)).find(isProgram);
   if (path) logger.info(`🎵 fpcalc found at: ${path}`);

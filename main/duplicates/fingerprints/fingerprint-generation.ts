@@ -1,8 +1,10 @@
 import { existsSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import type { FingerprintProgress } from '../../../common/fingerprints';
+import { runWithConcurrency } from '../../concurrency';
 import { askDrive } from '../../files/drive-calls';
 import { exists } from '../../files/not-found';
+import { needsDownload } from '../../files/online-only';
 import { runInWorker } from '../../in-worker';
 import { jobs, StoppedError, throttled } from '../../jobs';
 import { logger } from '../../logger';
@@ -102,7 +104,9 @@ export class FingerprintGenerationService {
   }
 
   async #listenToAll(program: string, retryFailed: boolean, signal: AbortSignal): Promise<void> {
-    const tracks = await this.#fingerprints.getTracksWithoutFingerprints({ retryFailed });
+    const unheard = await this.#fingerprints.getTracksWithoutFingerprints({ retryFailed });
+    const areOnline = await runWithConcurrency(unheard, ({ filePath }) => needsDownload(filePath), FILES_AT_A_TIME);
+    const tracks = unheard.filter((_track, index) => !areOnline[index]);
     if (tracks.length === 0) {
       logger.info('No tracks need fingerprint generation');
       return;

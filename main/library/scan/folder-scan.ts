@@ -4,7 +4,7 @@ import { Refusal } from '../../../common/refusal';
 import { giveWay, runWithConcurrency, withTimeLimit } from '../../concurrency';
 import { type AskDrive, askDriveOf } from '../../files/drive-calls';
 import { isNotFound } from '../../files/not-found';
-import { isOnlineOnly } from '../../files/online-only';
+import { isOnlineOnly, needsDownload } from '../../files/online-only';
 import { looseName } from '../../files/paths';
 import { Jobs, jobs } from '../../jobs';
 import { logger } from '../../logger';
@@ -275,7 +275,7 @@ class FoundFiles implements FileTaker {
     this.#paths.add(path);
     this.count += 1;
     if (!this.#known.has(path)) {
-      if (await this.#isOnlineOnly(path)) this.onlineOnly += 1;
+      if (await needsDownload(path)) this.onlineOnly += 1;
       else this.#buffer.push(path);
     }
     if (this.#buffer.length >= SCAN_FLUSH_THRESHOLD) await this.flush();
@@ -287,12 +287,6 @@ class FoundFiles implements FileTaker {
   refuse(path: string): void {
     logger.warn(`The name of this file or folder is no text in UTF-8: ${path}`);
     this.misnamed.push(path);
-  }
-
-  async #isOnlineOnly(path: string): Promise<boolean> {
-    if (process.platform === 'linux') return false;
-    const status = await this.#options.ask(() => lstat(path)).catch(() => undefined);
-    return status !== undefined && isOnlineOnly(path, status);
   }
 
   /** One insert follows the other, and whoever has filled the buffer waits for its own. */

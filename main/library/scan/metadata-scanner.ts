@@ -9,12 +9,14 @@ import {
   findEditedTracks,
   type TrackMarkers,
 } from '../../dj/serato/marker-store';
+import { needsDownload } from '../../files/online-only';
 import { jobs, throttled, unlessStopped } from '../../jobs';
 import type { LaterFeatures } from '../../later-features';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
 import type { FileReading } from '../tags/file-reading';
 import type { TagReaders } from '../tags/tag-readers';
+import { fallbackTags } from '../tags/track-tags';
 import type { TrackRepository, TrackTagsUpdate, UnreadTrack } from '../tracks/track-repository';
 import type { Drives } from '../volumes/drives';
 
@@ -88,7 +90,7 @@ export class MetadataScanner {
     const track = this.#library.tracks.getTrackFile(id);
     if (!track) return false;
     await this.#library.tracks.markUnread([id]);
-    const [read] = await unlessStopped(this.#read([track]), signal);
+    const [read] = await unlessStopped(this.#read([track], { mayDownload: true }), signal);
     if (!read) return false;
     const { readAt, reading } = read;
     if (reading.state === 'unreadable') logger.error(`Error scanning single track ${track.filePath}: ${reading.error}`);
@@ -196,10 +198,14 @@ export class MetadataScanner {
     }
   }
 
-  /** Several files at once. The answers keep the order of the files. */
-  async #read(files: UnreadTrack[]): Promise<ReadTrack[]> {
+  /** Several files at once. The answers keep the order of the files. Those that are online only stay there. */
+  async #read(files: UnreadTrack[], { mayDownload = false } = {}): Promise<ReadTrack[]> {
     const readAt = new Date();
-    const readings = await Promise.all(files.map((file) => this.#library.tagReaders.read(file)));
+    const read = async (file: UnreadTrack): Promise<FileReading> => {
+      if (mayDownload || !(await needsDownload(file.filePath))) return this.#library.tagReaders.read(file);
+      return { state: 'unreadable', tags: fallbackTags(file.filePath), error: 'It is online only' };
+    };
+    const readings = await Promise.all(files.map(read));
     const replaced = await this.#findReplaced(files);
     return files.map((file, index) => {
       const reading = replaced.has(file.folderPath) ? undefined : readings[index];

@@ -21,15 +21,15 @@ const GENRE_CACHE_TTL_MS = 300_000;
 
 /** Another one once tracks were read, came or went. */
 const STATE = `SELECT count(*) || ' ' || ifnull(max(scannedAt), '') AS state FROM tracks`;
-/** A track without genres has one row, with none. */
+/** A track without genres has one row, with none. Nothing can be written into files that are missing. */
 const COUNT_GENRES = `SELECT genre.value AS name, count(*) AS count
-  FROM tracks LEFT JOIN json_each(tracks.tags, '$.genre') genre GROUP BY genre.value`;
+  FROM tracks LEFT JOIN json_each(tracks.tags, '$.genre') genre WHERE +isMissing = 0 GROUP BY genre.value`;
 const FIND_TRACKS = `SELECT id FROM tracks
-  WHERE EXISTS (SELECT 1 FROM json_each(tags, '$.genre') WHERE value IN (SELECT value FROM json_each(?)))`;
+  WHERE +isMissing = 0 AND EXISTS (SELECT 1 FROM json_each(tags, '$.genre') WHERE value IN (SELECT value FROM json_each(?)))`;
 /** As the lists of tracks are searched: A to Z are the same in both cases. */
 const COUNT_TRACKS = `SELECT lower(genre.value) AS name, count(DISTINCT tracks.id) AS count
   FROM tracks JOIN json_each(tracks.tags, '$.genre') genre
-  WHERE +isDeleted = 0 AND lower(genre.value) IN (SELECT lower(value) FROM json_each(?)) GROUP BY name`;
+  WHERE +isDeleted = 0 AND +isMissing = 0 AND lower(genre.value) IN (SELECT lower(value) FROM json_each(?)) GROUP BY name`;
 
 interface Count {
   name: string | null;

@@ -4,6 +4,7 @@ import { type Comparison, compareCamelotKeys, compareNumeric, naturalCompare, Va
 it.each<[string, Comparison, unknown[]]>([
   ['numbers in texts by their value', naturalCompare, ['Track 2', 'Track 10', 'Track 100']],
   ['texts without regard to case and accents', naturalCompare, ['-', 'ábaco', 'Abba', 'ABC', 'pan', 'Über', 'Uma']],
+  ['blanks at the ends aside', naturalCompare, ['', ' Abba ', 'ABC', '  Bach', 'Cher']],
   ['what is no number first', compareNumeric, ['-', 0, 9.5, '12', 128]],
   ['Camelot keys by number, then letter', compareCamelotKeys, ['-', 'Atonal', '2A', '8A', '8B', '10B']],
 ])('puts %s', (_name, compare, expected) => {

@@ -3,8 +3,9 @@ const collator = new Intl.Collator('en', { numeric: true, sensitivity: 'base' })
 /** Negative, 0 or positive, as `sort` wants it. */
 export type Comparison = (one: unknown, other: unknown) => number;
 
-/** Runs of digits compare as numbers, everything else without regard to case and accents. */
-export const naturalCompare: Comparison = (one, other) => collator.compare(String(one ?? ''), String(other ?? ''));
+/** Runs of digits compare as numbers, everything else without regard to case, accents and blanks at the ends. */
+export const naturalCompare: Comparison = (one, other) =>
+  collator.compare(String(one ?? '').trim(), String(other ?? '').trim());
 
 /** What is no number comes first, and is equal among itself. */
 export const compareNumeric: Comparison = (one, other) => {

@@ -1,6 +1,6 @@
 const PICTURES = String.raw`(?:\p{Extended_Pictographic}\uFE0F?\s*)+`;
 
-/** What stands before a song in a list, in this order, and pictures behind it. */
+/** What stands before a song in a list, in this order, and what behind it. */
 const MARKS = [
   /^[•●◦▪‣·]+\s*/,
   new RegExp(`^${PICTURES}`, 'u'),
@@ -12,6 +12,7 @@ const MARKS = [
   /^\[\d+\]\s*/,
   /^#\d+[.):]?\s+/,
   new RegExp(`\\s${PICTURES}$`, 'u'),
+  /\s*[,;]$/,
 ];
 const LIST_NUMBER = /^\W{0,2}(\d+)(?=[\s.):\]–—-])/;
 const BARE_NUMBER = /^(\d+)(?:\s*[-–—:]\s*|\s+)/;

@@ -33,8 +33,11 @@ export function isTable(lines: readonly string[]): boolean {
   const sample = lines.slice(0, 20);
   return DELIMITERS.some((delimiter) => {
     if (delimiter === ',' && sample.some((line) => / [-–—] /.test(line))) return false;
-    const widths = sample.map((line) => parseCSVLine(line, delimiter).length);
-    return (widths[0] ?? 0) > 1 && widths.every((width) => width === widths[0]);
+    const rows = sample.map((line) => parseCSVLine(line, delimiter));
+    const width = rows[0]?.length ?? 0;
+    // "A - B; C - D" are two songs.
+    const areSongs = rows.flat().every((cell) => !cell || / [-–—] /.test(cell));
+    return width > 1 && !areSongs && rows.every((cells) => cells.length === width);
   });
 }
 

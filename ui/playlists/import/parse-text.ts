@@ -20,9 +20,9 @@ export function parseTextPlaylist(text: string): ParsedPlaylistTrack[] {
 /** "My list:", only an address, or who wrote in a chat and when: "Anna, [31.12.2026 20:15]". */
 const isNoSong = (line: string) => /:$|^https?:\/\/\S+$|\[\d+[./-]\d+[./-]\d+,? \d+:\d+(:\d+)?\]$/.test(line);
 
-/** Several songs can stand in one line, with commas between them. Artists have commas too. */
+/** Several songs can stand in one line. Artists have commas too. */
 function splitSongs(line: string): string[] {
-  const parts = line.split(',');
+  const parts = line.split(/[,;]/).filter((part) => part.trim());
   return parts.length > 1 && parts.every((part) => /\S (?:[-–—]|\|) \S/.test(part)) ? parts : [line];
 }
 

@@ -327,7 +327,15 @@ describe('a file that cannot be written now', () => {
     await written();
     expect(await latest(id)).toMatchObject({ fileWriteStatus: 'pending', writeAttempts: 1 });
     const lastError = expect.stringContaining('ID3');
-    const waiting = { failedChanges: 0, newestFailedId: 0, pendingFiles: 1, retriedPaths: [path], lastError };
+    const lastReason = { key: 'damaged' };
+    const waiting = {
+      failedChanges: 0,
+      newestFailedId: 0,
+      pendingFiles: 1,
+      retriedPaths: [path],
+      lastError,
+      lastReason,
+    };
     expect(await shell.invoke('metadata-queue:status')).toMatchObject(waiting);
     await services.stop();
     db.run("UPDATE metadata_change_log SET fileWriteStatus = 'failed', writeAttempts = 5");
@@ -335,7 +343,7 @@ describe('a file that cannot be written now', () => {
     await written();
     const status = await shell.invoke('metadata-queue:status');
     const failed = { failedChanges: 2, failedFiles: 1, failedPaths: [path], newestFailedId: (await latest(id)).id };
-    expect(status).toMatchObject({ ...failed, pendingFiles: 0, retriedPaths: [], lastError });
+    expect(status).toMatchObject({ ...failed, pendingFiles: 0, retriedPaths: [], lastError, lastReason });
     // Counted anew.
     services.queue.enqueueChanges();
     expect(await shell.invoke('metadata-queue:status')).toMatchObject(failed);

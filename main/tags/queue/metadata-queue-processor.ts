@@ -240,6 +240,7 @@ export class MetadataQueueProcessor {
       else this.#lost.delete(trackId);
       if (typeof outcome === 'object') {
         figures.lastError = outcome.error;
+        figures.lastReason = outcome.reason ?? null;
         if (this.#isTriedAgain(track, changes)) return;
         figures.failedChanges += changes.length;
         figures.failedFiles += 1;

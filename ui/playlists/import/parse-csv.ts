@@ -56,6 +56,7 @@ interface Header {
   /** Some programs put a line of their own above it. */
   place: number;
   delimiter: string;
+  /** In small letters. */
   cells: string[];
   columns: Columns;
 }
@@ -65,7 +66,7 @@ function findHeader(lines: readonly string[]): Header | undefined {
     const delimiter = commonDelimiter(line);
     const cells = parseCSVLine(line, delimiter);
     const columns = readHeader(cells);
-    if (columns) return { place, delimiter, cells, columns };
+    if (columns) return { place, delimiter, cells: cells.map((cell) => cell.toLowerCase()), columns };
   }
   return undefined;
 }

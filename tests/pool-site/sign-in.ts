@@ -1,0 +1,57 @@
+import puppeteer, { type Page } from 'puppeteer-core';
+import { expect, vi } from 'vitest';
+import { type Application, freePort } from '../application';
+import { MEMBER, type PoolSite } from './pool-site';
+
+const PATIENCE = { timeout: 20_000, interval: 100 };
+
+/** The window of the tests' record pool, where a test types and clicks as the user does. */
+export class PoolWindow {
+  /** For the application that opens it. */
+  readonly environment: Record<string, string>;
+
+  private constructor(
+    private readonly slug: string,
+    private readonly pool: PoolSite,
+    private readonly port: number,
+  ) {
+    const { HARBENLOW_SITE_SWITCHES, ...others } = pool.environment;
+    this.environment = {
+      ...others,
+      HARBENLOW_SITE_SWITCHES: `${HARBENLOW_SITE_SWITCHES} --remote-debugging-port=${port}`,
+      HARBENLOW_POOL_SITES: `${slug}=${pool.address()}`,
+    };
+  }
+
+  /** The site stands in for the pool with this slug. */
+  static async of(pool: PoolSite, slug: string): Promise<PoolWindow> {
+    return new PoolWindow(slug, pool, await freePort());
+  }
+
+  /** The user adds the pool, signs in at its site and closes the window. */
+  async signIn(application: Application): Promise<void> {
+    const { slug } = this;
+    const page = await application.page();
+    await page.waitForSelector('header');
+    await application.ask('dj:pools:add-subscription', { slug });
+    const isOver = application.ask('dj:pools:open-login', { slug });
+    const site = await this.#open();
+    await page.waitForSelector('[data-testid="pool-view-chrome"]');
+    await site.locator('a ::-p-text(Log in)').click();
+    await site.locator('input[name="email"]').fill(MEMBER.email);
+    await site.locator('input[name="password"]').fill(MEMBER.password);
+    await site.locator('.card button').click();
+    await site.waitForSelector('a ::-p-text(Log out)');
+    await site.close();
+    await isOver;
+  }
+
+  async #open(): Promise<Page> {
+    const address = { browserURL: `http://127.0.0.1:${this.port}`, defaultViewport: null };
+    const browser = await vi.waitFor(() => puppeteer.connect(address), PATIENCE);
+    await vi.waitFor(async () => expect((await browser.pages())[0]?.url()).toBe(this.pool.address()), PATIENCE);
+    const [page] = await browser.pages();
+    if (!page) throw new Error('The site has no window.');
+    return page;
+  }
+}

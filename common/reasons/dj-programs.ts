@@ -26,7 +26,6 @@ export default {
   'crates-of-serato-only': 'Creating crates is only supported for Serato (got {program})',
   'crate-too-large': 'Crate file too large: {size} bytes',
   'track-path-unknown': 'Track path not found in crate: {path}',
-  'no-track-to-update': 'No matching tracks found to update',
   'in-crate-already': 'Track already exists in crate: {path}',
   'not-in-serato': 'Track not found in Serato v4 database: {name}',
   'serato-gone': 'Serato v4 database does not exist',

@@ -1,16 +1,16 @@
 import { mkdirSync, mkdtempSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join, posix } from 'node:path';
+import nativePath, { dirname, join, parse } from 'node:path';
 import type { SeratoVolumeInfo } from './detection/serato-volumes';
 import { seratoDatabasePath } from './serato/serato-folders';
 import { serializeEntries, textEntry } from './serato/tlv';
 import type { SystemPlaces } from './system-places';
 
-/** What a system tells of a user with this home folder. */
+/** What a system of another kind tells of a user with this home folder, in paths of this one unless others are given. */
 export function placesOn(
   platform: NodeJS.Platform,
   home: string,
-  { path = posix, ...others }: Partial<SystemPlaces> = {},
+  { path = nativePath, ...others }: Partial<SystemPlaces> = {},
 ): SystemPlaces {
   return {
     platform,
@@ -23,6 +23,11 @@ export function placesOn(
     path,
     ...others,
   };
+}
+
+/** As Serato names a file that lies on the system's own drive. */
+export function fromRoot(path: string): string {
+  return path.slice(parse(path).root.length).replaceAll('\\', '/');
 }
 
 /** A Mac in a folder of its own, with a Serato library in the home folder and on two drives. */

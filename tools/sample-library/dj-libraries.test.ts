@@ -102,7 +102,8 @@ it('holds what djay Pro keeps', async () => {
   await reader.open();
   const tracks = await reader.readTracks();
   const location = { path: djayDatabase(home), type: 'standard', basePath: dirname(djayDatabase(home)) } as const;
-  const playlists = await new DjayProPlaylistReader(reader.connection, reader.schema, location).getNonSmartPlaylists();
+  const all = await new DjayProPlaylistReader(reader.connection, reader.schema, location).readAllPlaylists();
+  const playlists = all.filter(({ isSmart, isFolder }) => !isSmart && !isFolder);
   reader.close();
 
   expect(tracks.map(({ filePath, cuePoints, loops }) => [filePath, placesOf(cuePoints, loops)])).toEqual(prepared());

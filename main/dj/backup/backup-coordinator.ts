@@ -49,10 +49,6 @@ export class DjBackupCoordinator {
     return DjBackupCoordinator.#instance;
   }
 
-  static resetInstance(): void {
-    DjBackupCoordinator.#instance = undefined;
-  }
-
   /** Before crates and playlists are changed. Rejects when a backup fails: then none of them may be. */
   async ensureDailyBackup(crates: readonly EditedCrate[]): Promise<void> {
     // Crates without a file cannot be changed.
@@ -128,18 +124,6 @@ export class DjBackupCoordinator {
     const places = this.#done.get(program) ?? new Set();
     this.#done.set(program, places);
     return places;
-  }
-
-  hasBackupToday(slug: DjProgramSlug, place: string): boolean {
-    return this.#placesOf(slug).has(place);
-  }
-
-  markBackupCompleted(slug: DjProgramSlug, place: string): void {
-    this.#placesOf(slug).add(place);
-  }
-
-  getBackedUpSeratoVolumes(): string[] {
-    return [...this.#placesOf('serato')];
   }
 
   /** A drive has come. It can be another one than was backed up at the same place. */

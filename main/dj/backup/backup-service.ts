@@ -76,10 +76,6 @@ export class BackupService {
     this.#maxBackups = maxBackups;
   }
 
-  getBackupRoot(): string {
-    return this.#root;
-  }
-
   /** Newest first. */
   async listBackups(): Promise<DjBackupInfo[]> {
     const manifests = await this.#readAll();

@@ -58,10 +58,6 @@ export class SeratoBackupService extends BackupService {
     await this.#databases.recover();
   }
 
-  pruneSqliteBackups(keep?: number): Promise<number> {
-    return this.#databases.pruneBackups(keep);
-  }
-
   /** What stands there now is saved first, unless there is nothing: then the folder itself was lost. */
   override async restoreBackup(id: string, targetVolume?: string): Promise<DjRestoreResult> {
     try {

@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join, posix, win32 } from 'node:path';
+import { dirname, join, posix, win32 } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { SystemPlaces } from '../system-places';
 import { placesOn } from '../testing';
@@ -89,7 +89,7 @@ test('on Windows, takes the newer library of Serato from where the program keeps
     mkdirSync(join(folder, 'Serato', 'Library'), { recursive: true });
     writeFileSync(join(folder, 'Serato', 'Library', 'master.sqlite'), '');
   };
-  const found = () => detector.getSeratoV4LibraryPath();
+  const found = () => dirname(detector.getSeratoV4SqlitePath() ?? '');
   expect(found()).toBe(join(localApplicationData, 'Serato', 'Library'));
   addLibrary(applicationData);
   expect(found()).toBe(join(applicationData, 'Serato', 'Library'));

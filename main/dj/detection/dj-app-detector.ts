@@ -4,7 +4,7 @@ import { DJ_PROGRAM_NAMES } from '../../../common/dj';
 import { exists } from '../../files/not-found';
 import { logger } from '../../logger';
 import { DjayProDatabaseReader } from '../djay/library-reader';
-import { seratoDatabasePath, seratoSqlitePath, seratoSubcratesPath } from '../serato/serato-folders';
+import { seratoDatabasePath, seratoSqlitePath } from '../serato/serato-folders';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
 import { type ListProcesses, RunningPrograms } from './running-programs';
@@ -69,10 +69,6 @@ export class DjAppDetector {
     return this.#detect('virtualdj', async () => (await this.#virtualDjDatabases())[0]?.basePath);
   }
 
-  detectDjayPro(): Promise<DjAppInfo> {
-    return this.#detect('djay', async () => (await this.#djayDatabases())[0]?.basePath);
-  }
-
   detectSeratoVolumesDetailed(): Promise<SeratoVolumeInfo[]> {
     return findSeratoVolumes(this.#places(), MOST_CHECKS);
   }
@@ -118,30 +114,13 @@ export class DjAppDetector {
     return ['darwin', 'win32'].includes(places.platform) ? seratoSqlitePath(places) : undefined;
   }
 
-  getSeratoV4LibraryPath(): string | undefined {
-    const sqlite = this.getSeratoV4SqlitePath();
-    return sqlite && this.#places().path.dirname(sqlite);
-  }
-
   getSeratoLocation(volume: string): string {
     return dirname(seratoDatabasePath(volume));
-  }
-
-  getSeratoSubcratesPath(volume: string): string {
-    return seratoSubcratesPath(volume);
-  }
-
-  getSeratoDatabasePath(volume: string): string {
-    return seratoDatabasePath(volume);
   }
 
   async getVirtualDJMyListsPath(): Promise<string | undefined> {
     const [first] = await this.#virtualDjDatabases();
     return first && join(first.basePath, 'MyLists');
-  }
-
-  async getVirtualDJDatabasePath(): Promise<string | undefined> {
-    return (await this.#virtualDjDatabases())[0]?.path;
   }
 
   async getDjayProDatabasePath(): Promise<string | undefined> {

@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { dirname, join, normalize } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { placesOn } from '../testing';
@@ -45,7 +45,7 @@ async function read(path: string) {
   await reader.open();
   try {
     const tracks = await reader.readTracks();
-    const location = { path, type: 'standard', basePath: reader.getBasePath() } as const;
+    const location = { path, type: 'standard', basePath: dirname(path) } as const;
     const playlists = await new DjayProPlaylistReader(reader.connection, reader.schema, location).readAllPlaylists();
     return { tracks, playlists };
   } finally {
@@ -61,7 +61,7 @@ describe('a library with a table for each kind of record', () => {
     expect(tracks).toMatchObject([
       {
         zUuid: 'djay-1',
-        filePath: '/Users/a/One #1.m4a',
+        filePath: normalize('/Users/a/One #1.m4a'),
         title: undefined,
         genre: 'House',
         bpm: 126.5,
@@ -69,7 +69,14 @@ describe('a library with a table for each kind of record', () => {
         lastPlayed: new Date('2001-01-01T00:00:00Z'),
         cuePoints: [{ index: 0, positionMs: 12_500 }],
       },
-      { zUuid: 'djay-2', filePath: '/Users/a/..two.mp3', genre: 'Techno', bpm: undefined, cuePoints: [], loops: [] },
+      {
+        zUuid: 'djay-2',
+        filePath: normalize('/Users/a/..two.mp3'),
+        genre: 'Techno',
+        bpm: undefined,
+        cuePoints: [],
+        loops: [],
+      },
     ]);
     expect(playlists.map(({ path, parentPath, uuid, trackUuids }) => [path, parentPath, uuid, trackUuids])).toEqual([
       ['Below none', null, 'y', []],
@@ -129,8 +136,8 @@ it('reads a library with all records in one table', async () => {
   connection.close();
   const { tracks, playlists } = await read(path);
   expect(tracks).toMatchObject([
-    { zUuid: 'a', filePath: '/Users/a/My Song.mp3', isAnalyzed: false, cuePoints: [], loops: [] },
-    { zUuid: 'djay-5', filePath: '/Users/a/b.mp3', cuePoints: [], loops: [] },
+    { zUuid: 'a', filePath: normalize('/Users/a/My Song.mp3'), isAnalyzed: false, cuePoints: [], loops: [] },
+    { zUuid: 'djay-5', filePath: normalize('/Users/a/b.mp3'), cuePoints: [], loops: [] },
   ]);
   expect(playlists).toEqual([]);
 });

@@ -1,5 +1,3 @@
-import { stat } from 'node:fs/promises';
-import { dirname } from 'node:path';
 import type { Database } from 'better-sqlite3';
 import { isReadable } from '../../files/not-found';
 import { openReadOnly } from '../read-only-database';
@@ -26,14 +24,6 @@ export class DjayProDatabaseReader {
 
   getDatabasePath(): string {
     return this.databasePath;
-  }
-
-  getBasePath(): string {
-    return dirname(this.databasePath);
-  }
-
-  async getModificationTime(): Promise<Date> {
-    return (await stat(this.databasePath)).mtime;
   }
 
   /** Fails when the file is no library that this application knows. */

@@ -60,24 +60,6 @@ export class DjayProPlaylistReader {
     return playlists.sort((one, other) => one.path.localeCompare(other.path));
   }
 
-  async getNonSmartPlaylists(): Promise<DjayProPlaylistData[]> {
-    return (await this.readAllPlaylists()).filter(({ isSmart, isFolder }) => !isSmart && !isFolder);
-  }
-
-  /** The playlists and folders at the top, with all others below them. */
-  async getPlaylistTree(): Promise<DjayProPlaylistNode[]> {
-    const playlists = await this.readAllPlaylists();
-    const nodes = new Map(
-      playlists.map((playlist): [string, DjayProPlaylistNode] => [playlist.path, { playlist, children: [] }]),
-    );
-    const roots: DjayProPlaylistNode[] = [];
-    for (const node of nodes.values()) {
-      const parent = nodes.get(node.playlist.parentPath ?? '');
-      (parent?.children ?? roots).push(node);
-    }
-    return roots;
-  }
-
   async #readPlaylistsFromTable(): Promise<StoredPlaylist[]> {
     const { playlistTable: table } = this.schema;
     const name = findColumn(table, ['ZNAME', 'ZTITLE']);

@@ -64,15 +64,6 @@ export class DjMetadataUpdateService {
     return presence;
   }
 
-  /** What an edit of the track will bring about, in a sentence for the user. */
-  async getSyncSummary(filePath: string): Promise<string> {
-    const { djApps, runningApps } = await this.checkTrackInDjApps(filePath);
-    const holders = djApps.filter(({ hasTrack }) => hasTrack).map(({ appName }) => appName);
-    if (holders.length === 0) return 'This track is not in any DJ app database.';
-    const warning = runningApps.length > 0 ? ` Warning: ${runningApps.join(', ')} is currently running.` : '';
-    return `Track metadata will be updated in: ${holders.join(', ')}.${warning} DJ apps will pick up the new metadata on their next scan.`;
-  }
-
   /** As the last reading of the program's library had it. */
   checkIfDjAppHasTrack(slug: DjProgramSlug, filePath: string): boolean {
     const rows = this.#db.query(

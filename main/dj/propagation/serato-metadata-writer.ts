@@ -99,10 +99,6 @@ export class SeratoMetadataWriterService {
     return rating;
   }
 
-  async hasTrackInSqlite(filePath: string): Promise<boolean> {
-    return (await this.#sqliteWriter()?.hasTrack(filePath)) ?? false;
-  }
-
   async getSeratoVersion(): Promise<'v3' | 'v4' | null> {
     return (await this.#detector.detectSeratoVersion()) ?? null;
   }

@@ -65,13 +65,6 @@ export class VirtualDJMetadataWriterService {
     return this.#write(updates, reason, new Refusal('none-in-virtualdj'));
   }
 
-  async readMetadata(
-    filePath: string,
-  ): Promise<Pick<VirtualDJTrack, 'stars' | 'comment' | 'label' | 'grouping'> | null> {
-    const track = await this.#findTrack(filePath, 'Failed to read VirtualDJ metadata:');
-    return track ? { stars: track.stars, comment: track.comment, label: track.label, grouping: track.grouping } : null;
-  }
-
   async hasTrack(filePath: string): Promise<boolean> {
     return (await this.#findTrack(filePath, 'Failed to check VirtualDJ track:')) !== undefined;
   }

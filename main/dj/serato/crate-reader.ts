@@ -1,4 +1,4 @@
-import { readFile, stat } from 'node:fs/promises';
+import { readFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { listFolder } from '../../files/list-folder';
 import { isReadable } from '../../files/not-found';
@@ -69,13 +69,6 @@ export class SeratoCrateReader {
       logger.warn(`Failed to parse crate file ${sourceFile}:`, error);
       return null;
     }
-  }
-
-  async getCrateModifiedTime(file: string): Promise<Date | null> {
-    return stat(file).then(
-      ({ mtime }) => mtime,
-      () => null,
-    );
   }
 }
 

@@ -94,16 +94,6 @@ export class SeratoCrateWriter {
     return hadNothingToDo(result) ? failed(new Refusal('track-path-unknown', { path: oldPath })) : result;
   }
 
-  async batchUpdateTrackPaths(
-    cratePath: string,
-    newPaths: ReadonlyMap<string, string>,
-    skipBackup = false,
-  ): Promise<SeratoWriteResult> {
-    const options = { skipBackup, reason: `Batch updating ${newPaths.size} tracks in ${basename(cratePath)}` };
-    const result = await this.changeCrate(cratePath, [{ replace: newPaths }], options);
-    return hadNothingToDo(result) ? failed(new Refusal('no-track-to-update')) : result;
-  }
-
   async removeTrack(cratePath: string, trackPath: string, skipBackup = false): Promise<SeratoWriteResult> {
     const options = { skipBackup, reason: `Removing track from ${basename(cratePath)}` };
     const result = await this.changeCrate(cratePath, [{ remove: trackPath }], options);

@@ -90,15 +90,16 @@ it.each([
   [
     'two tracks in each other’s place',
     () =>
-      writer.batchUpdateTrackPaths(
-        join(folder, 'x.crate'),
-        new Map([
-          ['/Music/a.mp3', '/Music/b.mp3'],
-          ['/Music/b.mp3', '/Music/a.mp3'],
-        ]),
-      ),
+      writer.changeCrate(join(folder, 'x.crate'), [
+        {
+          replace: new Map([
+            ['/Music/a.mp3', '/Music/b.mp3'],
+            ['/Music/b.mp3', '/Music/a.mp3'],
+          ]),
+        },
+      ]),
     [track('Music/b.mp3', tlv('ucol', 7)), track('Music/a.mp3'), column('song')],
-    'Batch updating 2 tracks in x.crate',
+    'Updating x.crate',
   ],
 ])('gives a crate %s and leaves every other byte', async (_case, edit, expected, reason) => {
   const file = crate('x', A, B, column('song'));
@@ -133,7 +134,6 @@ it('refuses what it cannot do safely, and leaves the crate as it is', async () =
     await writer.addTrack(file, 'C:\\Music\\a.mp3'),
     await writer.removeTrack(file, '/Music/b.mp3'),
     await writer.updateTrackPath(file, '/Music/b.mp3', '/Music/c.mp3'),
-    await writer.batchUpdateTrackPaths(file, new Map([['/Music/b.mp3', '/Music/c.mp3']])),
     await writer.createCrate('../../x', []),
     await writer.createCrate('x', [], 'House%%..\\..'),
   ];
@@ -143,7 +143,6 @@ it('refuses what it cannot do safely, and leaves the crate as it is', async () =
     'Track already exists in crate: C:\\Music\\a.mp3',
     'Track not found in crate: /Music/b.mp3',
     'Track path not found in crate: /Music/b.mp3',
-    'No matching tracks found to update',
     'No crate can be named "../../x"',
     'No crate can be named "x"',
     'Backup failed: disk full',
@@ -184,12 +183,14 @@ it('makes crates with the columns that the user has', async () => {
 
   const library = seratoSqlitePath(places);
   mkdirSync(join(library, '..'), { recursive: true });
-  new Database(library)
+  const newer = new Database(library);
+  newer
     .exec(
       'CREATE TABLE asset_list_columns ("key", column_names, column_widths, primary_sort_column, primary_sort_direction)',
     )
     .prepare("INSERT INTO asset_list_columns VALUES ('Serato Library - All Crates', ?, ?, NULL, NULL)")
     .run('name\u001eis_missing\u001eartist', '200\u001e0\u001ex');
+  newer.close();
   await ends('Like the newer library', written('song', 200), written('artist', 0));
   expect(createBackup).not.toHaveBeenCalled();
   await ends('Other', written('song', 200), written('artist', 0));

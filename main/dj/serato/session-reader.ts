@@ -69,10 +69,6 @@ export class SeratoSessionReader {
     return (await this.exists()) ? this.readSessionsFromFiles(await this.listSessionFiles()) : [];
   }
 
-  async getSessionsSince(time: Date): Promise<DjHistoryEntry[]> {
-    return (await this.readAllSessions()).filter(({ playedAt }) => playedAt >= time);
-  }
-
   /** `onFailure` hears of each file that cannot be read now, as when its drive has just gone. */
   async readSessionsFromFiles(files: readonly string[], onFailure?: (file: string) => void): Promise<DjHistoryEntry[]> {
     if (files.length === 0) return [];

@@ -37,10 +37,6 @@ export class VirtualDJDatabaseReader {
     VirtualDJDatabaseReader.#found = undefined;
   }
 
-  static hasVirtualDJData(folder: string): Promise<boolean> {
-    return isReadable(join(folder, 'database.xml'));
-  }
-
   exists(): Promise<boolean> {
     return isReadable(this.#path);
   }

@@ -3,11 +3,10 @@ import { readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { type FailedAnswer, failureOf, toldAs } from '../../../common/failures';
 import { editFile } from '../../files/edit-file';
-import type { DjCueMarker, DjLoopMarker } from '../program-markers';
 import { editSong } from './edit-song';
 import { endOfSongs, findTracks, withTexts } from './song-places';
 import type { VirtualDJTrack } from './track';
-import { serializeMarker, serializeSong } from './write-song';
+import { serializeSong } from './write-song';
 import { escapeXmlAttribute } from './xml';
 
 export type WriteResult = { success: true } | FailedAnswer;
@@ -25,14 +24,6 @@ export class VirtualDJXmlSerializer {
 
   serializeSong(track: VirtualDJTrack): string {
     return serializeSong(track);
-  }
-
-  serializeCuePoint(marker: DjCueMarker): string {
-    return serializeMarker({ type: 'cue', marker });
-  }
-
-  serializeLoop(marker: DjLoopMarker, bpm?: number): string {
-    return serializeMarker({ type: 'loop', marker }, bpm);
   }
 
   generateDatabase(tracks: readonly VirtualDJTrack[], version = '8.5'): string {

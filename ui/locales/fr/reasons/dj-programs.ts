@@ -28,7 +28,6 @@ export default {
   'crates-of-serato-only': 'Un crate ne peut être créé que pour Serato, pas pour {program}',
   'crate-too-large': 'Le fichier du crate est trop grand : {size} octets',
   'track-path-unknown': 'Le crate ne contient pas ce morceau : {path}',
-  'no-track-to-update': 'Aucun de ces morceaux n’est dans le crate',
   'in-crate-already': 'Le crate contient déjà ce morceau : {path}',
   'not-in-serato': 'Serato ne connaît pas ce morceau : {name}',
   'serato-gone': 'La bibliothèque de Serato 4 n’existe pas',

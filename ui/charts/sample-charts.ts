@@ -6,8 +6,6 @@ export interface ChartSummary {
   lastUpdated: string;
 }
 
-const ANSWER_DELAY_MS = 1000;
-
 const CHARTS: Omit<ChartSummary, 'id'>[] = [
   { title: 'Peak Hour Anthems', genre: 'House', lastUpdated: '2 hours ago' },
   { title: 'Warehouse 100', genre: 'Techno', lastUpdated: '45 minutes ago' },
@@ -23,15 +21,6 @@ const CHARTS: Omit<ChartSummary, 'id'>[] = [
 class SampleChartService {
   getMockCharts(): ChartSummary[] {
     return CHARTS.map((chart, place) => ({ id: place + 1, ...chart }));
-  }
-
-  async getCharts(): Promise<ChartSummary[]> {
-    await new Promise((resolve) => setTimeout(resolve, ANSWER_DELAY_MS));
-    return this.getMockCharts();
-  }
-
-  getChartById(id: number): ChartSummary | null {
-    return this.getMockCharts().find((chart) => chart.id === id) ?? null;
   }
 }
 

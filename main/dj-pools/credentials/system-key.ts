@@ -46,7 +46,7 @@ export class SystemKey {
 
   async #readOrMake(): Promise<Uint8Array> {
     const known = await this.#keeper.read();
-    if (known) return known;
+    if (known?.length === KEY_BYTES) return known;
     const key = randomBytes(KEY_BYTES);
     await this.#keeper.write(key);
     return key;

@@ -58,7 +58,7 @@ export class SignInCapture {
     // What goes elsewhere is for another account, such as that of a social network.
     if (method !== 'POST' || !site.isShown || !this.#session.isOwnAddress(url)) return;
     if (view && signIn.isFilling(view)) return;
-    const loginUrl = ownView.url ?? null;
+    const loginUrl = ownView.url ? lastingAddress(ownView.url) : null;
     const typed = extractFormCredentials((await readBody()) ?? '');
     if (!typed) return;
     this.drop();
@@ -74,4 +74,16 @@ export class SignInCapture {
     if (isSignedIn && (isNewPage || this.#wasSignedIn)) await this.keep();
     else this.#wasSignedIn = isSignedIn;
   }
+}
+
+const ONE_TIME = /code|token|state|nonce|ticket|session|sig/i;
+const LONGEST_WORD = 24;
+
+/** Without what is good for one visit only. It is of no use later, and the library is no place for it. */
+export function lastingAddress(address: string): string {
+  const url = new URL(address);
+  for (const [name, value] of [...url.searchParams])
+    if (ONE_TIME.test(name) || value.length > LONGEST_WORD) url.searchParams.delete(name);
+  if (url.hash.includes('=')) url.hash = '';
+  return url.href;
 }

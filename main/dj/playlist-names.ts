@@ -56,7 +56,7 @@ export class TakenNames {
   }
 }
 
-/** Of the playlists in a folder. One that is not there has none. */
+/** The names of the playlists in a folder. One that is not there has none. */
 export async function takenFileNames(
   folder: string,
   extension: string,

@@ -18,6 +18,7 @@ import { DjayProBackupService } from './djay-pro-backup-service';
 import { SeratoBackupService } from './serato-backup-service';
 import { VirtualDJBackupService } from './virtualdj-backup-service';
 
+const isWindows = process.platform === 'win32';
 let folder: string;
 let root: string;
 beforeEach(() => {
@@ -54,20 +55,24 @@ test('saves what Serato keeps of a drive, two backups of one second apart', asyn
   expect(read(`backups/${ids[0]}/_Serato_/database V2`)).toBe('usb/_Serato_/database V2');
 });
 
-test('a file that cannot be copied fails the backup, and no older one is given up for it', async () => {
-  write('vdj/database.xml');
-  const backups = new VirtualDJBackupService(root, 1);
-  const id = await created(backups.createBackup(join(folder, 'vdj'), 'before'));
-  mkdirSync(join(folder, 'vdj/MyLists'));
-  symlinkSync('database.xml', join(folder, 'vdj/MyLists/a link'));
-  symlinkSync('Skins', join(folder, 'vdj/Skins'));
-  expect(await backups.createBackup(join(folder, 'vdj'), 'now')).toMatchObject({ success: false });
-  expect(readdirSync(root)).toEqual([id]);
-  expect(await backups.createBackup(join(folder, 'gone'), 'now')).toMatchObject({
-    success: false,
-    error: `VirtualDJ folder not found at ${join(folder, 'gone')}`,
-  });
-});
+// Windows makes links only for administrators.
+test.skipIf(isWindows)(
+  'a file that cannot be copied fails the backup, and no older one is given up for it',
+  async () => {
+    write('vdj/database.xml');
+    const backups = new VirtualDJBackupService(root, 1);
+    const id = await created(backups.createBackup(join(folder, 'vdj'), 'before'));
+    mkdirSync(join(folder, 'vdj/MyLists'));
+    symlinkSync('database.xml', join(folder, 'vdj/MyLists/a link'));
+    symlinkSync('Skins', join(folder, 'vdj/Skins'));
+    expect(await backups.createBackup(join(folder, 'vdj'), 'now')).toMatchObject({ success: false });
+    expect(readdirSync(root)).toEqual([id]);
+    expect(await backups.createBackup(join(folder, 'gone'), 'now')).toMatchObject({
+      success: false,
+      error: `VirtualDJ folder not found at ${join(folder, 'gone')}`,
+    });
+  },
+);
 
 test('a new backup stays, although the clock has gone back', async () => {
   write('vdj/database.xml');
@@ -133,23 +138,27 @@ test.each(['../usb', '..', '', 'none'])('knows no backup "%s"', async (id) => {
   expect(existsSync(join(folder, 'usb'))).toBe(true);
 });
 
-test('saves a database that is in use with its latest changes, and restores it without later ones', async () => {
-  const path = join(folder, 'medialibrary.db');
-  const inUse = new Database(path);
-  inUse.pragma('journal_mode = WAL');
-  inUse.exec("CREATE TABLE songs (title); INSERT INTO songs VALUES ('Intro')");
-  const backups = new DjayProBackupService(root);
-  const id = await created(backups.createBackup(path, ''));
-  const serato = await new SeratoBackupService(root).createSqliteBackup(path, '');
-  inUse.exec("INSERT INTO songs VALUES ('Outro')");
+// Windows replaces no file that a program holds open.
+test.skipIf(isWindows)(
+  'saves a database that is in use with its latest changes, and restores it without later ones',
+  async () => {
+    const path = join(folder, 'medialibrary.db');
+    const inUse = new Database(path);
+    inUse.pragma('journal_mode = WAL');
+    inUse.exec("CREATE TABLE songs (title); INSERT INTO songs VALUES ('Intro')");
+    const backups = new DjayProBackupService(root);
+    const id = await created(backups.createBackup(path, ''));
+    const serato = await new SeratoBackupService(root).createSqliteBackup(path, '');
+    inUse.exec("INSERT INTO songs VALUES ('Outro')");
 
-  const titles = (file: string) => new Database(file).prepare('SELECT title FROM songs').pluck().all();
-  expect(titles(serato.success ? serato.backupPath : '')).toEqual(['Intro']);
-  expect(titles(path)).toEqual(['Intro', 'Outro']);
-  expect(await backups.restoreBackup(id)).toEqual({ success: true, filesRestored: 1 });
-  expect(titles(path)).toEqual(['Intro']);
-  inUse.close();
+    const titles = (file: string) => new Database(file).prepare('SELECT title FROM songs').pluck().all();
+    expect(titles(serato.success ? serato.backupPath : '')).toEqual(['Intro']);
+    expect(titles(path)).toEqual(['Intro', 'Outro']);
+    expect(await backups.restoreBackup(id)).toEqual({ success: true, filesRestored: 1 });
+    expect(titles(path)).toEqual(['Intro']);
+    inUse.close();
 
-  writeFileSync(path, 'no database');
-  expect(await new SeratoBackupService(root).createSqliteBackup(path, '')).toMatchObject({ totalSize: 11 });
-});
+    writeFileSync(path, 'no database');
+    expect(await new SeratoBackupService(root).createSqliteBackup(path, '')).toMatchObject({ totalSize: 11 });
+  },
+);

@@ -17,13 +17,13 @@ export type WritableCrate = StoredCrate & { djAppSlug: 'serato' | 'virtualdj' };
 export interface ExchangeResult {
   /** Whether the crate listed the track that leaves. */
   wasListed: boolean;
-  /** Those of the others that it lists now. */
+  /** The arriving tracks that the crate lists now. */
   arrived: CrateTrack[];
   problems: Failure[];
 }
 
 export interface NewCrate {
-  /** Of the first drive. */
+  /** The crate's file on the first drive. */
   sourceFilePath: string;
   arrived: CrateTrack[];
   problems: Failure[];

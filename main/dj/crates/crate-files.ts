@@ -28,7 +28,7 @@ export class CrateFiles {
     this.#places = places;
   }
 
-  /** Of the library that a file belongs to. Rejects when that fails: then nothing there may be changed. */
+  /** Backs up the library that a file belongs to. Rejects when that fails: then nothing there may be changed. */
   async backUp(djAppSlug: DjProgramSlug, sourceFilePath: string): Promise<void> {
     const volumePath = extractVolumePath(sourceFilePath);
     await this.#backups.ensureDailyBackup([{ djAppSlug, sourceFilePath, volumePath }]);

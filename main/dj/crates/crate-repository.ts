@@ -46,7 +46,7 @@ export class CrateRepository {
     return crates.map(({ parentId, ...crate }) => ({ ...crate, ...(parentId !== null && { parentId }) }));
   }
 
-  /** Those of these ids that there are. */
+  /** The crates with these ids, as far as there are any. */
   getCrates(ids: readonly number[]): StoredCrate[] {
     return this.#db.query<StoredCrate>(
       `SELECT c.id, c.name, path, coalesce(sourceFilePath, '') AS sourceFilePath, slug AS djAppSlug

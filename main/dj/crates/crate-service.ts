@@ -208,7 +208,7 @@ export class DjAppCrateService {
     return new SeratoCratePlaces([...known, ...volumes]);
   }
 
-  /** Those that are gone are left out: no crate may come to name them. */
+  /** Deleted tracks are left out: no crate may come to name them. */
   #findTracks(ids: readonly number[]): Map<number, CrateTrack> {
     const tracks = this.#tracks.getTracksByIds([...ids]).filter(({ isDeleted }) => !isDeleted);
     return new Map(tracks.map((track) => [track.id, track]));

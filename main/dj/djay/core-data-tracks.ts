@@ -42,7 +42,7 @@ export async function readTracksFromCoreData(
   try {
     for await (const row of walkRows(connection, sql)) tracks.push(...tryToParse(row, decoder));
   } catch (error) {
-    // Of a damaged library, what could be read counts.
+    // What could be read of a damaged library counts.
     if (tracks.length === 0) throw error;
     logger.warn('The djay Pro library is damaged and could be read in part only:', error);
   }

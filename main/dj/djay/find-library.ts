@@ -9,7 +9,7 @@ import { type SystemPlaces, systemPlaces } from '../system-places';
 
 /** A library of djay Pro that was found on this computer. */
 export interface DjayProDatabaseLocation {
-  /** Of the database file. */
+  /** The database file. */
   path: string;
   type: 'standard' | 'appstore';
   /** The folder that holds the file. */

@@ -3,7 +3,7 @@ import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DjExportProgress, DjExportRequest, DjExportTrack } from '../../../common/dj-export';
 import { logger } from '../../logger';
-import { TestMac } from '../testing';
+import { fromRoot, TestMac } from '../testing';
 import { DjExportService } from './export-service';
 
 let mac: TestMac;
@@ -72,30 +72,44 @@ function pathsInPlaylist(...names: string[]): string[] {
   );
 }
 
-test('writes the same tracks in the same order to every target, whatever their names', async () => {
-  const titles = ['Zoë & "Ämt"', 'Техно', '演歌 <1>', 'שיר', "Don't Stop", '한국어', '🎛 Remix', 'e\u0301te\u0301', 'A'];
-  const tracks = titles.map((title) => track(mac.home, title));
-  const onUsb = titles.slice(0, 3).map((title) => track(mac.usb, title));
-  const m3uSavePath = join(mac.home, 'Friday.M3U8');
-  const all = [...tracks, ...onUsb];
-  const { results, summary } = await run({ targets: ['serato', 'virtualdj', 'm3u'], tracks: all, m3uSavePath });
+// Windows has no folder of mounted drives.
+test.skipIf(process.platform === 'win32')(
+  'writes the same tracks in the same order to every target, whatever their names',
+  async () => {
+    const titles = [
+      'Zoë & "Ämt"',
+      'Техно',
+      '演歌 <1>',
+      'שיר',
+      "Don't Stop",
+      '한국어',
+      '🎛 Remix',
+      'e\u0301te\u0301',
+      'A',
+    ];
+    const tracks = titles.map((title) => track(mac.home, title));
+    const onUsb = titles.slice(0, 3).map((title) => track(mac.usb, title));
+    const m3uSavePath = join(mac.home, 'Friday.M3U8');
+    const all = [...tracks, ...onUsb];
+    const { results, summary } = await run({ targets: ['serato', 'virtualdj', 'm3u'], tracks: all, m3uSavePath });
 
-  expect(summary).toBe('serato: 12 tracks, virtualdj: 12 tracks, m3u: 12 tracks');
-  expect(pathsInCrate(mac.home, 'Friday')).toEqual(tracks.map(({ filePath }) => filePath.slice(1)));
-  expect(pathsInCrate(mac.usb, 'Friday')).toEqual(onUsb.map(({ filePath }) => filePath.slice(mac.usb.length + 1)));
-  expect(pathsInPlaylist('Friday.vdjfolder')).toEqual(all.map(({ filePath }) => filePath));
-  const lines = readFileSync(m3uSavePath, 'utf8').split('\n');
-  expect(lines.slice(0, 4)).toEqual([
-    '#EXTM3U',
-    '#PLAYLIST:Friday',
-    '#EXTINF:216,Ann & Bo\\, "C" - Zoë & "Ämt"',
-    tracks[0]?.filePath,
-  ]);
-  expect(lines.filter((line) => line.startsWith('/'))).toEqual(all.map(({ filePath }) => filePath));
-  expect(results.virtualdj).toMatchObject({ backupId: 'today' });
-  expect(ensureDailyBackupForApp.mock.calls.map(([, folder]) => folder)).toEqual([mac.home, mac.usb, virtualDj()]);
-  expect(progress.at(-1)).toMatchObject({ target: 'm3u', stage: 'complete', percent: 100 });
-});
+    expect(summary).toBe('serato: 12 tracks, virtualdj: 12 tracks, m3u: 12 tracks');
+    expect(pathsInCrate(mac.home, 'Friday')).toEqual(tracks.map(({ filePath }) => fromRoot(filePath)));
+    expect(pathsInCrate(mac.usb, 'Friday')).toEqual(onUsb.map(({ filePath }) => filePath.slice(mac.usb.length + 1)));
+    expect(pathsInPlaylist('Friday.vdjfolder')).toEqual(all.map(({ filePath }) => filePath));
+    const lines = readFileSync(m3uSavePath, 'utf8').split('\n');
+    expect(lines.slice(0, 4)).toEqual([
+      '#EXTM3U',
+      '#PLAYLIST:Friday',
+      '#EXTINF:216,Ann & Bo\\, "C" - Zoë & "Ämt"',
+      tracks[0]?.filePath,
+    ]);
+    expect(lines.filter((line) => line.startsWith('/'))).toEqual(all.map(({ filePath }) => filePath));
+    expect(results.virtualdj).toMatchObject({ backupId: 'today' });
+    expect(ensureDailyBackupForApp.mock.calls.map(([, folder]) => folder)).toEqual([mac.home, mac.usb, virtualDj()]);
+    expect(progress.at(-1)).toMatchObject({ target: 'm3u', stage: 'complete', percent: 100 });
+  },
+);
 
 test('never takes the name of another list, also not in other letters', async () => {
   const tracks = [track(mac.home, 'a')];

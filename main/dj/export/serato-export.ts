@@ -113,7 +113,7 @@ function skippedTracks(tracks: readonly DjExportTrack[]): Failure {
   return failureOf(new Refusal('tracks-skipped', { count: tracks.length, names: `${names.join(', ')}${more}` }));
 }
 
-/** Of the crates that lie in another one, or at the top, on any drive. */
+/** The names of the crates that lie in another one, or at the top, on any drive. */
 export async function takenCrateNames(
   volumes: readonly SeratoVolumeInfo[],
   parent: string | undefined,

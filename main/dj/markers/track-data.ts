@@ -38,7 +38,7 @@ export class TrackData {
     this.#db = db;
   }
 
-  /** Of the first program that knows the track. */
+  /** What the first program that knows the track has of it. */
   getData(trackId: number): DjTrackDataInfo | null {
     const row = this.#db.orm
       .select({ data: djTrackData, slug: djApps.slug })

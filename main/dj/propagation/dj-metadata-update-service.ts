@@ -53,7 +53,7 @@ export class DjMetadataUpdateService {
     return { filePath, djApps, canProceed: runningApps.length === 0, runningApps };
   }
 
-  /** Of the libraries that hold the track. */
+  /** Backs up the libraries that hold the track. */
   async createBackupsForTrack(filePath: string, reason: string): Promise<DjTrackPresence> {
     const presence = await this.checkTrackInDjApps(filePath);
     for (const program of presence.djApps) {

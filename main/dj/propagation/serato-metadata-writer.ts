@@ -20,7 +20,7 @@ export interface SeratoMetadataWriteResult extends Partial<Failure> {
   popmWritten: true;
   /** Something reached the library of newer versions. */
   sqliteWritten: boolean;
-  /** Of the backup that was made of that library now. The first edit of a day makes one. */
+  /** The backup that was made of the newer library now. The first edit of a day makes one. */
   backupId?: string;
   /** The track in that library, when there was one to write. */
   assetId?: number;

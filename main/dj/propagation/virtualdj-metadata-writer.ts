@@ -14,7 +14,7 @@ import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate, type Un
 
 export interface VirtualDJMetadataWriteResult extends Partial<Failure> {
   success: boolean;
-  /** Of the last backup that was made for this. Each library gets one a day. */
+  /** The last backup that was made for this. Each library gets one a day. */
   backupId?: string;
   fieldsWritten?: string[];
 }

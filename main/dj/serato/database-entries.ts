@@ -88,7 +88,7 @@ export function fieldEntries(fields: SeratoDatabaseFields): SeratoText[] {
   });
 }
 
-/** Those of the fields that "database V2" has a place for. */
+/** The fields that "database V2" has a place for. */
 export function writtenFields(fields: SeratoDatabaseFields): SeratoDatabaseField[] {
   return (Object.keys(METADATA_TAG_MAP) as SeratoDatabaseField[]).filter((field) => fields[field] !== undefined);
 }

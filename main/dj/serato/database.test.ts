@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { logger } from '../../logger';
 import { systemPlaces } from '../system-places';
-import { placesOn } from '../testing';
+import { fromRoot, placesOn } from '../testing';
 import { SeratoCrateWriter } from './crate-writer';
 import { SeratoDatabaseReader } from './database-reader';
 import { SeratoDatabaseWriter } from './database-writer';
@@ -90,7 +90,7 @@ it('lists new tracks with their tags, and writes nothing when all of that is the
   const stored = (tag: string, value: string) => tlv(tag, utf16(value), 0, 0);
   const version = stored('vrsn', '2.0/Serato Scratch LIVE Database');
   write(version, A);
-  const writer = new SeratoDatabaseWriter(volume);
+  const writer = new SeratoDatabaseWriter(volume, placesOn('linux', volume));
   const tags = {
     title: 'B',
     artist: ['Ann', 'Bo'],
@@ -121,18 +121,18 @@ it('never takes a copy of a folder, inside the folder of the library, for the fo
   writeFileSync(kept, '');
   const copy = join(volume, kept);
   const mac = { ...systemPlaces(), platform: 'darwin' as const, mountFolder: '/Volumes' };
-  write(VERSION, track(kept.slice(1)));
+  write(VERSION, track(fromRoot(kept)));
   const changes = [{ remove: copy }, { update: copy, fields: { title: 'New' } }];
   expect(await new SeratoDatabaseWriter(volume, mac).changeTracks(changes)).toEqual(['not found', 'not found']);
 
-  write(VERSION, tlv('otrk', text('ptrk', kept.slice(1))));
+  write(VERSION, tlv('otrk', text('ptrk', fromRoot(kept))));
   const crates = new SeratoCrateWriter(volume, undefined, mac);
   expect(await Promise.all([kept, copy].map((path) => crates.hasTrack(file, path)))).toEqual([true, false]);
 });
 
 it('knows a track of the home folder under every form of its path', async () => {
   const path = join(volume, 'Café.mp3').normalize('NFD');
-  const fromRoot = path.slice(1);
+  const stored = fromRoot(path);
   const mac = placesOn('darwin', volume);
   const writer = new SeratoDatabaseWriter(volume, mac);
   write(VERSION, B);
@@ -144,10 +144,10 @@ it('knows a track of the home folder under every form of its path', async () => 
   ]);
   expect(outcomes).toEqual(['added', 'changed', 'removed', 'not found']);
   expect(await new SeratoDatabaseReader(volume).readTracks()).toEqual([
-    { filePath: fromRoot, fileType: 'mp3', title: 'New' },
+    { filePath: stored, fileType: 'mp3', title: 'New' },
   ]);
 
-  write(VERSION, track(path), track('/Café.mp3'), track('Café.mp3'), track(fromRoot), B);
+  write(VERSION, track(path), track('/Café.mp3'), track('Café.mp3'), track(stored), B);
   await writer.removeTracksFromDatabase([path]);
   expect(read()).toEqual(bytes(VERSION, B));
 });

@@ -1,11 +1,11 @@
-import { win32 } from 'node:path';
+import { posix, win32 } from 'node:path';
 import { expect, it } from 'vitest';
 import { placesOn } from '../testing';
 import { SeratoPaths } from './serato-paths';
 
-const MAC = placesOn('darwin', '/Users/ana');
+const MAC = placesOn('darwin', '/Users/ana', { path: posix });
 const WINDOWS = placesOn('win32', 'C:\\Users\\ana', { path: win32 });
-const LINUX = placesOn('linux', '/home/ana');
+const LINUX = placesOn('linux', '/home/ana', { path: posix });
 
 it.each([
   // system, library's folder, track, in a crate, in "database V2"

@@ -155,7 +155,7 @@ export class SeratoSqliteWriter {
     );
   }
 
-  /** Of the crates at the top of the tree. */
+  /** The names of the crates at the top of the tree. */
   getCrateNames(): Promise<string[]> {
     return this.#use(crateNames, ({ error }) => {
       logger.warn(`Failed to read crate names: ${error}`);

@@ -5,6 +5,7 @@ import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { logger } from '../../logger';
 import { systemPlaces } from '../system-places';
+import { fromRoot } from '../testing';
 import { SeratoSqliteWriter } from './sqlite-writer';
 
 /** The tables as far as this application uses them, with a trigger that calls Serato's own functions. */
@@ -57,9 +58,16 @@ function addAssets(...portableIds: string[]): void {
 }
 
 it('finds the row of a file, and never that of another with the same name', async () => {
-  const here = join(folder, 'Moved.mp3').slice(1);
-  addAssets('Other/Intro.mp3', 'Users/ana/Music/Intro.mp3', 'USB/Intro.mp3', 'a/100_%.mp3', 'Gone/Moved.mp3', here);
-  writeFileSync(`/${here}`, '');
+  const here = join(folder, 'Moved.mp3');
+  addAssets(
+    'Other/Intro.mp3',
+    'Users/ana/Music/Intro.mp3',
+    'USB/Intro.mp3',
+    'a/100_%.mp3',
+    'Gone/Moved.mp3',
+    fromRoot(here),
+  );
+  writeFileSync(here, '');
   addAssets('Gone/Lost.mp3');
   const found = await Promise.all(
     [
@@ -76,21 +84,25 @@ it('finds the row of a file, and never that of another with the same name', asyn
   expect(found).toEqual([2, 3, null, 4, null, null, 7, null]);
 });
 
-it('tells the files of a drive from those in folders of the same name elsewhere', async () => {
-  const drives = join(folder, 'Volumes');
-  const [onDrive, atRoot, elsewhere] = ['USB/House/a.mp3', 'USB/b.mp3', '../Music/House/a.mp3'].map((name) => {
-    const path = join(drives, name);
-    mkdirSync(dirname(path), { recursive: true });
-    writeFileSync(path, '');
-    return path;
-  }) as [string, string, string];
-  symlinkSync(join(drives, 'USB', 'House'), join(folder, 'House'));
-  addAssets('House/a.mp3', 'b.mp3');
-  const mac = { ...systemPlaces(), mountFolder: drives };
-  const files = [onDrive, atRoot, elsewhere, join(folder, 'House', 'a.mp3')];
-  const find = (path: string) => new SeratoSqliteWriter(join(folder, 'master.sqlite'), mac).findAssetByPath(path);
-  expect(await Promise.all(files.map(find))).toEqual([1, 2, null, 1]);
-});
+// Windows has no folder of mounted drives.
+it.skipIf(process.platform === 'win32')(
+  'tells the files of a drive from those in folders of the same name elsewhere',
+  async () => {
+    const drives = join(folder, 'Volumes');
+    const [onDrive, atRoot, elsewhere] = ['USB/House/a.mp3', 'USB/b.mp3', '../Music/House/a.mp3'].map((name) => {
+      const path = join(drives, name);
+      mkdirSync(dirname(path), { recursive: true });
+      writeFileSync(path, '');
+      return path;
+    }) as [string, string, string];
+    symlinkSync(join(drives, 'USB', 'House'), join(folder, 'House'));
+    addAssets('House/a.mp3', 'b.mp3');
+    const mac = { ...systemPlaces(), mountFolder: drives };
+    const files = [onDrive, atRoot, elsewhere, join(folder, 'House', 'a.mp3')];
+    const find = (path: string) => new SeratoSqliteWriter(join(folder, 'master.sqlite'), mac).findAssetByPath(path);
+    expect(await Promise.all(files.map(find))).toEqual([1, 2, null, 1]);
+  },
+);
 
 it('writes ratings and tags of many tracks, each into its own row', async () => {
   addAssets('a.mp3', 'b.mp3', 'c.mp3', 'd.mp3');

@@ -16,7 +16,7 @@ export interface ProgramCrate {
 
 export interface CrateSources {
   programId: number;
-  /** Of all libraries of the program that are there, in one order: what has one path is one crate. */
+  /** The crates of all libraries of the program that are there, in one order: what has one path is one crate. */
   crates: ProgramCrate[];
   /**
    * Where the crate files lie, for a program that keeps them apart for each drive. A crate goes when none of them has

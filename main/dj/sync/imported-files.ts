@@ -32,7 +32,7 @@ export class ImportedFiles {
     return this.#times.get(path)?.getTime() !== modifiedAt.getTime();
   }
 
-  /** Those that are new or have another time than when they were imported, with that time. Files that are gone by now are left out. */
+  /** The files that are new or have another time than at their import, with that time. Those gone by now are left out. */
   async findChanged(paths: readonly string[]): Promise<Map<string, Date>> {
     const times = await runWithConcurrency(paths, getFileMtime, FILES_AT_ONCE);
     const changed = new Map<string, Date>();
@@ -56,7 +56,7 @@ export class ImportedFiles {
   }
 }
 
-/** Those of the changed files that were imported. */
+/** Remembers which of the changed files were imported. */
 export function noteImported(
   library: SyncLibrary,
   files: ImportedFiles,

@@ -90,7 +90,7 @@ export class SeratoHistory {
     return { insertedCount, complete };
   }
 
-  /** Those of all sessions: one can have ended long after its last play. */
+  /** Stores when all sessions ended: one can have gone on long after its last play. */
   async #importSessionTimes(program: number): Promise<void> {
     try {
       const index = await new SeratoHistoryDatabaseReader(this.#location.path).readIndex();

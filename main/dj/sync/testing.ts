@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { dirname, join, sep } from 'node:path';
 import type { DjProgramSlug } from '../../../common/dj';
 import { openTestDatabase } from '../../database/testing';
 import { openSync } from './open-sync';
@@ -53,10 +53,10 @@ export class TestSync {
   crates(program: DjProgramSlug): Record<string, string> {
     const rows = this.db.query<{ path: string; names: string | null }>(
       `SELECT path, (
-        SELECT group_concat(replace(filePath, ?, ''), ' ' ORDER BY sortOrder)
+        SELECT group_concat(replace(replace(filePath, ?, ''), '\\', '/'), ' ' ORDER BY sortOrder)
         FROM dj_crate_tracks JOIN tracks ON tracks.id = trackId WHERE crateId = dj_crates.id
       ) AS names FROM dj_crates WHERE djAppId = (SELECT id FROM dj_apps WHERE slug = ?) ORDER BY path`,
-      [`${this.folder}/`, program],
+      [this.folder + sep, program],
     );
     return Object.fromEntries(rows.map(({ path, names }) => [path, names ?? '']));
   }

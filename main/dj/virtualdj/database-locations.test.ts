@@ -38,7 +38,7 @@ test('finds the first database of the user and those of all drives, and remember
 
 test.each<[SystemPlaces, string[]]>([
   [
-    placesOn('darwin', '/Users/ana', { applicationData: '/Users/ana/Library/Application Support' }),
+    placesOn('darwin', '/Users/ana', { path: posix, applicationData: '/Users/ana/Library/Application Support' }),
     ['/Users/ana/Library/Application Support/VirtualDJ', '/Users/ana/Documents/VirtualDJ'],
   ],
   [

@@ -90,7 +90,7 @@ export class VirtualDJDatabaseReader {
   }
 }
 
-/** Of plain letters and digits, which stand in every spelling and encoding of the name. */
+/** The longest run of plain letters and digits, which stands in every spelling and encoding of the name. */
 function longestWord(name: string): string {
   const words = name.normalize().match(/[A-Za-z0-9]+/g) ?? [];
   return words.reduce((longest, word) => (word.length > longest.length ? word : longest), '').toLowerCase();

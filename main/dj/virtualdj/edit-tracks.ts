@@ -10,7 +10,7 @@ import { decodeSong, encodeSong } from './song-text';
 export interface EditedTracks {
   edited: string[];
   missing: string[];
-  /** They stand in the database more than once, and nobody knows which entry counts. They stay as they are. */
+  /** Songs that stand in the database more than once: nobody knows which entry counts, so all stay as they are. */
   repeated: string[];
   /** Their entries make no sense. They stay as they are. */
   damaged: string[];

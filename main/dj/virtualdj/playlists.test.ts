@@ -119,8 +119,8 @@ test('finds the entries of a drive that name their files from its root, and keep
   writeFileSync(list, playlist(...songs));
   const onDrive = new VirtualDJPlaylistWriter('/usb/VirtualDJ', { createBackup });
   const changes = [
-    { remove: '/usb/Music/a.mp3' },
-    { replace: '/usb/Music/b.mp3', by: { path: '/usb/New/d.mp3', fileSize: 7, title: 'D' } },
+    { remove: join('/usb/Music/a.mp3') },
+    { replace: join('/usb/Music/b.mp3'), by: { path: '/usb/New/d.mp3', fileSize: 7, title: 'D' } },
     { replace: '/other/c.mp3', by: { path: '/usb/e.mp3' } },
   ];
   expect(await onDrive.changePlaylist(list, changes, true)).toMatchObject({ success: true, counts: [1, 1, 1] });

@@ -61,7 +61,7 @@ export function hannWindow(size: number): Float32Array {
 
 /** Measures how strong each frequency is in a frame of sound, with the same few arrays for every frame. */
 export class SpectrumMeter {
-  /** Of the frame measured last: one magnitude for each multiple of the sample rate divided by `size`, below its half. */
+  /** The frame measured last: one magnitude for each multiple of the sample rate divided by `size`, below its half. */
   readonly magnitudes: Float32Array;
   readonly #size: number;
   readonly #window: Float32Array;

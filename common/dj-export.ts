@@ -77,7 +77,7 @@ export interface DjExportResult extends Partial<Failure> {
   warnings: Failure[];
   resolvedName?: string;
   playlistPath?: string;
-  /** Of the backup that was made before. The first change of a day makes one. */
+  /** The backup that was made before. The first change of a day makes one. */
   backupId?: string;
   /** Only when sections were asked for. */
   childResults?: DjExportChildResult[];
@@ -94,7 +94,7 @@ export interface DjMultiExportResult {
 
 export interface DjExportRequests {
   'dj:export:get-available-apps': () => DjAppInfo[];
-  /** Of the programs that playlists go to. */
+  /** The running programs among those that playlists go to. */
   'dj:export:get-running-apps': () => string[];
   'dj:export:playlist-exists': (playlist: { targets: DjExportTarget[]; playlistName: string }) => {
     exists: Partial<Record<DjExportTarget, boolean>>;

@@ -6,9 +6,9 @@ export interface DjAppSyncResult {
   /** Tracks that the program knows, and those of them that are in the library. */
   tracksFound: number;
   tracksMatched: number;
-  /** Serato's. */
+  /** The crates of Serato. */
   cratesImported?: number;
-  /** Those of the other programs. */
+  /** The playlists of VirtualDJ and djay Pro. */
   playlistsImported?: number;
   cuePointsImported: number;
   loopsImported: number;

@@ -178,10 +178,10 @@ export interface DuplicateClusterView {
   id: string;
   scanId: number;
   confidence: DuplicateConfidence;
-  /** Of all its pairs. */
+  /** The average score of all pairs of the cluster. */
   avgConfidenceScore: number;
   trackCount: number;
-  /** Those in the library, the best first. */
+  /** The files that are in the library, the best first. */
   tracks: ClusterTrack[];
   /** All pairs, whatever became of them. */
   groupIds: number[];

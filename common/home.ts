@@ -18,7 +18,7 @@ export interface MissingKeysStats {
 
 export interface GenreBreakdownEntry extends Share {
   name: string;
-  /** Those that stand behind it in the tags; percentages of this genre. Absent when there are none. */
+  /** The genres that stand behind this one in the tags, in percent of it. Absent when there are none. */
   subgenres?: (Share & { name: string })[];
 }
 

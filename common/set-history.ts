@@ -339,7 +339,7 @@ export interface SessionRepetition {
   setId: string;
   /** Tracks that followed one another. */
   totalPairs: number;
-  /** Those that did so in another set of the window too. */
+  /** Pairs that follow each other in another set of the window too. */
   repeatedPairs: number;
   repeatPct: number;
   recurringTracks: (NamedTrack & { occurrencesInWindow: number })[];
@@ -368,7 +368,7 @@ export interface SessionHarmonicReport {
   outOfKey: number;
   /** One of the two keys is not known. */
   unknown: number;
-  /** Of those that are known. */
+  /** The share of transitions in key among those whose keys are known. */
   inKeyPct: number;
   /** The changes out of key, in play order. */
   flagged: HarmonicFlaggedTransition[];

@@ -38,7 +38,7 @@ export const FILE_NOT_FOUND = 'File not found';
 
 export interface TagChangePage {
   items: TagChange[];
-  /** Of all changes. */
+  /** How many changes there are on all pages. */
   total: number;
   page: number;
   limit: number;
@@ -49,11 +49,11 @@ export interface MetadataQueueStatus {
   pendingFiles: number;
   pendingChanges: number;
   failedChanges: number;
-  /** Those that the failed changes were for. */
+  /** How many files the failed changes were for. */
   failedFiles: number;
   /** The first few of them, the latest failure first. */
   failedPaths: string[];
-  /** Of the latest change that failed, or 0. With their number it tells whether more have failed since. */
+  /** The latest change that failed, or 0. With their number it tells whether more have failed since. */
   newestFailedId: number;
   /** The first few files that have failed and will be tried again. */
   retriedPaths: string[];
@@ -114,7 +114,7 @@ export interface DjTrackPresence {
     appName: string;
     hasTrack: boolean;
     isRunning: boolean;
-    /** Of the backup that was made of the program's library, or why there is none. */
+    /** The backup that was made of the program's library, or why there is none. */
     backupId?: string;
     error?: string;
   }[];

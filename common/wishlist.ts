@@ -41,7 +41,7 @@ export type NewWishlistItem = Pick<WishlistItem, 'artist' | 'title'> & Partial<O
 
 export interface WishlistAddition {
   added: number;
-  /** Those that were on the list already. */
+  /** Songs that were on the list already. */
   skipped: number;
 }
 

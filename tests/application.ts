@@ -71,7 +71,7 @@ export class Application {
         ...process.env,
         DISPLAY: (await display) ?? process.env.DISPLAY,
         HOME: home,
-        // They would lead out of that home.
+        // These would lead out of that home.
         XDG_CONFIG_HOME: undefined,
         XDG_DATA_HOME: undefined,
         HARBENLOW_USER_DATA: join(home, 'data'),

@@ -71,7 +71,7 @@ export async function buildIfChanged() {
   await buildAll();
 }
 
-/** They reach the main process and the window under the same names. */
+/** Settings reach the main process and the window under the same names. */
 function settings() {
   return JSON.stringify(loadEnv('production', root, 'VITE_'));
 }

@@ -216,7 +216,7 @@ async function isOneFile(...paths: [string, string]): Promise<boolean> {
     // One song can also have two names of its own, of which one may go.
     return one?.ino === other?.ino && one?.dev === other?.dev && one?.nlink === 1;
   } catch {
-    // Of a file that is not there now, there is no other name that leads to it.
+    // No other name leads to a file that is not there now.
     return false;
   }
 }

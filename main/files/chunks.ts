@@ -2,7 +2,7 @@ import type { ReadAt } from './read-at';
 
 export interface Chunk {
   name: string;
-  /** Of what it holds, behind its name and size. */
+  /** Where its content begins, behind its name and size. */
   start: number;
   /** As it claims: a file that was cut off can be shorter. */
   size: number;

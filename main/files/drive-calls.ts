@@ -94,7 +94,7 @@ function isOnOwnDrive(path: string): boolean {
   return mountPath === '/' || mountPath === mountPathOf(homedir());
 }
 
-/** Of the innermost mount that holds a path. */
+/** Where the innermost drive that holds a path is mounted. */
 function mountPathOf(path: string): string {
   let folder = path.normalize();
   while (!mountPaths.has(folder) && folder !== dirname(folder)) folder = dirname(folder);

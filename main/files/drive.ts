@@ -24,7 +24,7 @@ export class Drive {
   readonly #patienceMs: number;
   readonly #giveSign: (mountPath: string) => Promise<unknown>;
   readonly #onSilence: () => void;
-  /** Those who wait for an outcome, by how they are told that none will come. */
+  /** Rejects the call of everybody who waits for an answer. */
   readonly #waiting = new Set<(error: Error) => void>();
   #queue: (() => void)[] = [];
   #open = 0;

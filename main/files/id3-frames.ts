@@ -59,7 +59,7 @@ export interface Id3Comment {
   text: string;
 }
 
-/** Of a "COMM" frame. */
+/** What a "COMM" frame says. */
 export function commentIn({ content }: Id3Frame): Id3Comment {
   const encoding = content[0] ?? LATIN_1;
   const [description, rest] = takeText(content.subarray(4), encoding);
@@ -79,7 +79,7 @@ export interface Id3Object {
   data: Buffer;
 }
 
-/** Of a "GEOB" frame. */
+/** What a "GEOB" frame holds. */
 export function objectIn({ content }: Id3Frame): Id3Object {
   const encoding = content[0] ?? LATIN_1;
   const [, name] = takeText(content.subarray(1), LATIN_1);

@@ -54,7 +54,7 @@ export function findPotentialDuplicates<Track extends MatchableTrack>(
   return pairs;
 }
 
-/** Of two tracks of these names that have all else in common. */
+/** The highest score that two tracks of these names can reach, when they have all else in common. */
 function bestScore(names: NameScores, haveSound: boolean): number {
   return Math.max(weigh(names, 100), haveSound ? weigh(names, 100, 100) : 0);
 }

@@ -13,7 +13,7 @@ export class PlaylistTrackAssociationRepository {
   /** Long lists are written in pieces. A later choice must not be overtaken by an earlier one. */
   #written = Promise.resolve();
 
-  /** Of these songs, without files that have left the library. */
+  /** The files chosen for these songs, without those that have left the library. */
   async getBulk(playlistTrackIds: readonly string[]): Promise<PlaylistTrackAssociation[]> {
     await this.settle();
     const choices: PlaylistTrackAssociation[] = [];

@@ -53,7 +53,7 @@ export class HarmonicAnalysis {
 
 type Totals = Pick<WindowHarmonicSummary, 'avgInKeyPct' | 'totalSessionsScored'>;
 
-/** Of a shorter set the share in key says little. */
+/** In a shorter set the share in key says little. */
 const MIN_TRANSITIONS = 10;
 
 const KEY_CHANGES = `

@@ -3,7 +3,7 @@ import type { SqlQueryRunner } from '../database/worker/database-worker-service'
 import { ARTIST, TITLE, withMoments } from './stored-rows';
 import { WINDOW_PLAYS, windowParams } from './window-plays';
 
-/** Of more sets, only those with the most tracks are compared. */
+/** Where there are more sets, only those with the most tracks are compared. */
 const MAX_COMPARED_SETS = 200;
 const MAX_PAIRS = 50;
 

@@ -24,7 +24,7 @@ export const SetMaterializerConstants = {
   gigMinDurationSec: 900,
   gigMaxDurationSec: 28_800,
   gigMinPlayedTracks: 4,
-  /** Of the plays with a known deck, those outside the busiest one. */
+  /** The share of plays on other decks than the busiest one. Only plays with a known deck count. */
   gigMinSecondaryDeckShare: 0.1,
 } as const;
 

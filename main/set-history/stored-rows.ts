@@ -27,7 +27,7 @@ export function toPage<Row>(rows: Row[], { limit, offset }: { limit: number; off
   return { rows: rows.slice(0, limit), hasMore: rows.length > limit, offset, limit };
 }
 
-/** Of a row of "tracks". */
+/** Read from a row of "tracks". */
 export const TITLE = "tags ->> 'title'";
 /** All of them, joined. */
 export const ARTIST = "(SELECT group_concat(artist.value, ', ') FROM json_each(tags, '$.artist') AS artist)";

@@ -131,7 +131,7 @@ interface Decile {
   decile: number;
   count: number;
   progress: number;
-  /** Those with the track, the same in each row. */
+  /** How many sets hold the track, the same in each row. */
   sets: number;
 }
 

@@ -80,7 +80,7 @@ export class TrackRotation {
     };
   }
 
-  /** Those that were played most lately first. */
+  /** Tracks that the DJ used to play, the most lately played first. */
   async getForgottenTracks(
     request: { limit?: number; offset?: number; kinds?: SetKind[] } = {},
   ): Promise<ForgottenTracksPage> {

@@ -32,7 +32,7 @@ export function windowParams(
   ];
 }
 
-/** Of any time and program. Takes `kindsParam`. */
+/** The plays of any time and program. Takes `kindsParam`. */
 export const ALL_PLAYS = playsOfSets();
 
 /** Outside of a window, no kinds are all kinds. */

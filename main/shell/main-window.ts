@@ -2,7 +2,7 @@ import type { EventArguments, EventName } from '../../common/contract';
 import { desktopShell, type ShellWindow } from '../../platform/desktop-shell';
 import { logger } from '../logger';
 
-/** Windows up to this size are helpers, such as the hidden analysis page. */
+/** Nobody works in a window of this size. */
 const HELPER_SIZE = 64;
 
 let registered: ShellWindow | undefined;

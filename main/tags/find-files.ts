@@ -17,7 +17,7 @@ export async function findFile(filePath: string, drives: Pick<Drives, 'find'>): 
   }
 }
 
-/** Those files that are gone for good, as far as can be told: their drives are there without them. */
+/** The files that are gone for good, as far as can be told: their drives are there without them. */
 export async function findGoneFiles(filePaths: string[], drives: Pick<Drives, 'find'>): Promise<string[]> {
   // What cannot be found out now shows when the file is written.
   const look = (filePath: string) => findFile(filePath, drives).catch(() => undefined);

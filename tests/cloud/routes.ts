@@ -7,7 +7,7 @@ export interface CloudRequest {
   query: URLSearchParams;
   /** The parts of the path that the route names with a colon. */
   params: Record<string, string>;
-  /** Of the signed-in user. */
+  /** The token of the signed-in user. */
   token: string | undefined;
   // Each route knows what it is sent.
   // biome-ignore lint/suspicious/noExplicitAny: as above

@@ -63,7 +63,7 @@ export class DuplicateLibrary {
     return this.#find(one)?.recording === this.#find(other)?.recording;
   }
 
-  /** Of all tracks that are one recording. */
+  /** How many pairs the copies of all recordings make. */
   countPairs(): number {
     const copies = new Map<number, number>();
     let pairs = 0;

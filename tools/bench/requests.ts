@@ -38,7 +38,7 @@ export const requests: Row[] = [
     work: 'Show what a text tool would do to every text of all tracks',
     asked: () => [[{ operation: { type: 'change-case', mode: 'uppercase' }, fields: [...TEXT_TOOL_FIELDS] }]],
   }),
-  // Of the home page and of each screen of the set history, what takes it longest.
+  // The slowest questions of the home page and of each screen of the set history.
   requestRow('analytics:get-library-health', {
     work: 'Judge the health of all tracks',
     limit: { milliseconds: 1000 },

@@ -14,7 +14,7 @@ const LONG_SECONDS = 240;
 
 interface Format {
   extension: string;
-  /** Of all songs, in proportion to each other. */
+  /** How many songs are of this kind, in proportion to the others. */
   share: number;
   codec: string[];
   /** How this format calls the tags that ffmpeg has no common name for. */

@@ -88,7 +88,7 @@ function DjAppData({ programs }: { programs: DjAppTrackSummary[] }) {
   );
 }
 
-/** Those of one program, on whichever drive it has them. */
+/** The crates of one program, on whichever drive it has them. */
 function cratesOf(memberships: DjCrateMembership[]) {
   const placed = memberships.filter(({ cratePath }) => cratePath !== '');
   return buildCrateTree(placed.map((crate) => ({ ...crate, volumePath: '' }))).flatMap(({ volumes }) =>

@@ -20,7 +20,7 @@ interface Pager<Item> {
   page: number;
   pageCount: number;
   setPage(page: number): void;
-  /** Those of the page. */
+  /** What the page shows. */
   items: Item[];
   /** The place of the first of them, from 0. */
   start: number;

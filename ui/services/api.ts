@@ -63,7 +63,7 @@ export interface CloudRefusal {
 export type CloudQuery = Record<string, QueryValue | readonly QueryValue[]>;
 type QueryValue = string | number | boolean | undefined;
 
-/** Of a place below the cloud's address, each step for itself: `['playlists', 'curated', id]`. */
+/** The steps to a place below the cloud's address: `['playlists', 'curated', id]`. */
 export type CloudPath = readonly (string | number)[];
 
 export interface CloudOptions<Other = never> {

@@ -57,7 +57,7 @@ export const deletedFiles = sqliteTable('deleted_files', {
   deletionSource: text().$type<DeletionSource>().notNull(),
   deletedAt: moment().notNull(),
   createdAt: createdAt(),
-  /** Of the song itself: its track may have become another one since. */
+  /** The song's own title, artist and length: its track may have become another one since. */
   title: text(),
   artist: text({ mode: 'json' }).$type<string[]>(),
   /** Seconds. */

@@ -32,7 +32,7 @@ export class ImportedFiles {
     return this.#times.get(path)?.getTime() !== modifiedAt.getTime();
   }
 
-  /** The files that are new or have another time than at their import, with that time. Those gone by now are left out. */
+  /** The files that are new or have another time than at their import, with that time; none that are gone by now. */
   async findChanged(paths: readonly string[]): Promise<Map<string, Date>> {
     const times = await runWithConcurrency(paths, getFileMtime, FILES_AT_ONCE);
     const changed = new Map<string, Date>();

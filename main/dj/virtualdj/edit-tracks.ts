@@ -4,7 +4,7 @@ import { editFile } from '../../files/edit-file';
 import type { VirtualDJDatabaseLocation } from './database-locations';
 import { editSong, type TrackEdit } from './edit-song';
 import { endOfSongs, findTracks, withTexts } from './song-places';
-import { decodeSong, encodeSong } from './song-text';
+import { decodeBytes, encodeText } from './stray-bytes';
 
 /** The paths of the tracks that were to be edited, by what became of them. */
 export interface EditedTracks {
@@ -33,10 +33,10 @@ export async function editTracks(
     for (const group of inGroups([...edits], 100)) {
       for (const [path, edit] of group) {
         const [place, another] = places.get(path) ?? [];
-        const text = place && !another ? decodeSong(bytes.subarray(place.start, place.end)) : '';
+        const text = place && !another ? decodeBytes(bytes.subarray(place.start, place.end)) : '';
         const edited = text && editSong(text, path, edit);
         result[another ? 'repeated' : !place ? 'missing' : edited ? 'edited' : 'damaged'].push(path);
-        if (place && edited && edited !== text) texts.push({ place, text: encodeSong(edited) });
+        if (place && edited && edited !== text) texts.push({ place, text: encodeText(edited) });
       }
       await giveWay();
     }

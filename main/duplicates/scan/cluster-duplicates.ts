@@ -13,7 +13,7 @@ export interface LinkedPair {
 export interface TrackCluster<Pair extends LinkedPair> {
   /** In the order in which the pairs named them. */
   paths: string[];
-  /** Of the first track. */
+  /** The tags of the first track. */
   metadata: PairTrackMetadata;
   /** That of the surest pair. */
   confidence: DuplicateConfidence;

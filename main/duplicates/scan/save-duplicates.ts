@@ -12,7 +12,7 @@ type FoundPair = TrackPair<ScannedTrack>;
 type SaveReport = (progress: Pick<DuplicateScanProgress, 'progress' | 'duplicatesFound' | 'message'>) => void;
 
 interface SavedPair extends LinkedPair {
-  /** Of its row, when it has one. */
+  /** The id of its row, when it has one. */
   id: number | undefined;
   /** Nothing for a pair that an earlier scan has found and the user has decided on. */
   found: FoundPair | undefined;
@@ -99,12 +99,12 @@ export class ScanRecorder {
   async #removeOldScans(): Promise<void> {
     const live = "SELECT scanId FROM duplicate_groups WHERE status <> 'stale'";
     const old = `id <> ${this.#scanId} AND id NOT IN (${live})`;
-    // They would go with their scan, all at once.
+    // Pairs would go with their scan, all at once.
     await this.#deleteAll('duplicate_groups', `scanId IN (SELECT id FROM duplicate_scans WHERE ${old})`);
     await this.#deleteAll('duplicate_scans', old);
   }
 
-  /** Those that the user has decided on stay with the tracks that they hang together with. */
+  /** Pairs that the user has decided on stay with the tracks that they hang together with. */
   #withSettledPairs(found: FoundPair[]): SavedPair[] {
     const ids = this.#findRows(found);
     const pairs: SavedPair[] = found.map((pair) => {

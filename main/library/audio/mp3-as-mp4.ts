@@ -7,7 +7,7 @@ import { mp4Header } from './mp4-header';
 
 /** All frames of a song are read before it begins. A mix so large would keep its listener waiting. */
 const MAX_INDEXED_BYTES = 60 * 1024 * 1024;
-/** Those of three hours. Only a damaged or odd file has more in so few bytes, and counting them would hold up all else. */
+/** The frames of three hours. Only a damaged file has more in so few bytes, and counting them would hold up all else. */
 const MOST_FRAMES = 420_000;
 /** What may follow the last frame: older tags. */
 const MAX_REST_BYTES = 256 * 1024;

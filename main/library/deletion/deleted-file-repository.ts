@@ -54,7 +54,7 @@ export class DeletedFileRepository {
     return this.#db.orm.select().from(deletedFiles).where(eq(deletedFiles.id, id)).get();
   }
 
-  /** Those that lie directly in a folder. */
+  /** The deleted files that lie directly in a folder. */
   findInFolder(folder: string): DeletedPaths[] {
     const rows = this.#db.query<DeletedPaths>('SELECT id, trackId, originalPath, deletedPath FROM deleted_files');
     return rows.filter(({ deletedPath }) => dirname(deletedPath) === folder);

@@ -153,7 +153,7 @@ export class PendingDeletionProcessor {
     try {
       if ((await this.#drives.find(folder)) === 'there') await unlessSilent([folder], () => removeLeftoversIn(folder));
     } catch (error) {
-      // They take up space and do no harm.
+      // Leftovers take up space and do no harm.
       logger.warn(`Could not look for leftovers in ${folder}:`, error);
     }
   }

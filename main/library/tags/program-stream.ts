@@ -15,7 +15,7 @@ export async function readProgramStream(read: ReadAt, fileSize: number): Promise
   return { duration, bitrate: Math.round((fileSize * 8) / duration / 1000), sampleRate: 0, fileSize };
 }
 
-/** Those of the packets that carry sound or pictures. */
+/** The time stamps of the packets that carry sound or pictures. */
 function timeStamps(bytes: Buffer): number[] {
   const stamps: number[] = [];
   for (let at = bytes.indexOf(PACKET); at >= 0 && at + 14 <= bytes.length; at = bytes.indexOf(PACKET, at + 3)) {

@@ -82,7 +82,7 @@ function texts(value: string | string[] | undefined, frames: NativeFrames): stri
  * UTF-8; a Latin-1 text with accents is hardly ever valid UTF-8.
  */
 function text(value: string | undefined, frames: NativeFrames): string | undefined {
-  // Of a damaged tag there may be nothing left but signs for what cannot be read.
+  // A damaged tag may consist of nothing but signs for what cannot be read.
   if (!value || /^[\s\ufffd]*$/.test(value)) return undefined;
   if (!frames.exif || !/[\x80-\xff]/.test(value)) return value;
   try {

@@ -53,7 +53,7 @@ const AWAITS_MOVE =
 interface ReturnedFile {
   id: number;
   filePath: string;
-  /** Of its last deletion. */
+  /** Where its last deletion has put the file. */
   deletedPath: string | null;
   fileSize: number | null;
 }
@@ -67,7 +67,7 @@ interface PairTable {
 const DUPLICATE_GROUPS: PairTable[] = [{ table: 'duplicate_groups', columns: ['track1Id', 'track2Id'] }];
 const CLUSTERS_OF_TRACKS = `SELECT DISTINCT clusterId AS id FROM duplicate_groups
   WHERE track1Id IN ${LISTED} OR track2Id IN ${LISTED}`;
-/** Those of a running scan may not have all of their pairs yet. */
+/** The clusters of a running scan may not have all of their pairs yet. */
 const DELETE_EMPTY_CLUSTERS = `DELETE FROM duplicate_clusters
   WHERE id IN ${LISTED} AND id NOT IN (SELECT clusterId FROM duplicate_groups WHERE clusterId = duplicate_clusters.id)
     AND scanId NOT IN (SELECT id FROM duplicate_scans WHERE status = 'running')`;

@@ -24,7 +24,7 @@ export class Drives {
     this.#detect = detect;
   }
 
-  /** Of the drive that is meant, the id of its file system, when it is known: another one may be mounted in its place. */
+  /** Another drive may be mounted in the place of the one that is meant: the id of its file system tells. */
   async find(path: string, fileSystemId?: string | null): Promise<Whereabouts> {
     const stands = () => askDrive(path, () => exists(path));
     try {

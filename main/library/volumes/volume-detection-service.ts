@@ -19,7 +19,7 @@ export class VolumeDetectionService {
   readonly #volumes: VolumeRepository;
   readonly #detect: () => Promise<DetectedVolume[]>;
   #mounted: DetectedVolume[] = [];
-  /** Of the mounted ones, those that answer. */
+  /** The mounted drives that answer. */
   #present: DetectedVolume[] | undefined;
   #listeners: VolumeListeners | undefined;
   #timer: NodeJS.Timeout | undefined;

@@ -43,7 +43,7 @@ export class ChangeLogRepository {
     return this.#db.query('SELECT id FROM metadata_change_log WHERE id = ?', [id]).length > 0;
   }
 
-  /** Those of a batch that nobody has taken back, the latest of a track first. */
+  /** The changes of a batch that nobody has taken back, the latest of a track first. */
   getOpenChanges(batchId: string): Pick<StoredChange, 'id' | 'trackId'>[] {
     return this.#db.query(
       'SELECT id, trackId FROM metadata_change_log WHERE batchId = ? AND isReverted = 0 ORDER BY trackId, id DESC',

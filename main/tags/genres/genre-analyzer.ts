@@ -16,7 +16,7 @@ export function normalizeGenre(genre: string): string {
     .replace(/[^\p{L}\p{M}\p{N}]/gu, '');
 }
 
-/** Those with a single spelling too. */
+/** Groups the spellings of each genre, also of those that have only one. */
 export function findVariations(genres: string[]): GenreVariationGroup[] {
   const groups = new Map<string, Set<string>>();
   for (const genre of genres) {

@@ -109,7 +109,7 @@ export class GenreService {
     return report(result, (count) => `${doing} across ${count} tracks`);
   }
 
-  /** Of all tracks that have one of these genres. */
+  /** Changes the genres of all tracks that have one of these. */
   async #change(
     genres: string[],
     change: (genres: string[]) => string[],

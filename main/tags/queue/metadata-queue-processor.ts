@@ -282,5 +282,5 @@ export class MetadataQueueProcessor {
 
 const pathOf = ({ filePath }: { filePath: string }) => filePath;
 
-/** They come in the order in which they were made. */
+/** Changes come in the order in which they were made. */
 const newestOf = (changes: QueuedChange[]) => changes.at(-1)?.id ?? 0;

@@ -112,7 +112,7 @@ export class QueuedChanges {
     this.#change(ids, 'writing', "fileWriteStatus = 'written', fileWrittenAt = ?", fileWrittenAt);
   }
 
-  /** They will never get into the file. */
+  /** For changes that will never get into the file. */
   markSkipped(ids: number[], why: Failure): void {
     this.#change(ids, 'writing', `fileWriteStatus = 'skipped', ${WHY}`, ...valuesOf(why));
   }
@@ -121,12 +121,12 @@ export class QueuedChanges {
     this.#change(ids, 'writing', `fileWriteStatus = 'failed', ${WHY}`, ...valuesOf(why));
   }
 
-  /** They have another turn, which counts as the first. */
+  /** Gives changes another turn, which counts as the first. */
   putBack(ids: number[]): void {
     this.#change(ids, 'writing', IN_DOUBT, new Date());
   }
 
-  /** They have their turn again, but for those that had it often enough. */
+  /** Gives changes their turn again, but for those that had it often enough. */
   countFailure(ids: number[], why: Failure): void {
     const status = `iif(writeAttempts + 1 >= ${MAX_WRITE_ATTEMPTS}, 'failed', 'pending')`;
     const changes = `writeAttempts = writeAttempts + 1, ${WHY}, fileWriteStatus = ${status}`;

@@ -151,7 +151,7 @@ function namedFields(values: TagValues): string[] {
   return Object.entries(values).flatMap(([field, value]) => (value === undefined ? [] : [field]));
 }
 
-/** Those that do not get there by way of the file. */
+/** Ratings that do not get into the DJ programs by way of the file. */
 function ratingsForPrograms(
   applications: Application[],
   { writeToFile = true, updateDjApps = true }: ApplyOptions,

@@ -46,7 +46,7 @@ function findInTrack({ id, filePath, tags }: TrackRow, fields: TextToolField[], 
   return changes;
 }
 
-/** Of a list, each text with its place. */
+/** The values of a field. The texts of a list come with their places. */
 export function extractFieldValues(tags: TrackTags, field: TextToolField): { value: string; arrayIndex?: number }[] {
   const stored: unknown = tags[field];
   const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';

@@ -6,7 +6,7 @@ import type { CrateEntry } from './crate-tree';
 
 interface CrateLineProps {
   crate: CrateEntry;
-  /** Of the crates at the top. */
+  /** How far crates at the top are indented; each level below adds to it. */
   indent: number;
 }
 

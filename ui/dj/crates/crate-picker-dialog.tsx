@@ -30,7 +30,7 @@ export interface CratePickerProps {
    */
   onConfirm: (modifications: DjCrateModification[]) => Promise<void>;
   deletedTrack: DeletedTrackFacts;
-  /** Those that hold the track. */
+  /** The crates that hold the track. */
   crates: readonly DjCrateMembership[];
   replacementSuggestions?: readonly ReplacementCandidate[];
   /** The suggestions are the other tracks of a cluster of duplicates. */

@@ -18,7 +18,7 @@ export interface CrateGroup {
 
 const separatorOf = (path: string) => (path.includes('/') ? '/' : '\\');
 
-/** Of the crates that hold the one at this path, from the top. */
+/** The paths of the crates that hold the one at this path, from the top. */
 export function ancestorCratePaths(path: string): string[] {
   const separator = separatorOf(path);
   const names = path.split(separator);

@@ -11,7 +11,7 @@ type ExportApp = DjAppInfo & { slug: DjExportTarget };
 
 const NAME_CHECK_DELAY_MS = 400;
 const APPS_KEY = ['export', 'apps'];
-/** They can always be written. */
+/** Playlist files can always be written. */
 const M3U: ExportApp = { slug: 'm3u', name: EXPORT_TARGET_NAMES.m3u, installed: true, running: false };
 
 /** The places that a playlist can go to. Those that cannot be written now are no longer chosen. */

@@ -88,7 +88,7 @@ function useDriveCheck(): void {
   }, []);
 }
 
-/** They are loaded once the window is ready. When that has failed, this is another try. */
+/** Tag suggestions are loaded once the window is ready. When that has failed, this is another try. */
 function useStoredSuggestions(): void {
   const text = useText();
   const { loadSuggestions } = useMetadataSuggestionsStore.getState();

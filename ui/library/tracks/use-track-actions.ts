@@ -14,7 +14,7 @@ export function useTrackActions(track: SerializedTrack | undefined) {
     return track !== undefined && askMain('track:openInExplorer', track.filePath, track.id);
   };
 
-  /** Reads the tags again. The answer knows no cue points and no drive, so those stay as they were. */
+  /** Reads the tags again. The answer knows no chosen DJ program, so the counts of its cue points and loops stay. */
   const handleRescanTrack = async (): Promise<SerializedTrack | undefined> => {
     if (!track) return undefined;
     setRescanning(true);
@@ -23,8 +23,8 @@ export function useTrackActions(track: SerializedTrack | undefined) {
         askMain('track:rescanTags', track.id),
         new Promise((resolve) => setTimeout(resolve, MIN_RESCAN_MS)),
       ]);
-      const { cueCount, loopCount, isVolumeOffline } = track;
-      return { ...read, cueCount, loopCount, isVolumeOffline };
+      const { cueCount, loopCount } = track;
+      return { ...read, cueCount, loopCount };
     } finally {
       setRescanning(false);
     }

@@ -31,7 +31,7 @@ export default {
   'suggestion.genres.none': 'No genres available',
   'suggestion.genres.reject': 'Hide suggestion',
   'suggestion.genres.done': 'Done',
-  // Those of many tracks
+  // Suggestions for many tracks at once
   'bulk-apply.title':
     'Apply {field, select, artist {Artist} album {Album} year {Year} genre {Genre} other {Rating}} to {count, plural, one {# Track} other {# Tracks}}',
   'bulk-apply.filter': 'Show tracks',

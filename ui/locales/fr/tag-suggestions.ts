@@ -33,7 +33,7 @@ export default {
   'suggestion.genres.none': 'Aucun genre',
   'suggestion.genres.reject': 'Masquer la suggestion',
   'suggestion.genres.done': 'Terminé',
-  // Those of many tracks
+  // Suggestions for many tracks at once
   'bulk-apply.title':
     'Appliquer {field, select, artist {l’artiste} album {l’album} year {l’année} genre {le genre} other {la note}} à {count, plural, one {# morceau} other {# morceaux}}',
   'bulk-apply.filter': 'Morceaux à afficher',

@@ -11,7 +11,7 @@ import { trackHistoryAddress } from './track-links';
 
 const PAGE_SIZE = 10;
 const ROW_HEIGHT = 36;
-/** Of a full page, with all that belongs to it. */
+/** The height of a full page, with all that belongs to it. */
 export const TABLE_HEIGHT = 440;
 
 interface SetHistoryTrackTableProps {

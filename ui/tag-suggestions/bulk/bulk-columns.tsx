@@ -20,7 +20,7 @@ interface BulkTable {
   onDismiss: (row: BulkRow) => void;
 }
 
-/** Of the names, the current value and the new one. */
+/** The widths of the names, the current value and the new one. */
 const WIDTHS: Record<SuggestedField, [names: number, current: number, value: number]> = {
   artist: [200, 200, 220],
   album: [120, 190, 210],

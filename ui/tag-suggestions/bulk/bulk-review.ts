@@ -109,7 +109,7 @@ export function passesFilter({ id, current }: BulkRow, filter: RowFilter, checke
   return filter === 'all' || (filter === 'empty') === isEmpty;
 }
 
-/** Those that an attempt would be made for. */
+/** The rows whose tags would be changed now. */
 export function toApply(rows: readonly BulkRow[], checked: Uint8Array): BulkRow[] {
   return rows.filter(({ id, outcome, isDismissed }) => checked[id] && outcome !== 'applied' && !isDismissed);
 }

@@ -19,7 +19,7 @@ interface BulkToolsProps {
   onFilterChange: (filter: RowFilter) => void;
   searchQuery: string;
   onSearchChange: (query: string) => void;
-  /** Of all rows, whether they are shown or not. */
+  /** How many rows are checked, whether they are shown or not. */
   checkedCount: number;
   onAutoApply: () => void;
 }

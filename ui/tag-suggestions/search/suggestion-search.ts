@@ -23,7 +23,7 @@ export interface SuggestionSearch {
   /** In tracks. */
   searchProgress: { searched: number; total: number; found: number };
   searchErrors: string[];
-  /** Those that the running or paused search has not come to. */
+  /** The tracks that the running or paused search has not come to. */
   pendingTracks: readonly SuggestionSearchInput[];
 
   /**
@@ -117,7 +117,7 @@ export const suggestionSearch: StateCreator<MetadataSuggestionsStore, [], [], Su
     }));
   };
 
-  /** Those of its tracks are searched for again another time. */
+  /** The tracks of a failed request are searched for again another time. */
   const noteFailure = (error: Error) => {
     if (error instanceof CloudError) leaveCloudAlone(retryAfterMs(error.refusal));
     const { pendingTracks, searchProgress, searchErrors } = get();

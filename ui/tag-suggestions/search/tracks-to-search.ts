@@ -22,7 +22,7 @@ export function searchInputFor(
   record?: FingerprintRecord | null,
 ): SuggestionSearchInput {
   const { title = '', artist = [], album, year, genre, rating } = tags ?? {};
-  // Of a file that could not be read there is a record without a fingerprint.
+  // A file that could not be read has a record without a fingerprint.
   const heard = record?.fingerprint && record.duration ? record : undefined;
   return {
     trackId: id,

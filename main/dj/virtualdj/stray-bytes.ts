@@ -5,10 +5,10 @@ const FIRST_STRAY = 0xdc00;
 const STRAYS = /([\udc80-\udcff]+)/u;
 
 /**
- * The text of a piece of "database.xml". Programs cut texts in the middle of a character, or copy tags in another
- * encoding: such bytes have to come through an edit as they are, so each keeps a place of its own in the text.
+ * The text of one of VirtualDJ's files, or of a piece of one. Programs cut texts in the middle of a character, or copy
+ * tags in another encoding: such bytes have to come through an edit as they are, so each keeps a place in the text.
  */
-export function decodeSong(bytes: Buffer): string {
+export function decodeBytes(bytes: Buffer): string {
   if (isUtf8(bytes)) return bytes.toString();
   const characters: string[] = [];
   for (let start = 0; start < bytes.length; ) {
@@ -21,7 +21,7 @@ export function decodeSong(bytes: Buffer): string {
   return characters.join('');
 }
 
-export function encodeSong(text: string): Buffer {
+export function encodeText(text: string): Buffer {
   const parts = text.split(STRAYS);
   if (parts.length === 1) return Buffer.from(text);
   const isStray = (index: number) => index % 2 === 1;

@@ -1,4 +1,3 @@
-import { isUtf8 } from 'node:buffer';
 import { mkdir } from 'node:fs/promises';
 import { basename, dirname, relative, sep } from 'node:path';
 import { type Failure, failureOf, toldAs } from '../../../common/failures';
@@ -9,6 +8,7 @@ import { logger } from '../../logger';
 import { VirtualDJBackupService } from '../backup/virtualdj-backup-service';
 import { songsOf } from './playlist-reader';
 import { resolveStoredPath } from './stored-path';
+import { decodeBytes, encodeText } from './stray-bytes';
 import { emptyElement } from './write-song';
 import {
   applyEdits,
@@ -209,11 +209,10 @@ export class VirtualDJPlaylistWriter {
       }
       await editFile(file, (content) => {
         if (!content) throw new Refusal('playlist-gone', { path: file });
-        if (!isUtf8(content)) throw new Refusal('playlist-damaged', { details: 'not written in UTF-8' });
-        const before = content.toString();
+        const before = decodeBytes(content);
         const drive = dirname(this.#folder);
         const after = edits.reduce((text, edit) => applyEdits(text, edit({ ...parsePlaylist(text), drive })), before);
-        return after === before ? undefined : Buffer.from(after);
+        return after === before ? undefined : encodeText(after);
       });
       logger.info(`VirtualDJ playlist updated: ${basename(file)} - ${done}`);
       return { success: true, backupId };

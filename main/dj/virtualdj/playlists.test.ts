@@ -92,7 +92,6 @@ test.each([
   ['missing closing tag', '<VirtualFolder />'],
   ['missing root element', 'nothing'],
   ['Malformed song element', playlist('<song path="a">', ...SONGS)],
-  ['not written in UTF-8', Buffer.from(playlist(...SONGS, '<song path="é" />'), 'latin1')],
 ])('leaves a damaged list alone: %s', async (error, content) => {
   writeFileSync(list, content);
   expect(await writer.addTrack(list, { path: 'new' })).toMatchObject({
@@ -100,6 +99,13 @@ test.each([
     error: expect.stringContaining(error),
   });
   expect(readFileSync(list).equals(Buffer.from(content))).toBe(true);
+});
+
+test('keeps bytes that are no character', async () => {
+  const old = (...songs: string[]) => Buffer.from(playlist(...songs), 'latin1');
+  writeFileSync(list, old('<song path="/a.mp3" artist="Zo\xe9" />', '<song path="/b.mp3" />'));
+  expect(await writer.removeTrack(list, '/b.mp3')).toMatchObject({ success: true });
+  expect(readFileSync(list).equals(old('<song path="/a.mp3" artist="Zo\xe9" />'))).toBe(true);
 });
 
 test('changes nothing when there is no backup', async () => {

@@ -63,5 +63,5 @@ function reasonOf(error: Error): Reason | undefined {
   if (!known) return undefined;
   const [, meaning] = SYSTEM_CODES.find(([codes]) => codes.split(' ').includes(known)) ?? [];
   if (meaning) return { key: meaning };
-  return known.startsWith('E') ? { key: 'system-failure' } : undefined;
+  return { key: known.startsWith('E') ? 'system-failure' : 'database-failure' };
 }

@@ -1,4 +1,5 @@
 import { Worker } from 'node:worker_threads';
+import { toldAs } from '../common/failures';
 import { builtFile } from './built-file';
 import { StoppedError } from './jobs';
 
@@ -29,7 +30,7 @@ export async function runInWorker<Answer, Report = never>(job: WorkerJob<Report>
         else onReport?.(message.report);
       });
       worker.on('error', reject);
-      worker.on('exit', (code) => reject(new Error(`The thread "${script}" ended with code ${code}`)));
+      worker.on('exit', (code) => reject(toldAs('work-ended', `The thread "${script}" ended with code ${code}`)));
       stopWork = () => (stop ? stop(worker) : reject(signal?.reason ?? new StoppedError()));
       signal?.addEventListener('abort', stopWork, { once: true });
     });

@@ -5,6 +5,8 @@ export default {
   'read-only': 'The drive can only be read.',
   damaged: 'A file is damaged, or of another kind than its name says.',
   'system-failure': 'A file could not be read or written. Is its drive all right?',
+  'database-failure': 'A database could not be read or changed.',
+  'work-ended': 'A part of the application has ended unexpectedly. Please try again.',
   // Files and drives
   'left-damaged': 'The file is damaged and was left as it is',
   'drive-away': 'The drive of {path} is not connected',

@@ -14,4 +14,5 @@ export default {
   'reverted-already': 'Already reverted',
   'change-gone': 'Change not found',
   'tags-fixed': 'The tags of {kind} files cannot be written',
+  'no-such-value': '{value} is no value for "{field}"',
 } as const;

@@ -1,5 +1,5 @@
 import type { RequestAnswer, RequestArguments, RequestName } from '../../common/contract';
-import { type Failure, failureOf, isRefusal } from '../../common/failures';
+import { type Failure, failureOf, isRefusal, toldAs } from '../../common/failures';
 import { reasons } from '../../common/reasons';
 import { type PlainReasonKey, Refusal } from '../../common/refusal';
 import { desktopShell, JsonList, type MessageHandler, type MessageSender } from '../../platform/desktop-shell';
@@ -59,7 +59,7 @@ export function handleWithAuth<Name extends RequestName>(
   const guarded: RequestHandler<Name> = (request, ...args) => {
     if (authenticated) return answer(request, ...args);
     logger.warn(`[Auth] Blocked IPC call to "${channel}" — not authenticated`);
-    throw new Error('Not authenticated');
+    throw toldAs('sign-in-needed', 'Not authenticated');
   };
   desktopShell().messages.handle(channel, guarded as MessageHandler);
 }

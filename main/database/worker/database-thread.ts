@@ -1,5 +1,5 @@
 import { Worker } from 'node:worker_threads';
-import { errorOf } from '../../../common/failures';
+import { errorOf, toldAs } from '../../../common/failures';
 import { logger } from '../../logger';
 import type { OperationName, WorkerOperations, WorkerRequest, WorkerResponse, WorkerStartData } from './operations';
 
@@ -24,7 +24,7 @@ export class DatabaseThread {
     });
     this.#worker.on('exit', (code) => {
       if (code !== 0) logger.error(`Database worker exited with code ${code}`);
-      this.#end(new Error(`Database worker exited with code ${code}`));
+      this.#end(toldAs('work-ended', `Database worker exited with code ${code}`));
     });
   }
 

@@ -74,7 +74,10 @@ test('a thread that dies rejects who waits for it, and the next request starts a
   const mortal = new DatabaseWorkerService(script);
   await mortal.initialize(library.path);
   const outcomes = await Promise.allSettled([mortal.run('first'), mortal.run('die'), mortal.run('behind')]);
-  const death = { status: 'rejected', reason: new Error('Database worker exited with code 3') };
+  const death = {
+    status: 'rejected',
+    reason: expect.objectContaining({ message: 'Database worker exited with code 3' }),
+  };
   expect(outcomes).toEqual([{ status: 'fulfilled', value: 'first' }, death, death]);
   expect(await mortal.run('next')).toBe('next');
   await mortal.run('die').catch(() => undefined);

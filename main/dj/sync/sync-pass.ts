@@ -1,6 +1,6 @@
 import { Worker } from 'node:worker_threads';
 import type { DjSyncProgress } from '../../../common/dj';
-import { errorOf, type Failure, isRefusal } from '../../../common/failures';
+import { errorOf, type Failure, isRefusal, toldAs } from '../../../common/failures';
 import { builtFile } from '../../built-file';
 import { unlessSilent } from '../../files/drive-calls';
 import { unlessStopped } from '../../jobs';
@@ -82,7 +82,7 @@ export class SyncPass {
         else logger[message.line.level](message.line.text);
       });
       worker.on('error', reject);
-      worker.on('exit', (code) => reject(new Error(`The thread for DJ libraries ended with code ${code}`)));
+      worker.on('exit', (code) => reject(toldAs('work-ended', `The thread for DJ libraries ended with code ${code}`)));
       worker.postMessage(request);
     });
   }

@@ -1,3 +1,4 @@
+import { Refusal } from '../../../common/refusal';
 import type { TagValues, WritableMetadata } from '../../../common/tags';
 import { joinNames } from '../../files/joined-names';
 
@@ -55,7 +56,7 @@ function textsOf(field: WritableField, value: unknown): string[] {
 function wholeNumber(field: WritableField, value: number): number {
   if (field === 'rating') return Math.min(Math.max(Math.round(value), 1), 5);
   const number = field === 'bpm' ? Math.round(value) : value;
-  if (!Number.isInteger(number) || number >= 2 ** 32) throw new Error(`${value} is no value for "${field}"`);
+  if (!Number.isInteger(number) || number >= 2 ** 32) throw new Refusal('no-such-value', { value, field });
   return number;
 }
 

@@ -7,6 +7,8 @@ export default {
   'read-only': 'Le disque est en lecture seule.',
   damaged: 'Un fichier est endommagé, ou d’un autre type que son nom ne l’indique.',
   'system-failure': 'Un fichier n’a pas pu être lu ou écrit. Son disque est-il en bon état ?',
+  'database-failure': 'Une base de données n’a pas pu être lue ou modifiée.',
+  'work-ended': 'Une partie de l’application s’est arrêtée de façon inattendue. Réessayez.',
   // Files and drives
   'left-damaged': 'Le fichier est endommagé et a été laissé tel quel',
   'drive-away': 'Le disque de {path} n’est pas connecté',

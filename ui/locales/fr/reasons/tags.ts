@@ -16,4 +16,5 @@ export default {
   'reverted-already': 'Cette modification est déjà annulée',
   'change-gone': 'Cette modification n’est plus dans l’historique',
   'tags-fixed': 'Les tags des fichiers {kind} ne peuvent pas être modifiés',
+  'no-such-value': '« {value} » n’est pas une valeur possible pour « {field} »',
 } satisfies Record<keyof typeof english, string>;

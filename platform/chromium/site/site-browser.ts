@@ -46,6 +46,7 @@ export class SiteBrowser {
   /** Pages of our own, by their names in the engine. All others are windows that the site opens. */
   readonly #expected = new Map<string, Expected>();
   #opening: Promise<unknown> = Promise.resolve();
+  readonly #gone = new AbortController();
   readonly #process: BrowserProcess;
   readonly #cookieKeeper: SessionCookieKeeper | undefined;
   readonly #options: SiteBrowserOptions;
@@ -119,8 +120,15 @@ export class SiteBrowser {
     return this.#process.ended;
   }
 
+  /** Aborts when the browser has ended. */
+  get gone(): AbortSignal {
+    return this.#gone.signal;
+  }
+
   /** In a window of its own, since of two pages in one window only the front one draws. */
   async openPage(view: SiteView): Promise<SitePage> {
+    // What the user has just closed does not come back by itself.
+    if (this.isShown) throw endedError();
     const target = { url: 'about:blank', newWindow: true, ...PAGE_SIZE };
     return new Promise((arrive, reject) => {
       this.#opening = this.#opening.then(async () => {
@@ -170,6 +178,7 @@ export class SiteBrowser {
       this.#pages.delete(targetId);
     });
     void this.ended.then(() => {
+      this.#gone.abort(endedError());
       for (const page of this.#pages.values()) page.gone();
     });
     const denied = PERMISSIONS.map((name) => ({ permission: { name }, setting: 'denied' as const }));
@@ -225,4 +234,8 @@ export class SiteBrowser {
   async #closePage(targetId: string): Promise<void> {
     await this.#process.connection.send('Target.closeTarget', { targetId });
   }
+}
+
+export function endedError(): Error {
+  return new Error("The site's browser has ended.");
 }

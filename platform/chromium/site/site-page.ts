@@ -146,7 +146,7 @@ export class SitePage {
       () => true,
       () => false,
     );
-    if (await Promise.race([isLeft, pause(CLEAR_LIMIT_MS, false)])) {
+    if (await Promise.race([isLeft, pause(CLEAR_LIMIT_MS, false, { ref: false })])) {
       this.url = undefined;
       return;
     }

@@ -73,6 +73,7 @@ it('stops the work out of sight when its window opens, and tells when the user c
   const view = site.openView();
   await view.load(pool.address());
   const works = [site.view, view].map((worker) => worker.runScript('new Promise(() => {})'));
+  works.push(site.download(async () => {}, { folder }));
   const ends = Promise.allSettled(works);
   const isClosed = new Promise<void>((resolve) => void site.on('window-closed', resolve));
   await site.show({ home: pool.address(), place });

@@ -13,7 +13,7 @@ import {
 } from '../../desktop-shell';
 import { inBackground } from '../background';
 import { cookieHeader } from './cookie-header';
-import { SiteBrowser, type SiteBrowserOptions } from './site-browser';
+import { endedError, SiteBrowser, type SiteBrowserOptions } from './site-browser';
 import { ChromiumSiteView } from './site-view';
 import type { Turns, TurnTaker } from './turns';
 
@@ -25,6 +25,8 @@ export interface SiteSurroundings {
   userAgent(): string;
   switches: string[];
 }
+
+type Job<Result> = (browser: SiteBrowser, stop: AbortSignal) => Promise<Result>;
 
 export class ChromiumSite implements Site, TurnTaker {
   readonly view = new ChromiumSiteView(this);
@@ -72,21 +74,10 @@ export class ChromiumSite implements Site, TurnTaker {
     return release;
   }
 
-  /** Runs what a view does. It stops with the signal, or when the site is shown and the view is not what it shows. */
-  async work<Result>(
-    view: ChromiumSiteView,
-    signal: AbortSignal | undefined,
-    job: (browser: SiteBrowser, stop: AbortSignal) => Promise<Result>,
-  ): Promise<Result> {
+  /** Runs what a view does. Only one of them works while the site is shown. */
+  async work<Result>(view: ChromiumSiteView, signal: AbortSignal | undefined, job: Job<Result>): Promise<Result> {
     if (this.isShown && view !== this.view) throw shownError();
-    const stop = this.#unlessShown(signal);
-    const release = await this.keepRunning(signal);
-    try {
-      stop.throwIfAborted();
-      return await job(this.#running(), stop);
-    } finally {
-      release();
-    }
+    return this.#whileRunning(signal, job);
   }
 
   async show({ home, place }: { home: string; place: Rectangle }): Promise<void> {
@@ -119,13 +110,10 @@ export class ChromiumSite implements Site, TurnTaker {
     await isEnded;
   }
 
-  async download(begin: () => Promise<unknown>, options: SiteDownloadOptions): Promise<SiteFile> {
-    const release = await this.keepRunning(options.signal);
-    try {
-      return await this.#running().downloads.take(begin, options);
-    } finally {
-      release();
-    }
+  download(begin: () => Promise<unknown>, options: SiteDownloadOptions): Promise<SiteFile> {
+    return this.#whileRunning(options.signal, ({ downloads, gone }, stop) =>
+      downloads.take(begin, { ...options, signal: AbortSignal.any([stop, gone]) }),
+    );
   }
 
   async hasCookies(): Promise<boolean> {
@@ -149,7 +137,7 @@ export class ChromiumSite implements Site, TurnTaker {
 
   async endIdle(): Promise<void> {
     await this.#inTurn(async () => {
-      if (this.idleSince !== undefined) await this.#endBrowser();
+      if (this.idleSince !== undefined && !this.isShown) await this.#endBrowser();
     });
   }
 
@@ -201,10 +189,18 @@ export class ChromiumSite implements Site, TurnTaker {
     return { ...this.#options, userAgent: userAgent(), switches, mainView: this.view, tell };
   }
 
-  async #cookies() {
-    const release = await this.keepRunning();
+  #cookies() {
+    return this.#whileRunning(undefined, (browser) => browser.cookies());
+  }
+
+  /** The job stops with the signal. What began out of sight stops when the window opens as well. */
+  async #whileRunning<Result>(signal: AbortSignal | undefined, job: Job<Result>): Promise<Result> {
+    const stop = this.#unlessShown(signal);
+    const release = await this.keepRunning(signal);
     try {
-      return await this.#running().cookies();
+      stop.throwIfAborted();
+      if (!this.#browser) throw endedError();
+      return await job(this.#browser, stop);
     } finally {
       release();
     }
@@ -226,11 +222,6 @@ export class ChromiumSite implements Site, TurnTaker {
     this.idleSince = Date.now();
     this.#idleTimer = setTimeout(() => inBackground(this.endIdle()), IDLE_LIMIT_MS).unref();
     this.#surroundings.turns.tellChange();
-  }
-
-  #running(): SiteBrowser {
-    if (!this.#browser) throw new Error("The site's browser has ended.");
-    return this.#browser;
   }
 
   #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {

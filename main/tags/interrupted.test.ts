@@ -42,7 +42,7 @@ it('brings all changes into the files, however often the application is cut off'
   const isWhole = (name: string) => readFileSync(join(songs, name)).subarray(-5000).equals(sound);
   let lives = 0;
   // Each gets some files further than the one before, and ends at another moment of its last one.
-  while (!(await writeUntil(2 + lives * 9))) {
+  while (!(await writeUntil(2 + lives * 4))) {
     lives += 1;
     const names = readdirSync(songs).filter((name) => !name.startsWith('.'));
     expect(names.filter(isWhole)).toHaveLength(SONGS);

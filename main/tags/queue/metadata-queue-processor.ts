@@ -217,7 +217,7 @@ export class MetadataQueueProcessor {
       if (filesProcessed % BREADCRUMB_FILES === 0) addBreadcrumb('metadata-queue', 'processing', { filesProcessed });
       await delay(this.#pauseMs);
     }
-    await this.#handOver.run();
+    if (filesProcessed > 0) await this.#handOver.run();
     if (queueSize > 0) addBreadcrumb('metadata-queue', 'batch-end', { filesProcessed });
   }
 

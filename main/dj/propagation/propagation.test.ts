@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestDatabase } from '../../database/testing';
 import { logger } from '../../logger';
@@ -8,7 +9,7 @@ import type { DjBackupResult } from '../backup/backup-service';
 import { DjAppDetector } from '../detection/dj-app-detector';
 import { SeratoDatabaseReader } from '../serato/database-reader';
 import { SeratoDatabaseWriter } from '../serato/database-writer';
-import { TestMac } from '../testing';
+import { fromRoot, TestMac } from '../testing';
 import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
 import { PropagationServices } from './propagation-services';
 
@@ -88,4 +89,27 @@ test('without its backup, a library of VirtualDJ stays as it is, and the others 
   expect(result).toMatchObject({ success: false, error: expect.stringContaining('disk full') });
   expect(readFileSync(masterXml, 'utf8')).toBe(before);
   expect(await new VirtualDJDatabaseReader(driveXml, mac.usb).readTracks()).toMatchObject([{ title: 'New' }]);
+});
+
+test('what the newer library of Serato does not take while it is locked or while Serato runs is told', async () => {
+  const path = join(mac.home, 'Library', 'Application Support', 'Serato', 'Library', 'master.sqlite');
+  mac.write(path);
+  const library = new Database(path).exec(
+    `CREATE TABLE asset (id INTEGER PRIMARY KEY, portable_id, file_name, name, rating, time_modified);
+    INSERT INTO asset (portable_id, file_name, name) VALUES ('${fromRoot(atHome())}', 'a.mp3', 'Old')`,
+  );
+  const handOn = async () => {
+    const files = [{ filePath: atHome(), changes: { title: 'New' } }];
+    const untaken = await services.propagator.propagateBatch('serato', files);
+    return untaken.get(atHome())?.message;
+  };
+  running.mockResolvedValue('4711');
+  expect(await handOn()).toBe('Serato DJ is running');
+  running.mockRejectedValue(new Error('no such process'));
+  library.exec('BEGIN IMMEDIATE');
+  expect(await handOn()).toBe('database is locked');
+  library.exec('COMMIT');
+  expect(await handOn()).toBeUndefined();
+  expect(library.prepare('SELECT name FROM asset').pluck().get()).toBe('New');
+  library.close();
 });

@@ -8,7 +8,8 @@ import { logger } from '../../logger';
 import type { DjPoolSubscriptionRepository } from '../accounts/subscription-repository';
 import type { PoolCredentialStore, PoolCredentials } from '../credentials/credential-store';
 import { buildFillScript, LOGIN_LINK, SENT } from './login-form';
-import { HAS_PASSWORD_FIELD, readSigns } from './page-signs';
+import { HAS_PASSWORD_FIELD, patiently, readSigns } from './page-signs';
+import { classifySession } from './session-state';
 
 /** How long a site may take to take the sign-in form away. */
 const ANSWER_LIMIT_MS = 3500;
@@ -27,7 +28,7 @@ export class PoolSignIn {
   isSignedIn: boolean | undefined;
   #refusalCount = 0;
   /** Rises with each sign-in, so that the other views load their pages again in place of signing in as well. */
-  #signInCount = 0;
+  signInCount = 0;
   readonly #filledViews = new Set<SiteView>();
   readonly #pool: PoolSummary;
   readonly #collaborators: SignInCollaborators;
@@ -46,7 +47,7 @@ export class PoolSignIn {
   confirm(): void {
     this.isSignedIn = true;
     this.#refusalCount = 0;
-    this.#signInCount++;
+    this.signInCount++;
   }
 
   flagSignedOut(reason: string): void {
@@ -57,11 +58,11 @@ export class PoolSignIn {
 
   /** Signs in again when the view's page looks signed out. One view of a pool does so at a time. */
   async ensureSignedIn(view: SiteView, signal?: AbortSignal): Promise<boolean> {
-    const before = this.#signInCount;
+    const before = this.signInCount;
     return inTurn(`sign-in at ${this.#pool.slug}`, async () => {
       signal?.throwIfAborted();
       const { homepageUrl } = this.#pool.recipe;
-      if (!view.url || before !== this.#signInCount) await view.load(homepageUrl, signal);
+      if (!view.url || before !== this.signInCount) await view.load(homepageUrl, signal);
       this.isSignedIn = !(await this.looksSignedOut(view, signal)) || (await this.#signInAgain(view, signal));
       return this.isSignedIn;
     });
@@ -90,7 +91,8 @@ export class PoolSignIn {
     if (!(await this.#openForm(view, known, signal))) return false;
     const isSent = await this.#sendForm(view, known, signal);
     await view.load(recipe.homepageUrl, signal);
-    const isSignedIn = !(await this.looksSignedOut(view, signal));
+    const { url = '', status } = view;
+    const isSignedIn = classifySession({ url, status, signs: await readSigns(view, signal) }) === 'signed_in';
     if (isSignedIn) this.confirm();
     else if (isSent) this.#refusalCount++;
     this.#log(`re-auth ${isSignedIn ? 'recovered' : 'still-signed-out'}`);
@@ -99,8 +101,7 @@ export class PoolSignIn {
 
   /** False when the sign-in is the user's after all. */
   async #openForm(view: SiteView, { loginUrl }: PoolCredentials, signal?: AbortSignal): Promise<boolean> {
-    const hasForm = () => view.runScript(HAS_PASSWORD_FIELD, signal);
-    if (!(await hasForm())) {
+    if (!(await view.runScript(HAS_PASSWORD_FIELD, signal))) {
       const target = loginUrl ?? (await view.runScript(LOGIN_LINK, signal));
       if (typeof target !== 'string') {
         this.#log('logged-out but no login form/link found — leaving manual sign-in to the user');
@@ -108,7 +109,7 @@ export class PoolSignIn {
       }
       if (!this.#isSafe(target, loginUrl)) return false;
       await view.load(target, signal);
-      if (!(await hasForm())) {
+      if (!(await view.runScript(patiently(HAS_PASSWORD_FIELD), signal))) {
         this.#log('login navigation did not yield a login form — skipping auto-fill');
         return false;
       }

@@ -1,5 +1,5 @@
 import { rmSync } from 'node:fs';
-import { vi } from 'vitest';
+import { expect, vi } from 'vitest';
 import { ChromiumSites } from '../../platform/chromium/site/sites';
 import { installTestShell, TestWindow } from '../../platform/testing';
 import { MEMBER, PoolSite } from '../../tests/pool-site/pool-site';
@@ -40,6 +40,10 @@ export async function openTestPool() {
   const sessions = new PoolSessionManager({ catalog, subscriptions, credentials });
   const session = sessions.getSession(slug);
   await session.ensureViewLoaded();
+  const closings = () => {
+    const events = window.payloads('dj:pools:pool-view-bounds-changed') as { panelBounds: unknown }[];
+    return events.filter(({ panelBounds }) => panelBounds === null).length;
+  };
   return {
     server,
     shell,
@@ -48,6 +52,12 @@ export async function openTestPool() {
     subscriptions,
     sessions,
     session,
+    /** Closes the site's window, and waits until the site was looked at after that. */
+    async hideWindow() {
+      const before = closings();
+      await sessions.hideWindow(slug);
+      await vi.waitFor(() => expect(closings()).toBe(before + 2), { timeout: 20_000 });
+    },
     async close() {
       await sessions.destroy();
       await server.stop();

@@ -34,6 +34,8 @@ interface Answer {
  */
 export class PoolSite {
   trouble: Trouble;
+  /** Everybody counts as signed in. */
+  isOpenToAll = false;
   /** Every request that came, as "GET www.spinvault.test/search?q=…". */
   readonly requests: string[] = [];
   readonly signIns: { email: string; isRight: boolean }[] = [];
@@ -160,7 +162,7 @@ export class PoolSite {
   }
 
   #isSignedIn(request: IncomingMessage, domain: string): boolean {
-    return this.#sessions.get(sessionOf(request)) === domain;
+    return this.isOpenToAll || this.#sessions.get(sessionOf(request)) === domain;
   }
 
   /** The same songs for programs: /api/search?q=…, /api/download?rid=…&tid=… */

@@ -18,6 +18,7 @@ import { duplicates } from './duplicates';
 import { myMusic } from './my-music';
 import { player } from './player';
 import { playlists } from './playlists';
+import { recordPools } from './record-pools';
 import { requests } from './requests';
 import type { Row } from './row';
 import { fullScan, scan } from './scan';
@@ -42,6 +43,7 @@ const rows = [
   ...myMusic,
   ...player,
   ...playlists,
+  ...recordPools,
   ...analysis,
   djSyncInApplication,
   fullScan,

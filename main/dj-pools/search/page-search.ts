@@ -19,7 +19,7 @@ import {
 import { buildQueryCandidates, cleanQuery, significantTokens } from './query-candidates';
 import { toVariants } from './result-rows';
 
-const POLL_INTERVAL_MS = 200;
+const POLL_INTERVAL_MS = 100;
 const RESULT_WAIT_TIMEOUT_MS = 8000;
 const RESULT_WAIT_TIMEOUT_ASYNC_MS = 12_000;
 const RESULT_EMPTY_SETTLE_MS = 2500;
@@ -123,7 +123,9 @@ export class PageSearch {
     const answer = await this.#poll();
     if (answer !== 'rows') {
       const isReadable = answer === 'empty' || answer === 'timeout';
-      return { variants: [], isConclusive: answer === 'empty' && !this.#isRefused(), isReadable };
+      // Where a site has moved its results, the page for them is an error.
+      const { status = 200 } = this.#view;
+      return { variants: [], isConclusive: answer === 'empty' && status < 400, isReadable };
     }
     const rows = (await this.#runScript(buildExtractScript(this.#recipe))) as ExtractedRow[] | undefined;
     const variants = toVariants(this.#slug, this.#recipe, Array.isArray(rows) ? rows : []);

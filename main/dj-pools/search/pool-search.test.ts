@@ -50,7 +50,7 @@ describe('a search on the site of a record pool', () => {
     await expect(find('Kilo Marsh', 'Seven Bridges')).rejects.toThrow('The search did not finish — try again.');
     await expect.poll(() => pool.sessions.getCurrentlyAttachedSlug()).toBe('spinvault');
     pool.server.trouble = undefined;
-    await pool.sessions.hideWindow('spinvault');
+    await pool.hideWindow();
   });
 
   it('signs in again when the site has signed the user out, and else says so', async () => {
@@ -76,6 +76,6 @@ describe('a search on the site of a record pool', () => {
     const isStopped = expect(running).rejects.toThrow('Spin Vault is open in its own window.');
     await pool.sessions.showWindow('spinvault');
     await isStopped;
-    await pool.sessions.hideWindow('spinvault');
+    await pool.hideWindow();
   });
 });

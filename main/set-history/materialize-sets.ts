@@ -107,7 +107,9 @@ CREATE TEMP TABLE placed_notes AS
 WITH spanned AS (
   SELECT note.id AS noteId, cut.setId, cut.djAppId, cut.startedAt,
     row_number() OVER (PARTITION BY note.id ORDER BY cut.setId IS note.setId DESC, cut.startedAt DESC) AS place
-  FROM set_metadata AS note JOIN cut_sets AS cut ON cut.djAppId = note.djAppId AND cut.startedAt <= note.startedAt
+  FROM set_metadata AS note JOIN cut_sets AS cut ON cut.djAppId = note.djAppId
+    -- No set lasts for two days. The plus lets SQLite find them by the index.
+    AND cut.startedAt BETWEEN datetime(note.startedAt, '-2 days') AND +note.startedAt
     AND max(cut.startedAt, cut.endedAt) >= note.startedAt
   UNION ALL
   SELECT note.id, cut.setId, cut.djAppId, cut.startedAt, 1

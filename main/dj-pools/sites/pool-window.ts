@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import type { DjPoolEvents, PanelBounds } from '../../../common/dj-pools';
 import { Refusal } from '../../../common/refusal';
 import { desktopShell, type ShellWindow } from '../../../platform/desktop-shell';
@@ -10,12 +11,25 @@ import type { PoolSession } from './pool-session';
 const POOL_PANEL_WIDTH = 380;
 const RESIZE_DEBOUNCE_MS = 50;
 
+type Size = Pick<PanelBounds, 'width' | 'height'>;
+
+/** Yields the page's size as soon as it is another one. */
+const nextSize = ({ width, height }: Size) => `new Promise((resolve) => {
+  const look = () => {
+    if (innerWidth === ${width} && innerHeight === ${height}) return;
+    removeEventListener('resize', look);
+    resolve({ width: innerWidth, height: innerHeight });
+  };
+  addEventListener('resize', look);
+  look();
+})`;
+
 /** Shows one pool's site beside our own window, which becomes a side panel meanwhile. */
 export class PoolWindow {
   #shown: PoolSession | undefined;
   /** What the window was told last. */
   #told: DjPoolEvents['dj:pools:pool-view-bounds-changed'] | undefined;
-  #stopListening = () => {};
+  #stopGuard = () => {};
   readonly #onClosed: (session: PoolSession) => void;
 
   /** `onClosed` hears of every site whose window has closed, whoever closed it. */
@@ -41,7 +55,7 @@ export class PoolWindow {
     const { strip, rest } = splitScreen(window, POOL_PANEL_WIDTH);
     const { slug, recipe } = session.pool;
     const isShown = session.site.show({ home: recipe.homepageUrl, place: rest });
-    if (before !== session) await this.#makeRoom(window, strip);
+    if (before !== session) await this.#makeRoom(window, session, strip);
     try {
       await Promise.all([isShown, isReplaced]);
     } catch (error) {
@@ -50,25 +64,24 @@ export class PoolWindow {
     }
   }
 
-  async #makeRoom(window: ShellWindow, strip: PanelBounds): Promise<void> {
-    this.#stopListening();
-    let timer: NodeJS.Timeout | undefined;
-    const stops = [
-      window.on('resize', () => {
-        clearTimeout(timer);
-        timer = setTimeout(
-          () => inBackground('measuring the side panel', () => this.#tellBounds(window)),
-          RESIZE_DEBOUNCE_MS,
-        );
-      }),
-      window.on('close', ({ refuse }) => this.#guardClose(refuse)),
-    ];
-    this.#stopListening = () => {
-      clearTimeout(timer);
-      for (const stop of stops) stop();
-    };
+  async #makeRoom(window: ShellWindow, session: PoolSession, strip: PanelBounds): Promise<void> {
+    this.#stopGuard();
+    this.#stopGuard = window.on('close', ({ refuse }) => this.#guardClose(refuse));
     await narrowWindow(window, strip);
-    await this.#tellBounds(window);
+    inBackground('measuring the side panel', () => this.#followSize(window, session));
+  }
+
+  /** The panel fills the whole page, which only knows its size itself: around it is a frame of the system's. */
+  async #followSize(window: ShellWindow, session: PoolSession): Promise<void> {
+    let size: Size | undefined = { width: 0, height: 0 };
+    while (this.#shown === session && !window.isDestroyed) {
+      // A page that is loaded anew has to be told as well.
+      size = (await window.runScript(nextSize(size)).catch(() => ({ width: 0, height: 0 }))) as Size | undefined;
+      if (!size) return;
+      if (this.#shown === session && size.width > 0)
+        this.#tell({ slug: session.pool.slug, panelBounds: { x: 0, y: 0, ...size } });
+      await pause(RESIZE_DEBOUNCE_MS);
+    }
   }
 
   /** Who closes the strip beside a site wants to be rid of the site. */
@@ -86,7 +99,7 @@ export class PoolWindow {
   async #closed(session: PoolSession): Promise<void> {
     if (this.#shown === session) {
       this.#shown = undefined;
-      this.#stopListening();
+      this.#stopGuard();
       this.#tell({ slug: session.pool.slug, panelBounds: null });
       const window = getMainWindow();
       if (window) await widenWindow(window);
@@ -97,14 +110,6 @@ export class PoolWindow {
   /** The window looks at the accounts again each time. */
   repeat(): void {
     if (this.#told) this.#tell(this.#told);
-  }
-
-  /** The panel fills the whole window, which has a frame of the system's around it. */
-  async #tellBounds(window: ShellWindow): Promise<void> {
-    const size = await window.runScript('({ width: innerWidth, height: innerHeight })');
-    if (!this.#shown) return;
-    const panelBounds = { x: 0, y: 0, ...(size as Pick<PanelBounds, 'width' | 'height'>) };
-    this.#tell({ slug: this.#shown.pool.slug, panelBounds });
   }
 
   #tell(event: DjPoolEvents['dj:pools:pool-view-bounds-changed']): void {

@@ -39,7 +39,7 @@ const MAIN = [
   ['main/set-history/materialize-sets', 'main/set-history/set-tuning'],
   ['main', 'main/accounts', 'main/database', 'main/diagnostics', 'main/files', 'main/matching', 'main/shell'],
   ['main/dj/marker-rows', 'main/dj/program-markers', 'main/dj/program-rows'],
-  ['main/dj/read-only-database', 'main/dj/system-places'],
+  ['main/dj/read-only-database', 'main/dj/system-places', 'main/dj/windows-folders'],
   ['main/dj/backup', 'main/dj/djay', 'main/dj/history', 'main/dj/serato', 'main/dj/virtualdj'],
   'main/set-history',
   'main/library',

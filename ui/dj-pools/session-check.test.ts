@@ -50,6 +50,9 @@ test('what was looked at lately is looked at again only on request', async () =>
   const checked = () => main.askedFor('dj:pools:verify-all-sessions').at(-1) as { requests: SessionProbeRequest[] };
   await check.run();
   expect(checked().requests.map(({ slug }) => slug)).toEqual(['zipdj', 'djcity']);
-  await check.run({ isAsked: true });
+  await check.ask();
+  expect(checked().requests.map(({ slug }) => slug)).toContain('heavy-hits');
+  useDjPoolStore.getState().requestSessionVerify('heavy-hits');
+  await check.run();
   expect(checked().requests.map(({ slug }) => slug)).toContain('heavy-hits');
 });

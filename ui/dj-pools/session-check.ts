@@ -1,6 +1,7 @@
 import type { PoolSubscription, SessionProbeConfig } from '../../common/dj-pools';
 import { askMain } from '../kit/ask-main';
 import { authoring } from './authoring-slot';
+import { latestLoad } from './latest-load';
 import { fetchSessionProbeConfigs } from './pool-cloud';
 import { useDjPoolStore } from './store/dj-pool-store';
 
@@ -13,36 +14,38 @@ export class SessionCheck {
   /** Told of already, until they are seen signed in again. */
   readonly #expired = new Set<string>();
   #probes = new Map<string, SessionProbeConfig>();
-  #isRunning = false;
+  #isAsked = false;
 
   constructor(onExpired: (slug: string) => void) {
     this.#onExpired = onExpired;
   }
 
-  /**
-   * When somebody has asked for it, nearly every sign-in is looked at anew. What the check itself finds out begins no other
-   * one, since only one runs at a time.
-   */
-  async run({ isAsked = false } = {}): Promise<void> {
-    if (this.#isRunning || !globalThis.RendererBridge) return;
-    this.#isRunning = true;
-    try {
-      await this.#check(isAsked ? STALE_WHEN_ASKED_MS : STALE_MS);
-    } catch (error) {
-      // The next check is not far.
-      console.warn('[dj-pools] The sign-ins could not be checked:', error);
-    } finally {
-      this.#isRunning = false;
-    }
+  /** Looks at those that nobody has looked at for long. */
+  readonly run = latestLoad(async () => {
+    if (!globalThis.RendererBridge) return;
+    const staleAfterMs = this.#isAsked ? STALE_WHEN_ASKED_MS : STALE_MS;
+    this.#isAsked = false;
+    // The next check is not far.
+    await this.#check(staleAfterMs).catch((error) => console.warn('[dj-pools] Sign-ins could not be checked:', error));
+  });
+
+  /** Looks at nearly all of them. */
+  ask(): Promise<void> {
+    this.#isAsked = true;
+    return this.run();
   }
 
   async #check(staleAfterMs: number): Promise<void> {
     const store = useDjPoolStore.getState();
+    const { doubtedSignIns } = store;
+    useDjPoolStore.setState({ doubtedSignIns: [] });
     await store.loadSubscriptions();
     const stale = useDjPoolStore
       .getState()
       .subscriptions.filter(({ slug, isEnabled }) => isEnabled && slug !== authoring.busySlug?.())
-      .filter(({ lastVerifiedAt }) => isVerifyStale(lastVerifiedAt, staleAfterMs));
+      .filter(
+        ({ slug, lastVerifiedAt }) => doubtedSignIns.includes(slug) || isVerifyStale(lastVerifiedAt, staleAfterMs),
+      );
     if (stale.length === 0) return;
 
     if (this.#probes.size === 0) this.#probes = await fetchSessionProbeConfigs();

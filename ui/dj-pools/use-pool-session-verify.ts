@@ -20,7 +20,7 @@ export function usePoolSessionVerify(): void {
     const timer = setInterval(look, CHECK_INTERVAL_MS);
     window.addEventListener('focus', look);
     const unsubscribe = useDjPoolStore.subscribe((now, before) => {
-      if (now.sessionVerifyNonce !== before.sessionVerifyNonce) void check.run({ isAsked: true });
+      if (now.sessionVerifyNonce !== before.sessionVerifyNonce) void check.ask();
       if (now.poolConnectivityEpoch !== before.poolConnectivityEpoch) look();
     });
     return () => {

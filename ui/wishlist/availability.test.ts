@@ -39,11 +39,12 @@ test.each<[string, string, TrackDownloadCache | undefined, WishlistScheduleRow |
   ['being searched', 'searching', cache({ searching: true }), row({ status: 'found' })],
   ['found earlier', 'found', undefined, row({ status: 'found', foundPoolSlug: 'zipdj' })],
   ['signed out', 'signin', cache({ failure: failureOf(new Refusal('pool-signed-out')) }), undefined],
-  ['not there', 'nomatch', cache({}), undefined],
+  ['not answered for', 'pending', cache({ failure: { error: 'timed out' } }), row({ attemptCount: 1 })],
+  ['not there', 'nomatch', cache({ failure: { error: 'timed out' } }, {}), undefined],
   ['not there the last time', 'nomatch', undefined, row({ attemptCount: 1 })],
 ])('a wish that was %s is "%s"', (_case, kind, found, schedule) => {
-  expect(computeWishlistAvailability(found, schedule, true).kind).toBe(kind);
-  expect(computeWishlistAvailability(found, schedule, false).kind).toBe('no-pool');
+  expect(computeWishlistAvailability(found, schedule, 'connected').kind).toBe(kind);
+  expect(computeWishlistAvailability(found, schedule, 'none').kind).toBe('no-pool');
 });
 
 test.each([

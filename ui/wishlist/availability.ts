@@ -35,37 +35,48 @@ export const KIND_TRAITS: Record<AvailabilityKind, KindTraits> = {
   'no-pool': { rank: 7, color: 'warning' },
 };
 
+/** How it stands with all of the user's pools together. */
+export type PoolsState = 'none' | 'signed-out' | 'connected';
+
 /** What the window has found itself counts more than what the schedule remembers. */
 export function computeWishlistAvailability(
   cache: TrackDownloadCache | undefined,
   row: WishlistScheduleRow | undefined,
-  hasEnabledPool: boolean,
+  pools: PoolsState,
   nameOfPool = (slug: string) => slug,
 ): WishlistAvailability {
-  if (!hasEnabledPool) return told('no-pool', 'wishlist.no-pool', ['wishlist.no-pool-tip']);
+  if (pools === 'none') return told('no-pool', 'wishlist.no-pool', ['wishlist.no-pool-tip']);
 
   const results = cache?.candidates ?? [];
   const found = results.filter(({ variants }) => variants.length > 0);
   if (found.length > 0) {
-    const pools = found.map(({ poolDisplayName }) => poolDisplayName).join(', ');
+    const names = found.map(({ poolDisplayName }) => poolDisplayName).join(', ');
     const confidences = found.flatMap(({ matchConfidence }) => matchConfidence ?? []);
     const isSure = confidences.length > 0 ? confidences.includes('high') : row?.lastOutcome !== 'partial';
-    if (!isSure) return told('partial', 'wishlist.partial', ['wishlist.closest-on', { pools }]);
+    if (!isSure) return told('partial', 'wishlist.partial', ['wishlist.closest-on', { pools: names }]);
     const label = found.length > 1 ? 'wishlist.available-on-several' : 'wishlist.available';
-    return { kind: 'available', label: [label, { count: found.length }], tip: ['wishlist.found-on', { pools }] };
+    return { kind: 'available', label: [label, { count: found.length }], tip: ['wishlist.found-on', { pools: names }] };
   }
   if (cache?.isLoading || results.some(({ searching }) => searching)) {
     return told('searching', 'wishlist.searching', ['wishlist.searching-tip']);
   }
   if (row?.status === 'found') {
-    const pools = row.foundPoolSlug && nameOfPool(row.foundPoolSlug);
+    const name = row.foundPoolSlug && nameOfPool(row.foundPoolSlug);
     if (row.lastOutcome === 'partial') {
-      return told('partial', 'wishlist.partial', pools ? ['wishlist.partial-on', { pools }] : ['wishlist.partial-tip']);
+      return told(
+        'partial',
+        'wishlist.partial',
+        name ? ['wishlist.partial-on', { pools: name }] : ['wishlist.partial-tip'],
+      );
     }
-    return told('found', 'wishlist.available', pools ? ['wishlist.found-on', { pools }] : ['wishlist.found-tip']);
+    return told('found', 'wishlist.available', name ? ['wishlist.found-on', { pools: name }] : ['wishlist.found-tip']);
   }
-  if (results.some(({ failure }) => isSignInFailure(failure))) {
+  if (pools === 'signed-out' || results.some(({ failure }) => isSignInFailure(failure))) {
     return told('signin', 'wishlist.sign-in', ['wishlist.sign-in-tip']);
+  }
+  // No pool has said whether it has the song.
+  if (results.length > 0 ? results.every(({ failure }) => failure) : row?.lastOutcome === 'transient') {
+    return told('pending', 'wishlist.waiting', ['wishlist.waiting-tip']);
   }
   const isExhausted = row?.status === 'exhausted';
   if (results.length > 0 || isExhausted || row?.lastOutcome === 'empty' || (row?.attemptCount ?? 0) > 0) {

@@ -1,8 +1,9 @@
 import { useEffect, useMemo, useRef } from 'react';
 import type { WishlistItem } from '../../common/wishlist';
-import { poolNameOf, useHasEnabledPool } from '../dj-pools/pool-state';
+import { poolNameOf } from '../dj-pools/pool-state';
+import { isPoolConnected } from '../dj-pools/store/account-slice';
 import { useDjPoolStore } from '../dj-pools/store/dj-pool-store';
-import { computeWishlistAvailability, KIND_TRAITS, type WishlistAvailability } from './availability';
+import { computeWishlistAvailability, KIND_TRAITS, type PoolsState, type WishlistAvailability } from './availability';
 import { useWishlistScheduleStore } from './wishlist-schedule-store';
 import { useWishlistStore } from './wishlist-store';
 
@@ -25,7 +26,7 @@ export function useWishes(): Wish[] {
   const schedule = useWishlistScheduleStore((store) => store.schedule);
   const downloads = useDjPoolStore((store) => store.wishlistDownloadData);
   const supportedPools = useDjPoolStore((store) => store.supportedPools);
-  const hasEnabledPool = useHasEnabledPool();
+  const pools = usePoolsState();
   const known = useRef<ReadonlyMap<number, KnownWish>>(new Map());
 
   const wishes = useMemo(() => {
@@ -34,19 +35,25 @@ export function useWishes(): Wish[] {
       items.map((item) => {
         const { [item.id]: download } = downloads;
         const { [item.id]: row } = schedule;
-        const sources = [item, download, row, hasEnabledPool, supportedPools];
+        const sources = [item, download, row, pools, supportedPools];
         const before = known.current.get(item.id);
         if (before?.sources.every((source, place) => source === sources[place])) return [item.id, before];
-        const availability = computeWishlistAvailability(download, row, hasEnabledPool, nameOfPool);
+        const availability = computeWishlistAvailability(download, row, pools, nameOfPool);
         return [item.id, { sources, wish: { ...item, availability } }];
       }),
     );
-  }, [items, schedule, downloads, supportedPools, hasEnabledPool]);
+  }, [items, schedule, downloads, supportedPools, pools]);
   useEffect(() => {
     known.current = wishes;
   }, [wishes]);
   return useMemo(() => [...wishes.values()].map(({ wish }) => wish), [wishes]);
 }
+
+const usePoolsState = () =>
+  useDjPoolStore(({ subscriptions }): PoolsState => {
+    if (subscriptions.some(isPoolConnected)) return 'connected';
+    return subscriptions.some(({ isEnabled }) => isEnabled) ? 'signed-out' : 'none';
+  });
 
 const rankOf = ({ availability }: Wish) => KIND_TRAITS[availability.kind].rank;
 

@@ -2,6 +2,7 @@ import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import { useEffect } from 'react';
 import { errorOf } from '../../common/failures';
+import { CaptchaNotice } from '../dj-pools/captcha-notice';
 import { useDjPoolStore } from '../dj-pools/store/dj-pool-store';
 import { ListMessage } from '../kit/list-message';
 import { MainCard } from '../kit/main-card';
@@ -29,6 +30,7 @@ export default function WishlistPage() {
     <>
       <PageHeader description={text('wishlist.description')} />
       <NoPoolBanner />
+      <CaptchaNotice sx={{ flexShrink: 0, marginBottom: 2 }} />
       {loadFailure && (
         <ReadFailure message={text('wishlist.not-read')} error={errorOf(loadFailure)} onRetry={fetchItems} />
       )}

@@ -113,6 +113,7 @@ test('the list loses what the library has, but not what the user keeps there', a
 });
 
 describe('the search in the background', () => {
+  const onFound = vi.fn();
   const outcomes = () =>
     results.map(({ wishlistItemId, outcome, foundPoolSlug }) => [wishlistItemId, outcome, foundPoolSlug]);
   beforeEach(() => {
@@ -129,8 +130,7 @@ describe('the search in the background', () => {
       if (title === 'Song 3') throw new Error('timed out');
       return [];
     };
-    const onFound = vi.fn();
-    await searchDueWishes(onFound);
+    await searchDueWishes({ onFound });
     expect(
       outcomes()
         .filter(([id]) => id === 1)
@@ -146,14 +146,14 @@ describe('the search in the background', () => {
 
   test('leaves alone the pool whose site the user looks at, and one that has signed them out meanwhile', async () => {
     pools().onPoolViewBoundsChanged({ slug: 'djcity', panelBounds: { x: 0, y: 0, width: 380, height: 900 } });
-    await searchDueWishes(() => {});
+    await searchDueWishes({ onFound });
     expect(
       new Set(main.askedFor('dj:pools:search-track').map((request) => (request as { slug: string }).slug)),
     ).toEqual(new Set(['zipdj']));
     expect(main.askedFor('dj:pools:wishlist:mark-due')).toHaveLength(1);
     accounts = [account('zipdj', { lastLoginAt: null })];
     results = [];
-    await searchDueWishes(() => {});
+    await searchDueWishes({ onFound });
     expect(results).toEqual([]);
   });
 });

@@ -9,7 +9,7 @@ import { hasHostedCloud } from '../../config/build-settings';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { poolFileType } from '../pool-directory';
-import { isSignInFailure } from '../pool-state';
+import { isSignInFailure, usePoolState } from '../pool-state';
 import type { PoolSearchResult } from '../track-downloads';
 import type { PoolDownloadPanelProps } from './pool-download-panel';
 import { usePoolSite } from './use-pool-site';
@@ -64,17 +64,19 @@ function ResultBody({ site, ...props }: PoolResultProps & { site: ReturnType<typ
   const { result, artist, title } = props;
   const { poolDisplayName: pool, variants, failure, noRecipe, searching } = result;
   const text = useText();
+  const state = usePoolState(result.poolSlug);
 
   if (searching) return <Quiet>{text('pools.searching-pool', { pool, artist, title })}</Quiet>;
-  if (isSignInFailure(failure)) {
-    const signIn = (
-      <Button size="small" color="inherit" onClick={() => void site.signIn()}>
-        {text('pools.sign-in')}
+  const needsPerson = failure !== undefined && state === 'asks-for-person';
+  if (needsPerson || isSignInFailure(failure)) {
+    const showSite = (
+      <Button size="small" color="inherit" onClick={() => void site.show()}>
+        {text(needsPerson ? 'pools.show-window' : 'pools.sign-in')}
       </Button>
     );
     return (
-      <Alert severity="warning" action={signIn}>
-        {text('pools.sign-in-to-search', { pool })}
+      <Alert severity="warning" action={showSite}>
+        {text(needsPerson ? 'pools.wants-person' : 'pools.sign-in-to-search', { pool })}
       </Alert>
     );
   }

@@ -33,7 +33,7 @@ export function usePoolSite(slug: string, pool: string, wanted: WantedTrack) {
       await askMain('dj:pools:open-search', { slug, ...wanted, recipe });
     });
   };
-  const signIn = () => attempt('pools.open-failed', () => useDjPoolStore.getState().showPoolWindow(slug));
+  const show = () => attempt('pools.open-failed', () => useDjPoolStore.getState().showPoolWindow(slug));
   const report = () => {
     setBusyWith('reporting');
     return attempt('pools.report-failed', async () => {
@@ -44,5 +44,5 @@ export function usePoolSite(slug: string, pool: string, wanted: WantedTrack) {
       showNotice(text('pools.reported', { pool }), 'success');
     });
   };
-  return { busyWith, openWebsite, signIn, report };
+  return { busyWith, openWebsite, show, report };
 }

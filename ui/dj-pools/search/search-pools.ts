@@ -46,7 +46,7 @@ async function answerOf(pool: PoolToSearch, search: PoolSearch): Promise<PoolSea
   } catch (error) {
     const failure = failureOf(error);
     // The account may not know of it yet.
-    if (isSignInFailure(failure)) useDjPoolStore.getState().requestSessionVerify();
+    if (isSignInFailure(failure)) useDjPoolStore.getState().requestSessionVerify(poolSlug);
     return { poolSlug, poolDisplayName, variants: [], failure };
   }
 }
@@ -63,6 +63,8 @@ async function searchPool(pool: PoolToSearch, { query, interactive, forceRefresh
 
   const isInBackground = interactive === false && { interactive };
   const results = await askMain('dj:pools:search-track', { slug, ...query, recipe, ...isInBackground });
+  // Whoever asks whether a person is there gives no answer.
+  useDjPoolStore.getState().dismissCaptcha(slug);
   if (version !== undefined && results.length <= MOST_SHARED_VARIANTS) {
     const outcome = results.length > 0 ? 'found' : 'empty';
     void putSearchCache({ slug, ...query, results, outcome, recipeVersion: version });

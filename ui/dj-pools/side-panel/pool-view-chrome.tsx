@@ -11,7 +11,7 @@ import { showAnswer, showNotice } from '../../kit/notice';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { authoring } from '../authoring-slot';
-import { usePoolName } from '../pool-state';
+import { usePoolName, usePoolState } from '../pool-state';
 import { useDjPoolStore } from '../store/dj-pool-store';
 
 /**
@@ -48,6 +48,7 @@ function SidePanel({ slug }: { slug: string }) {
   const isSignedIn = useDjPoolStore(({ subscriptions }) =>
     subscriptions.some((account) => account.slug === slug && account.lastLoginAt),
   );
+  const isPersonWanted = usePoolState(slug) === 'asks-for-person';
   const { hidePoolWindow, signInConfirmed } = useDjPoolStore.getState();
 
   // The site goes when it can; there is nothing else that the user could do.
@@ -102,6 +103,7 @@ function SidePanel({ slug }: { slug: string }) {
           <Typography variant="h3" component="h1" data-testid="pool-view-chrome-title">
             {title}
           </Typography>
+          {isPersonWanted && <Typography>{text('pools.wants-person', { pool })}</Typography>}
           {isSignedIn ? (
             <Typography>{text('pools.panel.is-signed-in', { pool })}</Typography>
           ) : (

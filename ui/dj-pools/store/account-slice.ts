@@ -13,6 +13,8 @@ export interface AccountSlice {
   poolConnectivityEpoch: number;
   /** Rises to ask for a prompt check of all sign-ins. */
   sessionVerifyNonce: number;
+  /** Pools that have just sent a search away, whatever the last check said. */
+  doubtedSignIns: string[];
 
   /** Never rejects: `subscriptionsError` tells, and the accounts stay as they were. */
   loadSubscriptions(): Promise<void>;
@@ -23,7 +25,7 @@ export interface AccountSlice {
   signInConfirmed(slug: string): Promise<{ launchWizard: boolean }>;
   signOut(slug: string): Promise<void>;
   bumpPoolConnectivity(): void;
-  requestSessionVerify(): void;
+  requestSessionVerify(doubtedSlug?: string): void;
 }
 
 /** Only such a pool is searched. */
@@ -57,6 +59,7 @@ export const createAccountSlice: Slice<AccountSlice> = (set, get) => {
     subscriptionsError: null,
     poolConnectivityEpoch: 0,
     sessionVerifyNonce: 0,
+    doubtedSignIns: [],
 
     loadSubscriptions: latestLoad(async () => {
       set({ isLoadingSubscriptions: true, subscriptionsError: null });
@@ -95,6 +98,10 @@ export const createAccountSlice: Slice<AccountSlice> = (set, get) => {
     },
 
     bumpPoolConnectivity: () => set((state) => ({ poolConnectivityEpoch: state.poolConnectivityEpoch + 1 })),
-    requestSessionVerify: () => set((state) => ({ sessionVerifyNonce: state.sessionVerifyNonce + 1 })),
+    requestSessionVerify: (doubtedSlug) =>
+      set(({ sessionVerifyNonce, doubtedSignIns }) => ({
+        sessionVerifyNonce: sessionVerifyNonce + 1,
+        doubtedSignIns: doubtedSlug ? [...new Set([...doubtedSignIns, doubtedSlug])] : doubtedSignIns,
+      })),
   };
 };

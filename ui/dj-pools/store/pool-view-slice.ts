@@ -64,6 +64,9 @@ export const createPoolViewSlice: Slice<PoolViewSlice> = (set, get) => {
     },
 
     onCaptchaDetected: (notice) => change({ captchas: [...othersThan(notice.slug), notice] }),
-    dismissCaptcha: (slug) => change({ captchas: othersThan(slug) }),
+    dismissCaptcha: (slug) => {
+      const others = othersThan(slug);
+      if (others.length < get().poolView.captchas.length) change({ captchas: others });
+    },
   };
 };

@@ -53,6 +53,7 @@ export default {
   'pools.session-expired': '{pool} session expired — sign in to keep downloading.',
   'pools.captcha':
     "The pool <b>{pool}</b> may be asking you to verify you're human ({reason}). Open the pool window to solve the challenge, or dismiss this if you handled it elsewhere.",
+  'pools.wants-person': '{pool} wants to know whether you are human.',
   'pools.dismiss': 'Dismiss',
   'pools.dismiss-captcha': 'Dismiss captcha',
   'pools.show-window': 'Show pool window',

@@ -61,6 +61,8 @@ export default {
   'wishlist.searching': 'Searching…',
   'wishlist.searching-tip': 'Checking your connected pools',
   'wishlist.pending-tip': 'Queued — checking your connected pools',
+  'wishlist.waiting': 'Waiting',
+  'wishlist.waiting-tip': 'The last search did not finish — it will be tried again',
   'wishlist.sign-in': 'Sign in',
   'wishlist.sign-in-tip': 'Sign in to a pool to search this track',
   'wishlist.no-results': 'No Results',

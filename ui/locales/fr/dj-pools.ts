@@ -53,6 +53,7 @@ export default {
   'pools.session-expired': 'Votre session {pool} a expiré : reconnectez-vous pour continuer à télécharger.',
   'pools.captcha':
     "Le pool <b>{pool}</b> veut peut-être vérifier que vous êtes humain ({reason}). Ouvrez sa fenêtre pour répondre, ou ignorez ce message si c'est déjà fait.",
+  'pools.wants-person': '{pool} veut vérifier que vous êtes humain.',
   'pools.dismiss': 'Ignorer',
   'pools.dismiss-captcha': 'Ignorer la vérification',
   'pools.show-window': 'Ouvrir la fenêtre du pool',

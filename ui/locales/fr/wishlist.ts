@@ -62,6 +62,8 @@ export default {
   'wishlist.searching': 'Recherche…',
   'wishlist.searching-tip': 'Recherche dans vos pools',
   'wishlist.pending-tip': 'En attente de recherche dans vos pools',
+  'wishlist.waiting': 'En attente',
+  'wishlist.waiting-tip': "La dernière recherche n'a pas abouti : elle reprendra",
   'wishlist.sign-in': 'Connexion',
   'wishlist.sign-in-tip': 'Connectez-vous à un pool pour y chercher ce morceau',
   'wishlist.no-results': 'Sans résultat',

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import type { FoundNotice } from '../../../common/wishlist';
+import { latestLoad } from '../../dj-pools/latest-load';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
 import { askMain } from '../../kit/ask-main';
 import { MOST_NOTICES, showNotice } from '../../kit/notice';
@@ -12,7 +13,7 @@ const RUN_INTERVAL_MS = 30 * 60_000;
 export function useWishlistPoolSearch(): void {
   const text = useText();
   useEffect(() => {
-    let isRunning = false;
+    let retriesFailed = false;
     let foundCount = 0;
     const onFound = (found: FoundNotice) => {
       // A long wishlist would bring notices for hours. The badge in the menu counts the others.
@@ -23,29 +24,31 @@ export function useWishlistPoolSearch(): void {
       // The notice of the system is for those who are in another program.
       askMain('dj:pools:wishlist:notify-found', found).catch(() => {});
     };
-    const run = async () => {
-      if (isRunning || !globalThis.RendererBridge) return;
-      isRunning = true;
+    // Wishes that are added during a long run, and a sign-in meanwhile, have the next one begin right after it.
+    const run = latestLoad(async () => {
+      if (!globalThis.RendererBridge) return;
+      const options = { onFound, retriesFailed };
+      retriesFailed = false;
       foundCount = 0;
       try {
         // Loaded when it is needed, so that the window's first page does not wait for it.
         const { searchDueWishes } = await import('./wishlist-search');
-        await searchDueWishes(onFound);
+        await searchDueWishes(options);
       } catch (error) {
         console.warn('[WISHLIST] The pools could not be searched:', error);
-      } finally {
-        isRunning = false;
       }
-    };
+    });
 
     void run();
     const timer = setInterval(run, RUN_INTERVAL_MS);
     const subscriptions = [
       useDjPoolStore.subscribe((now, before) => {
-        if (now.poolConnectivityEpoch !== before.poolConnectivityEpoch) void run();
+        if (now.poolConnectivityEpoch === before.poolConnectivityEpoch) return;
+        retriesFailed = true;
+        void run();
       }),
-      useWishlistStore.subscribe(({ items }, before) => {
-        if (items.length !== before.items.length && items.length > 0) void run();
+      useWishlistStore.subscribe(({ items: [newest] }, { items: [lastNewest] }) => {
+        if (newest && newest.id !== lastNewest?.id) void run();
       }),
     ];
     return () => {

@@ -2,7 +2,7 @@ import { MATCH_LOGIC_VERSION, pickBestPoolResult } from '../../../common/pool-ma
 import type { DueWishlistItem, FoundNotice } from '../../../common/wishlist';
 import { authoring } from '../../dj-pools/authoring-slot';
 import { useDjPoolPreferencesStore } from '../../dj-pools/dj-pool-preferences-store';
-import { type ConnectedPool, connectedPoolsOf } from '../../dj-pools/pool-state';
+import { type ConnectedPool, connectedPoolsOf, isSignInFailure } from '../../dj-pools/pool-state';
 import { findActiveRecipe } from '../../dj-pools/search/active-recipe';
 import { type PoolToSearch, searchPoolsForTrack } from '../../dj-pools/search/search-pools';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
@@ -18,16 +18,30 @@ const OWN_RECIPE = 'own';
 
 const { getState } = useDjPoolStore;
 
+interface DueSearch {
+  onFound: (found: FoundNotice) => void;
+  /** Also those for which no pool had an answer: the user may have signed in since. */
+  retriesFailed?: boolean;
+}
+
 /** Searches the pools for every wish whose turn has come. */
-export async function searchDueWishes(onFound: (found: FoundNotice) => void): Promise<void> {
+export async function searchDueWishes({ onFound, retriesFailed = false }: DueSearch): Promise<void> {
   const pools = await findPoolsToSearch();
   if (pools.length === 0) return;
 
   const { loadSchedule } = useWishlistScheduleStore.getState();
+  if (retriesFailed) await markFailedDue();
   const due = await askMain('dj:pools:wishlist:due');
   await loadSchedule();
-  await fewAtOnce(due, SEARCHES_AT_ONCE, (wish) => searchWish(wish, pools, onFound));
+  const search: RunningSearch = { pools, onFound, signedOut: new Set() };
+  await fewAtOnce(due, SEARCHES_AT_ONCE, (wish) => searchWish(wish, search));
   if (due.length > 0) await loadSchedule();
+}
+
+async function markFailedDue(): Promise<void> {
+  const rows = await askMain('dj:pools:wishlist:schedule-get-all');
+  const itemIds = rows.filter(({ lastOutcome }) => lastOutcome === 'transient').map((row) => row.wishlistItemId);
+  if (itemIds.length > 0) await askMain('dj:pools:wishlist:mark-due', { itemIds });
 }
 
 /** Those that the user is signed in to, each with the recipe of today: it is asked for once, not for every wish. */
@@ -64,10 +78,17 @@ async function searchAnewWhenSearchesChanged(pools: Required<Pick<PoolToSearch, 
   }
 }
 
-async function searchWish(wish: DueWishlistItem, allPools: PoolToSearch[], onFound: (found: FoundNotice) => void) {
-  // The user can have been signed out, or opened a site, since the first wish.
+interface RunningSearch {
+  pools: PoolToSearch[];
+  onFound: (found: FoundNotice) => void;
+  /** They have sent the search away: asking them again for each wish would look like an attack. */
+  signedOut: Set<string>;
+}
+
+async function searchWish(wish: DueWishlistItem, { pools: allPools, onFound, signedOut }: RunningSearch) {
+  // The user can have opened a site since the first wish.
   const free = new Set(freePools().map(({ slug }) => slug));
-  const pools = allPools.filter(({ slug }) => free.has(slug));
+  const pools = allPools.filter(({ slug }) => free.has(slug) && !signedOut.has(slug));
   if (pools.length === 0) return;
 
   const { wishlistItemId: id, artist, title } = wish;
@@ -87,6 +108,8 @@ async function searchWish(wish: DueWishlistItem, allPools: PoolToSearch[], onFou
     onPoolResult,
   });
 
+  for (const { poolSlug, failure } of results) if (isSignInFailure(failure)) signedOut.add(poolSlug);
+  getState().setWishlistDownloadResult(id, results, epoch);
   const best = pickBestPoolResult(results);
   if (!best) {
     const hasAnswer = results.some(({ failure }) => !failure);
@@ -99,7 +122,6 @@ async function searchWish(wish: DueWishlistItem, allPools: PoolToSearch[], onFou
   // What is remembered in the end is the best pool, not the fastest.
   await firstFind;
   await recordFind(id, best);
-  getState().setWishlistDownloadResult(id, results, epoch);
   const { poolDisplayName } = best;
   useWishlistScheduleStore.getState().markFound(id, { artist, title, poolDisplayName });
   onFound({ wishlistItemId: id, artist, title, poolDisplayName, partial: !isSure(best) });

@@ -1,14 +1,14 @@
-import Alert from '@mui/material/Alert';
+import Alert, { type AlertProps } from '@mui/material/Alert';
 import Button from '@mui/material/Button';
 import { FormattedMessage } from 'react-intl';
-import { showNotice } from '../../kit/notice';
-import { explainFailure } from '../../locales/explain-failure';
-import { useText } from '../../locales/use-text';
-import { usePoolName } from '../pool-state';
-import { useDjPoolStore } from '../store/dj-pool-store';
+import { showNotice } from '../kit/notice';
+import { explainFailure } from '../locales/explain-failure';
+import { useText } from '../locales/use-text';
+import { usePoolName } from './pool-state';
+import { useDjPoolStore } from './store/dj-pool-store';
 
 /** Tells of the latest pool that wants to know whether a person is there. Once it is dealt with, of the one before. */
-export function CaptchaNotice() {
+export function CaptchaNotice({ sx }: Pick<AlertProps, 'sx'>) {
   const text = useText();
   const notice = useDjPoolStore(({ poolView }) => poolView.captchas.at(-1));
   const showPoolWindow = useDjPoolStore((store) => store.showPoolWindow);
@@ -28,6 +28,7 @@ export function CaptchaNotice() {
   return (
     <Alert
       severity="warning"
+      sx={sx}
       action={
         <>
           <Button

@@ -5,8 +5,8 @@ import type { SeratoMetadataWriterService } from './serato-metadata-writer';
 import type { VirtualDJMetadataWriterService } from './virtualdj-metadata-writer';
 
 interface Writers {
-  virtualDj: Pick<VirtualDJMetadataWriterService, 'handOver'>;
-  serato: Pick<SeratoMetadataWriterService, 'handOver'>;
+  virtualDj: Pick<VirtualDJMetadataWriterService, 'writeMetadataBatch'>;
+  serato: Pick<SeratoMetadataWriterService, 'writeMetadataBatch'>;
 }
 
 /** The programs whose libraries are written. */
@@ -34,7 +34,7 @@ export class DjDatabasePropagator {
     if (updates.length === 0) return new Map();
     const writer = program === 'serato' ? this.#writers.serato : this.#writers.virtualDj;
     try {
-      return await writer.handOver(updates);
+      return await writer.writeMetadataBatch(updates);
     } catch (error) {
       const { message } = error as Error;
       addBreadcrumb('dj-sync', `${program}-propagate-error`, { files: updates.length, message });

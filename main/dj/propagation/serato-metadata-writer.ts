@@ -40,11 +40,6 @@ interface Collaborators {
   places?: () => SystemPlaces;
 }
 
-interface WriteOptions {
-  /** Serato may not notice what is written to its newer library while it runs, or write over it. */
-  allowWriteWhileRunning?: boolean;
-}
-
 /** So many tracks are looked up at once in the newer library, whose calls nobody else can interrupt. */
 const TRACKS_AT_ONCE = 200;
 
@@ -63,34 +58,15 @@ export class SeratoMetadataWriterService {
     this.#places = places;
   }
 
-  async writeMetadata(
-    filePath: string,
-    metadata: DjMetadataUpdate,
-    { allowWriteWhileRunning = false }: WriteOptions = {},
-  ): Promise<SeratoMetadataWriteResult> {
+  async writeMetadata(filePath: string, metadata: DjMetadataUpdate): Promise<SeratoMetadataWriteResult> {
     const update = { filePath, metadata };
     const reason = `Metadata update for ${basename(filePath)}: ${fieldsOf([update]).join(', ')}`;
-    return (await this.#write([update], reason, allowWriteWhileRunning)).result;
+    return (await this.#write([update], reason)).result;
   }
 
-  /** Reads and writes each library once, however many tracks there are. */
-  async writeMetadataBatch(
-    updates: readonly TrackUpdate[],
-    { allowWriteWhileRunning = true }: WriteOptions = {},
-  ): Promise<SeratoMetadataWriteResult> {
-    return (await this.#writeBatch(updates, allowWriteWhileRunning)).result;
-  }
-
-  /**
-   * The same for whoever tries again. Answers what could not be written now: nothing comes into the newer library while
-   * Serato runs.
-   */
-  async handOver(updates: readonly TrackUpdate[]): Promise<UntakenEdits> {
-    return (await this.#writeBatch(updates, false)).untaken;
-  }
-
-  #writeBatch(updates: readonly TrackUpdate[], allowWriteWhileRunning: boolean): Promise<Written> {
-    return this.#write(updates, `Batch metadata update: ${updates.length} tracks`, allowWriteWhileRunning);
+  /** Reads and writes each library once, however many tracks there are. Answers what could not be written now. */
+  async writeMetadataBatch(updates: readonly TrackUpdate[]): Promise<UntakenEdits> {
+    return (await this.#write(updates, `Batch metadata update: ${updates.length} tracks`)).untaken;
   }
 
   async readRating(filePath: string): Promise<number | null> {
@@ -103,19 +79,19 @@ export class SeratoMetadataWriterService {
     return (await this.#detector.detectSeratoVersion()) ?? null;
   }
 
-  async #write(updates: readonly TrackUpdate[], reason: string, allowWriteWhileRunning: boolean): Promise<Written> {
+  async #write(updates: readonly TrackUpdate[], reason: string): Promise<Written> {
     const seratoVersion = updates.length > 0 ? await this.getSeratoVersion() : null;
     const result: SeratoMetadataWriteResult = { success: true, seratoVersion, popmWritten: true, sqliteWritten: false };
     if (!seratoVersion) return { result, untaken: new Map() };
     const merged = mergeByFile(updates);
     const untaken = await this.#writeTrackLists(merged);
+    // Serato may not notice what is written to its newer library while it runs, or write over it.
     const isRunning = seratoVersion === 'v4' && (await this.#detector.isSeratoRunning());
-    const waits = isRunning && !allowWriteWhileRunning;
-    if (waits) logger.warn('Serato DJ is running, skipping SQLite update');
+    if (isRunning) logger.warn('Serato DJ is running, skipping SQLite update');
     else if (seratoVersion === 'v4')
       for (const edit of await this.#writeSqlite(merged, reason, result)) untaken.set(...edit);
     const errors = new Map(Array.from(untaken.values(), (error) => [error.message, error]));
-    if (waits) {
+    if (isRunning) {
       const reason = new Refusal('program-runs', { program: DJ_PROGRAM_NAMES.serato });
       for (const { filePath } of merged) if (!untaken.has(filePath)) untaken.set(filePath, reason);
     }

@@ -49,20 +49,11 @@ export class VirtualDJMetadataWriterService {
     return result;
   }
 
-  /** Reads and writes each library once, however many tracks there are. */
-  async writeMetadataBatch(updates: readonly TrackUpdate[]): Promise<VirtualDJMetadataWriteResult> {
-    if (updates.length === 0) return { success: true, fieldsWritten: [] };
-    return (await this.#writeBatch(updates)).result;
-  }
-
-  /** The same for whoever tries again. Answers what could not be written now. */
-  async handOver(updates: readonly TrackUpdate[]): Promise<UntakenEdits> {
-    return (await this.#writeBatch(updates)).untaken;
-  }
-
-  #writeBatch(updates: readonly TrackUpdate[]): Promise<Written> {
+  /** Reads and writes each library once, however many tracks there are. Answers what could not be written now. */
+  async writeMetadataBatch(updates: readonly TrackUpdate[]): Promise<UntakenEdits> {
     const reason = `Batch metadata update: ${updates.length} tracks`;
-    return this.#write(updates, reason, new Refusal('none-in-virtualdj'));
+    const { untaken } = await this.#write(updates, reason, new Refusal('none-in-virtualdj'));
+    return untaken;
   }
 
   async hasTrack(filePath: string): Promise<boolean> {

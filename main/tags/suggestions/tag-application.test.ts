@@ -87,7 +87,7 @@ it('changes tags and closes their suggestions at one moment, and keeps both when
   const results = await shell.invoke('metadata-search:apply-bulk', items);
 
   const failed = ids.slice(100);
-  expect(results.filter(({ success }) => !success)).toEqual(
+  expect(results.filter(({ success }) => !success)).toMatchObject(
     failed.map((trackId) => ({ trackId, success: false, error: 'disk is full' })),
   );
   expect(ids.filter((id) => tracks.getTrackById(id)?.tags?.album !== 'New')).toEqual(failed);

@@ -13,6 +13,7 @@ import { RouteErrorPage } from './layout/route-error-page';
 import { isDiscoverSeen, startPage } from './layout/start-page';
 import { libraryRoutes } from './library/routes';
 import { plainRoutes } from './plain-routes';
+import { playlistRoutes } from './playlists/routes';
 import { setHistoryRoutes } from './set-history/routes';
 import { textToolRoutes } from './text-tools/routes';
 import { wishlistRoutes } from './wishlist/routes';
@@ -28,6 +29,7 @@ const pages: RouteObject[] = [
   ...chartRoutes,
   ...djPoolRoutes,
   ...wishlistRoutes,
+  ...playlistRoutes,
   ...accountRoutes,
   ...plainRoutes,
 ];

@@ -1,12 +1,10 @@
+export const isWebAddress = (address: string): boolean =>
+  URL.canParse(address) && ['http:', 'https:'].includes(new URL(address).protocol);
+
 /** Opens a web address in the user's own browser. Anything that is no web address stays closed. */
 export function openExternalUrl(address: string): void {
-  if (!URL.canParse(address)) {
+  if (!isWebAddress(address)) {
     console.error('Invalid URL:', address);
-    return;
-  }
-  const { protocol } = new URL(address);
-  if (protocol !== 'http:' && protocol !== 'https:') {
-    console.error('Invalid URL protocol:', protocol);
     return;
   }
   if (globalThis.RendererBridge) void globalThis.RendererBridge.shell.openExternal(address);

@@ -1,7 +1,8 @@
 import Box from '@mui/material/Box';
-import { type Dispatch, type ReactNode, type Ref, type SetStateAction, useLayoutEffect } from 'react';
+import { type Dispatch, type ReactNode, type Ref, type SetStateAction, useLayoutEffect, useMemo } from 'react';
 import { useText } from '../../locales/use-text';
 import type { TableColumn, TableItem } from './columns';
+import { GRIP_COLUMN } from './row-order/row-dragging';
 import type { RowSelection } from './row-selection';
 import { useTableStore } from './table-store';
 import { TableView } from './table-view';
@@ -45,6 +46,11 @@ export interface BaseTableProps<Item extends TableItem> {
   /** Told the rows in the order in which they are shown, each time that they are others. */
   onRowsShown?: (rows: Item[]) => void;
   onRowClick?: (item: Item) => void;
+  /**
+   * With it rows can be dragged, and sent to a place by their menu. Told the row that was moved and the new order of all
+   * the data, also of what a filter hides: the screen keeps it and hands the data over in it.
+   */
+  onReOrderRows?: (movedId: Item['id'], ids: Item['id'][]) => void;
   /** False: rows are as high as their content. */
   fixedRowHeight?: number | false;
   ref?: Ref<TableHandle>;
@@ -52,13 +58,18 @@ export interface BaseTableProps<Item extends TableItem> {
 
 /** The table of every list screen. It scrolls in itself when its parent, a flex column, leaves it less height. */
 export function BaseTable<Item extends TableItem>(props: BaseTableProps<Item>) {
-  const { id, columns, data, emptyStateMessage } = props;
+  const { id, data, emptyStateMessage } = props;
+  const canReOrderRows = props.onReOrderRows !== undefined;
+  const columns = useMemo(
+    () => (canReOrderRows ? [GRIP_COLUMN, ...props.columns] : props.columns),
+    [canReOrderRows, props.columns],
+  );
   const state = useTableStore(({ tables }) => tables[id]);
   const initialize = useTableStore((store) => store.initialize);
   useLayoutEffect(() => initialize(id, columns), [initialize, id, columns]);
 
   if (data.length === 0) return <EmptyState message={emptyStateMessage} />;
-  return state && <TableView key={id} {...props} state={state} />;
+  return state && <TableView key={id} {...props} columns={columns} state={state} />;
 }
 
 function EmptyState({ message }: { message: ReactNode }) {

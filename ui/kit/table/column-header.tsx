@@ -6,12 +6,12 @@ import DragIndicator from '@mui/icons-material/DragIndicator';
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, useRef } from 'react';
 import { useText } from '../../locales/use-text';
 import { isResizable } from './column-widths';
-import type { TableColumn, TableHead } from './columns';
+import type { ShownColumn, TableHead } from './columns';
 
 const KEY_STEP = 10;
 
 interface ColumnHeaderProps<Item> {
-  column: TableColumn<Item>;
+  column: ShownColumn<Item>;
   head: TableHead;
   sorted: 'ascending' | 'descending' | false;
   isTabStop: boolean;
@@ -23,7 +23,7 @@ interface ColumnHeaderProps<Item> {
 
 export function ColumnHeader<Item>(props: ColumnHeaderProps<Item>) {
   const { column, head, sorted, isTabStop, onSort, onMenu, onResize, onResized } = props;
-  const { id, header, align, pinned, value, enableSorting = true } = column;
+  const { id, header, align, pinned, inset, value, enableSorting = true } = column;
   const text = useText();
   const isFixed = pinned !== undefined;
   const sortable = useSortable({ id, disabled: { draggable: isFixed, droppable: isFixed } });
@@ -40,7 +40,7 @@ export function ColumnHeader<Item>(props: ColumnHeaderProps<Item>) {
       data-pinned={pinned}
       data-dragged={sortable.isDragging || undefined}
       aria-sort={sorted || undefined}
-      style={{ transform: CSS.Translate.toString(sortable.transform), transition: sortable.transition }}
+      style={{ transform: CSS.Translate.toString(sortable.transform), transition: sortable.transition, right: inset }}
       onContextMenu={(event) => onMenu(id, event)}
     >
       {value && enableSorting ? (

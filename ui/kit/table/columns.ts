@@ -56,6 +56,11 @@ export interface TableColumn<Item> extends ColumnSettings {
   disableHide?: boolean;
 }
 
+export interface ShownColumn<Item> extends TableColumn<Item> {
+  /** How far from the right end of the window it stays, where others do beside it. */
+  inset?: number;
+}
+
 /** A hidden column with the text that the search looks through, in place of every column's value. */
 export function createSearchHelperColumn<Item>(searchText: (item: Item) => string): TableColumn<Item> {
   return {

@@ -1,7 +1,8 @@
 import { useVirtualizer, type Virtualizer } from '@tanstack/react-virtual';
 import { type MouseEvent, memo, type ReactNode, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
-import type { TableColumn, TableItem } from './columns';
+import type { ShownColumn, TableItem } from './columns';
 import { tellCutText } from './cut-text';
+import type { RowDrag } from './row-order/row-dragging';
 import { isRowSelected, type RowSelection } from './row-selection';
 import { Row } from './table-row';
 import { HEADER_HEIGHT, TableScroller } from './table-style';
@@ -15,7 +16,7 @@ const CONTROLS = 'button,a,input,select,textarea,[role="menuitem"],[role="checkb
 
 interface TableGridProps<Item extends TableItem> {
   items: Item[];
-  columns: readonly TableColumn<Item>[];
+  columns: readonly ShownColumn<Item>[];
   searchQuery: string;
   /** Shown below the header while the search finds nothing. */
   emptyMessage: string;
@@ -26,6 +27,7 @@ interface TableGridProps<Item extends TableItem> {
   expanded: ReadonlySet<string>;
   selected: RowSelection;
   highlightedId: string | undefined;
+  drag: RowDrag | undefined;
   toggleExpanded: (id: string) => void;
   toggleSelected: (id: string) => void;
   expansionContent?: (item: Item) => ReactNode;
@@ -106,6 +108,7 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
                 isSelected={isRowSelected(props.selected, id)}
                 isHighlighted={props.highlightedId === id}
                 isCurrent={cursor.index === index}
+                dragState={dragStateOf(id, index, props.drag)}
                 toggleExpanded={props.toggleExpanded}
                 toggleSelected={props.toggleSelected}
                 expansionContent={props.expansionContent}
@@ -118,6 +121,13 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
     </TableScroller>
   );
 }) as <Item extends TableItem>(props: TableGridProps<Item>) => ReactNode;
+
+/** Between which rows the dragged one would stand. */
+function dragStateOf(id: string, index: number, drag: RowDrag | undefined) {
+  if (drag?.id === id) return 'dragged';
+  if (drag?.over !== index) return undefined;
+  return index > drag.from ? 'below' : 'above';
+}
 
 /** Forgets how high rows were that closed out of sight: nobody measures them there, and the table would stay too long. */
 function useFreshHeights(virtualizer: Virtualizer<HTMLDivElement, HTMLTableRowElement>, expanded: ReadonlySet<string>) {

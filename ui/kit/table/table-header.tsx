@@ -12,11 +12,11 @@ import { restrictToHorizontalAxis } from '@dnd-kit/modifiers';
 import { horizontalListSortingStrategy, SortableContext, sortableKeyboardCoordinates } from '@dnd-kit/sortable';
 import { type FocusEvent, type KeyboardEvent, type MouseEvent, memo, type ReactNode, useState } from 'react';
 import { ColumnHeader } from './column-header';
-import type { TableColumn, TableHead } from './columns';
+import type { ShownColumn, TableHead } from './columns';
 import type { ColumnSort } from './table-store';
 
 interface TableHeaderProps<Item> {
-  columns: readonly TableColumn<Item>[];
+  columns: readonly ShownColumn<Item>[];
   head: TableHead;
   sort: ColumnSort | undefined;
   onSort(columnId: string): void;

@@ -4,10 +4,14 @@ import { type MouseEvent, useCallback, useEffect, useImperativeHandle, useMemo, 
 import { useText } from '../../locales/use-text';
 import type { BaseTableProps } from './base-table';
 import { ColumnMenu, type ColumnMenuPlace } from './column-menu';
-import type { TableColumn, TableHead, TableItem } from './columns';
+import { declaredWidth } from './column-widths';
+import type { ShownColumn, TableColumn, TableHead, TableItem } from './columns';
+import { type RowDrag, RowDragging } from './row-order/row-dragging';
+import { useRowOrder } from './row-order/use-row-order';
 import { isRowSelected, type RowSelection, selectRows } from './row-selection';
 import { TableGrid } from './table-grid';
 import { TableHeader } from './table-header';
+import { RowCopy } from './table-row';
 import { type ColumnSort, type TableState, useTableStore } from './table-store';
 import { useColumnWidths } from './use-column-widths';
 import { useShownItems } from './use-shown-items';
@@ -22,14 +26,14 @@ const { setSorting, setColumnOrder, setColumnVisibility, resetToDefaults } = use
 
 export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & { state: TableState }) {
   const { id, data, columns, state, searchQuery = '', fixedRowHeight = DEFAULT_ROW_HEIGHT } = props;
-  const { actionsMenu, emptyStateMessage, onRowsShown } = props;
+  const { actionsMenu, emptyStateMessage, onRowsShown, onReOrderRows } = props;
   const text = useText();
   const frame = useRef<HTMLDivElement>(null);
   const shownColumns = useShownColumns(columns, state);
   const items = useShownItems(data, columns, state, searchQuery, props.shownIds);
   useEffect(() => onRowsShown?.(items), [items, onRowsShown]);
   const widths = useColumnWidths(id, shownColumns, state.columnSizing, frame);
-  const { expanded, toggleExpanded } = useExpansion(props);
+  const { expanded, toggleExpanded, collapse } = useExpansion(props);
   const { selected, toggleSelected, head } = useSelection(props, items);
   const [isBusy, showBusy] = useBusy();
 
@@ -61,7 +65,43 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
     [id, state.columnOrder],
   );
 
+  const rowOrder = useRowOrder(props, state);
   const highlighted = menuAnchorEl ? selectedRow?.id : props.activeRowId;
+  const header = useMemo(
+    () => (
+      <TableHeader
+        columns={shownColumns}
+        head={head}
+        sort={state.sorting[0]}
+        onSort={onSort}
+        onMove={onMoveColumn}
+        onMenu={onColumnMenu}
+        onResize={widths.onResize}
+        onResized={widths.onResized}
+      />
+    ),
+    [shownColumns, head, state.sorting, onSort, onMoveColumn, onColumnMenu, widths.onResize, widths.onResized],
+  );
+  const grid = (drag?: RowDrag) => (
+    <TableGrid
+      items={items}
+      columns={shownColumns}
+      searchQuery={searchQuery}
+      emptyMessage={typeof emptyStateMessage === 'string' ? emptyStateMessage : text('nothing-found')}
+      rowHeight={fixedRowHeight}
+      className={`main-table ${props.className ?? ''}`}
+      expanded={expanded}
+      selected={selected}
+      highlightedId={highlighted === undefined ? undefined : String(highlighted)}
+      drag={drag}
+      toggleExpanded={toggleExpanded}
+      toggleSelected={toggleSelected}
+      expansionContent={props.expansionContent}
+      onRowClick={props.onRowClick}
+      onRowMenu={onRowMenu}
+      header={header}
+    />
+  );
   return (
     <Box
       ref={frame}
@@ -76,37 +116,19 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
       {isBusy && (
         <LinearProgress aria-hidden sx={{ position: 'absolute', insetInline: 0, top: 0, height: 2, zIndex: 2 }} />
       )}
-      <TableGrid
-        items={items}
-        columns={shownColumns}
-        searchQuery={searchQuery}
-        emptyMessage={typeof emptyStateMessage === 'string' ? emptyStateMessage : text('nothing-found')}
-        rowHeight={fixedRowHeight}
-        className={`main-table ${props.className ?? ''}`}
-        expanded={expanded}
-        selected={selected}
-        highlightedId={highlighted === undefined ? undefined : String(highlighted)}
-        toggleExpanded={toggleExpanded}
-        toggleSelected={toggleSelected}
-        expansionContent={props.expansionContent}
-        onRowClick={props.onRowClick}
-        onRowMenu={onRowMenu}
-        header={useMemo(
-          () => (
-            <TableHeader
-              columns={shownColumns}
-              head={head}
-              sort={state.sorting[0]}
-              onSort={onSort}
-              onMove={onMoveColumn}
-              onMenu={onColumnMenu}
-              onResize={widths.onResize}
-              onResized={widths.onResized}
-            />
-          ),
-          [shownColumns, head, state.sorting, onSort, onMoveColumn, onColumnMenu, widths.onResize, widths.onResized],
-        )}
-      />
+      {onReOrderRows ? (
+        <RowDragging
+          items={items}
+          frame={frame}
+          onStart={collapse}
+          onDrop={rowOrder.onDrop}
+          drawCopy={(item, index) => <RowCopy item={item} index={index} columns={shownColumns} />}
+        >
+          {grid}
+        </RowDragging>
+      ) : (
+        grid()
+      )}
       <ColumnMenu
         place={columnMenu}
         columns={columns}
@@ -116,20 +138,37 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
         onReset={() => resetToDefaults(id, columns)}
       />
       {actionsMenu?.({ selectedRow, setSelectedRow, menuAnchorEl, setMenuAnchorEl, rows: items })}
+      {onReOrderRows && !actionsMenu && (
+        <>
+          {rowOrder.moveMenu({ row: selectedRow, anchorEl: menuAnchorEl, close: () => setMenuAnchorEl(null) })}
+          {rowOrder.warning}
+        </>
+      )}
     </Box>
   );
 }
 
 /** The visible columns, in one order for the header and the rows: those pinned left, the movable ones, those pinned right. */
-function useShownColumns<Item>(columns: TableColumn<Item>[], state: TableState): TableColumn<Item>[] {
+function useShownColumns<Item>(columns: TableColumn<Item>[], state: TableState): ShownColumn<Item>[] {
   const { columnOrder, columnVisibility } = state;
   return useMemo(() => {
     const rank = ({ pinned }: TableColumn<Item>) => (pinned === 'left' ? 0 : pinned === 'right' ? 2 : 1);
-    return columnOrder
+    const shown = columnOrder
       .flatMap((id) => columns.find((column) => column.id === id) ?? [])
       .filter(({ id }) => columnVisibility[id] !== false)
       .sort((one, other) => rank(one) - rank(other));
+    return withInsets(shown);
   }, [columns, columnOrder, columnVisibility]);
+}
+
+/** Columns that stay in sight at the right end stand beside one another. */
+function withInsets<Item>(columns: TableColumn<Item>[]): ShownColumn<Item>[] {
+  let inset = 0;
+  return columns.reduceRight<ShownColumn<Item>[]>((shown, column) => {
+    shown.unshift(column.pinned === 'right' && inset > 0 ? { ...column, inset } : column);
+    if (column.pinned === 'right') inset += declaredWidth(column);
+    return shown;
+  }, []);
 }
 
 /** A click sorts upwards, the next one downwards, the third not at all. */
@@ -153,11 +192,12 @@ function useBusy() {
 function useExpansion<Item extends TableItem>({ data, ref }: BaseTableProps<Item>) {
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
   const toggleExpanded = useCallback((id: string) => setExpanded((ids) => toggled(ids, id)), []);
+  const collapse = useCallback((id: string) => setExpanded((ids) => (ids.has(id) ? toggled(ids, id) : ids)), []);
   useImperativeHandle(ref, () => ({
     expandAll: () => setExpanded(new Set(data.map(({ id }) => String(id)))),
     collapseAll: () => setExpanded(new Set()),
   }));
-  return { expanded, toggleExpanded };
+  return { expanded, toggleExpanded, collapse };
 }
 
 function useSelection<Item extends TableItem>(

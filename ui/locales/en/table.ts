@@ -9,4 +9,13 @@ export default {
   'pager.shown': 'Showing {first, number}–{last, number}',
   'pager.shown-of': 'Showing {first, number}–{last, number} of {total, number}',
   'pager.loading': ' · loading…',
+  'reorder.title': 'Change Song Position?',
+  'reorder.explanation':
+    'Changing the song position will switch this table to manual position sorting (#). Any current sorting will be cleared and the songs will be ordered by their position in the playlist.',
+  'reorder.question': 'Do you want to continue?',
+  'reorder.last-reminder': "Don't remind me for 30 days",
+  'reorder.continue': 'Continue',
+  'move-row': 'Move row',
+  'move-row.hint': 'Enter # between 1 and {count}',
+  'move-row.wrong': 'Please enter a valid number',
 };

@@ -86,6 +86,13 @@ it('finds the songs in their order, two at a time, also those that come later', 
   expect(chosen('E')).toEqual([]);
 });
 
+it('loses no answer that is on its way while others are taken in', async () => {
+  const songs = Array.from({ length: 200 }, (_, number) => `Song ${number}`);
+  store().createPlaylist(playlistOf('list', ...songs));
+  await start().end();
+  expect(songs.filter((title) => !chosen(title))).toEqual([]);
+});
+
 it('selects what the user chose before, else all versions, but no other song and no file that is gone', async () => {
   library.A = [1, 2, 3, 4].map((id) => libraryFile(id, { isMissing: id === 3, isDoubtful: id === 4 || undefined }));
   const choose = (localTrackId: number, isSelected: boolean) => ({ playlistTrackId: 'A', localTrackId, isSelected });

@@ -95,7 +95,8 @@ export class PlaylistMatching {
     // Before the answer: a drive that comes meanwhile asks for another search.
     this.#searched.add(trackId);
     try {
-      this.#answers.set(trackId, await searchSong(track, choices.get(trackId)));
+      const answer = await searchSong(track, choices.get(trackId));
+      this.#answers.set(trackId, answer);
     } catch (error) {
       console.error(`The library could not be searched for "${track.name}":`, error);
     }

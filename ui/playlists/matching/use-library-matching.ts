@@ -28,13 +28,13 @@ export function useLibraryMatching(playlistId: string | undefined): MatchingStat
   return { ...state, retry: () => matching?.retry() };
 }
 
-/** Looks for one song alone, when the user asks for it. */
 export function useTrackMatchSearch(track: UniversalPlaylistTrack) {
   const { mutate, isPending, error } = useMutation({ mutationFn: () => matchTrack(track) });
   return { matchTrack: () => mutate(), isLoading: isPending, error };
 }
 
-async function matchTrack(track: UniversalPlaylistTrack): Promise<void> {
+/** Looks for one song alone, when the user asks for it. */
+export async function matchTrack(track: UniversalPlaylistTrack): Promise<void> {
   const choices = await readChoices([track.id]);
   const answer = await searchSong(track, choices.get(track.id));
   const { selectedPlaylist, takeInMatches } = usePlaylistStore.getState();

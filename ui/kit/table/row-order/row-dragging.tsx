@@ -1,0 +1,120 @@
+import {
+  type CollisionDetection,
+  DndContext,
+  type DragMoveEvent,
+  DragOverlay,
+  type DragStartEvent,
+  PointerSensor,
+  useDraggable,
+  useSensor,
+  useSensors,
+} from '@dnd-kit/core';
+import { restrictToVerticalAxis } from '@dnd-kit/modifiers';
+import { type ReactNode, type RefObject, useCallback, useRef, useState } from 'react';
+import { CellIcon } from '../cell-icon';
+import type { TableColumn, TableItem } from '../columns';
+
+/** A row on its way to another place. Places count among the rows shown, from 0. */
+export interface RowDrag {
+  id: string;
+  from: number;
+  /** The row that it is over. */
+  over?: number;
+}
+
+interface RowDraggingProps<Item extends TableItem> {
+  items: readonly Item[];
+  /** Holds the table. */
+  frame: RefObject<HTMLElement | null>;
+  onStart: (id: string) => void;
+  onDrop: (moved: Item, target: Item, isDownwards: boolean) => void;
+  /** What follows the pointer. */
+  drawCopy: (item: Item, index: number) => ReactNode;
+  children: (drag: RowDrag | undefined) => ReactNode;
+}
+
+/**
+ * Lets rows be dragged by their grips. Which row the pointer is over is read from the page: rows that announce themselves
+ * as targets would draw the table anew whenever one of them scrolls into sight.
+ */
+export function RowDragging<Item extends TableItem>(props: RowDraggingProps<Item>) {
+  const { items, frame, onStart, onDrop, drawCopy, children } = props;
+  const [drag, setDrag] = useState<RowDrag>();
+  const latest = useRef<RowDrag>(undefined);
+  const follow = (next: RowDrag | undefined) => {
+    latest.current = next;
+    setDrag(next);
+  };
+  const sensors = useSensors(useSensor(PointerSensor, { activationConstraint: { delay: 100, tolerance: 5 } }));
+
+  const start = ({ active }: DragStartEvent) => {
+    const id = String(active.id);
+    onStart(id);
+    follow({ id, from: items.findIndex((item) => String(item.id) === id) });
+  };
+  const move = ({ collisions }: DragMoveEvent) => {
+    const { current } = latest;
+    const over = rowAt(frame.current, collisions?.[0]?.data?.pointerY);
+    if (current && over !== current.over) follow({ ...current, over });
+  };
+  const end = () => {
+    const { from = -1, over = -1 } = latest.current ?? {};
+    follow(undefined);
+    const moved = items[from];
+    const target = items[over];
+    if (moved && target) onDrop(moved, target, over > from);
+  };
+  const dragged = drag && items[drag.from];
+
+  return (
+    <DndContext
+      sensors={sensors}
+      modifiers={[restrictToVerticalAxis]}
+      autoScroll={{ threshold: { x: 0, y: 0.15 } }}
+      collisionDetection={tellPointer}
+      onDragStart={start}
+      onDragMove={move}
+      onDragEnd={end}
+      onDragCancel={() => follow(undefined)}
+    >
+      {children(drag)}
+      <DragOverlay dropAnimation={null}>{dragged && drawCopy(dragged, drag.from)}</DragOverlay>
+    </DndContext>
+  );
+}
+
+const tellPointer: CollisionDetection = ({ pointerCoordinates }) =>
+  pointerCoordinates ? [{ id: 'pointer', data: { pointerY: pointerCoordinates.y } }] : [];
+
+/** The row at this height of the window. */
+function rowAt(frame: HTMLElement | null, y: number | undefined): number | undefined {
+  if (!frame || y === undefined) return undefined;
+  const { left, width } = frame.getBoundingClientRect();
+  const row = document
+    .elementsFromPoint(left + width / 2, y)
+    .find((element) => frame.contains(element) && element.matches('tr[data-index]'));
+  const { index } = (row as HTMLElement | undefined)?.dataset ?? {};
+  return index === undefined ? undefined : Number(index);
+}
+
+/** Stands before the screen's own columns where rows can be dragged. */
+export const GRIP_COLUMN: TableColumn<TableItem> = {
+  id: 'reOrder',
+  header: '',
+  size: 20,
+  pinned: 'left',
+  enableResizing: false,
+  disableHide: true,
+  cell: ({ id }) => <RowGrip id={String(id)} />,
+};
+
+/** Only for the pointer: keys move a row by its menu. */
+function RowGrip({ id }: { id: string }) {
+  const { setNodeRef, listeners } = useDraggable({ id });
+  const setRow = useCallback((grip: HTMLElement | null) => setNodeRef(grip?.closest('tr') ?? null), [setNodeRef]);
+  return (
+    <span ref={setRow} className="row-grip" aria-hidden {...listeners}>
+      <CellIcon name="grip" />
+    </span>
+  );
+}

@@ -1,0 +1,65 @@
+import Popover from '@mui/material/Popover';
+import { type ReactNode, useState } from 'react';
+import { useUserPreferencesStore } from '../../../config/user-preferences';
+import type { BaseTableProps } from '../base-table';
+import type { TableItem } from '../columns';
+import { type TableState, useTableStore } from '../table-store';
+import { MoveRowForm } from './move-row-form';
+import { ReorderWarningDialog } from './reorder-warning-dialog';
+import { droppedBeside, movedTo } from './row-order';
+
+/** A menu that stands open on a row. */
+interface OpenMenu<Item> {
+  row: Item | undefined;
+  anchorEl: HTMLElement | null;
+  close: () => void;
+}
+
+/** What is done with rows that were dropped elsewhere or sent to a place. Afterwards the table shows their order. */
+export function useRowOrder<Item extends TableItem>(
+  { id: tableId, data, onReOrderRows }: Pick<BaseTableProps<Item>, 'id' | 'data' | 'onReOrderRows'>,
+  { sorting }: Pick<TableState, 'sorting'>,
+) {
+  const [held, setHeld] = useState<() => void>();
+  const isSorted = sorting.length > 0;
+
+  const apply = (moved: Item, order: Item['id'][]) => {
+    onReOrderRows?.(moved.id, order);
+    if (isSorted) useTableStore.getState().setSorting(tableId, []);
+  };
+  const onDrop = (moved: Item, target: Item, isDownwards: boolean) => {
+    const drop = () => apply(moved, droppedBeside(data, moved.id, target.id, isDownwards));
+    const { shouldShowReorderWarning } = useUserPreferencesStore.getState();
+    if (isSorted && shouldShowReorderWarning()) setHeld(() => drop);
+    else drop();
+  };
+
+  const warning = (
+    <ReorderWarningDialog
+      open={held !== undefined}
+      onClose={() => setHeld(undefined)}
+      onProceed={(isLastReminder) => {
+        if (isLastReminder) useUserPreferencesStore.getState().dismissReorderWarningFor30Days();
+        setHeld(undefined);
+        held?.();
+      }}
+    />
+  );
+  const moveMenu = ({ row, anchorEl, close }: OpenMenu<Item>): ReactNode => (
+    <Popover
+      open={anchorEl !== null && row !== undefined}
+      anchorEl={anchorEl}
+      onClose={close}
+      anchorOrigin={{ vertical: 'bottom', horizontal: 'left' }}
+    >
+      <MoveRowForm
+        rowCount={data.length}
+        onSubmit={(place) => {
+          if (row) apply(row, movedTo(data, row.id, place));
+          close();
+        }}
+      />
+    </Popover>
+  );
+  return { onDrop, warning, moveMenu };
+}

@@ -1,0 +1,49 @@
+import type { RouteObject } from 'react-router';
+import { crumb, leadOn, ownHeader, page, type Screen } from '../kit/page/page-route';
+import { PlainPage } from '../kit/page/plain-page';
+import type { RouteHandle } from '../kit/page/route-handle';
+import { withPageLoader } from '../kit/page-loader';
+import type { MessageKey } from '../locales/locale';
+
+const CURATED_PLAYLISTS = ownHeader(
+  crumb('playlists', '/playlists'),
+  crumb('curated-playlists', '/playlists/curated-playlists'),
+);
+
+const loadDetailPage = () => import('./detail/playlist-detail-page');
+const PlaylistDetailPage = withPageLoader(loadDetailPage);
+
+/** A place where playlists are imported from, with the page on which each of them opens. */
+const importPage = (id: MessageKey, screen?: Screen): RouteObject => ({
+  path: id,
+  handle: { titleKey: id } satisfies RouteHandle,
+  children: [
+    // It goes by the title of the page above it.
+    { path: '', Component: screen ? withPageLoader(screen) : PlainPage },
+    {
+      path: ':playlist',
+      loader: async (request) => (await loadDetailPage()).playlistLoader(request),
+      Component: PlaylistDetailPage,
+    },
+  ],
+});
+
+export const playlistRoutes: RouteObject[] = [
+  {
+    path: 'playlists',
+    handle: { titleKey: 'playlists' } satisfies RouteHandle,
+    children: [
+      leadOn('', '/playlists/curated-playlists'),
+      page('my-playlists', 'my-playlists'),
+      page('curated-playlists', 'curated-playlists', CURATED_PLAYLISTS),
+      page('curated-playlists/:playlistId', 'curated-playlists', CURATED_PLAYLISTS),
+      importPage('import-spotify'),
+      importPage('import-apple'),
+      importPage('import-tidal'),
+      importPage('import-file', () => import('./import/import-file-page')),
+      importPage('import-text', () => import('./import/import-text-page')),
+    ],
+  },
+  page('test/track-matcher', 'Track Matcher Test', {}, () => import('./track-matcher-test-page')),
+  page('shared-playlist/:userSlug/:playlistSlug', 'playlists', ownHeader()),
+];

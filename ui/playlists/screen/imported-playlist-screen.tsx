@@ -1,0 +1,27 @@
+import { useText } from '../../locales/use-text';
+import { findSource } from '../sources';
+import { usePlaylistStore } from '../store/playlist-store';
+import { NavigateAwayDialog } from './navigate-away-dialog';
+import { PlaylistScreen, type PlaylistScreenProps } from './playlist-screen';
+
+interface ImportedPlaylistScreenProps extends Omit<PlaylistScreenProps, 'provider' | 'shareAs'> {
+  /** "universal" for files and texts, else a word that `findSource` knows. */
+  sourceType: string;
+}
+
+/** The page of a playlist that the user has brought here themselves. It asks before their changes get lost. */
+export function ImportedPlaylistScreen({ sourceType, ...screen }: ImportedPlaylistScreenProps) {
+  const text = useText();
+  const isModified = usePlaylistStore(({ isSelectedPlaylistModified }) => isSelectedPlaylistModified);
+  return (
+    <>
+      <PlaylistScreen
+        chip={isModified ? { label: text('playlist.modified'), color: 'warning' } : { label: text('playlist.chip') }}
+        provider={findSource(sourceType)?.provider ?? sourceType}
+        shareAs={sourceType}
+        {...screen}
+      />
+      <NavigateAwayDialog />
+    </>
+  );
+}

@@ -1,0 +1,34 @@
+import Typography from '@mui/material/Typography';
+import { useBlocker } from 'react-router';
+import { ConfirmDialog } from '../../kit/confirm-dialog';
+import { useText } from '../../locales/use-text';
+import { analytics } from '../../services/analytics';
+import { usePlaylistStore } from '../store/playlist-store';
+
+/** Asks before the user leaves a playlist that they have changed. */
+export function NavigateAwayDialog() {
+  const text = useText();
+  const isModified = usePlaylistStore(({ isSelectedPlaylistModified }) => isSelectedPlaylistModified);
+  const blocker = useBlocker(
+    ({ currentLocation, nextLocation }) => isModified && currentLocation.pathname !== nextLocation.pathname,
+  );
+  return (
+    <ConfirmDialog
+      open={blocker.state === 'blocked'}
+      title={text('playlist.leave.title')}
+      content={
+        <>
+          <Typography>{text('playlist.leave.loss')}</Typography>
+          <Typography>{text('playlist.leave.question')}</Typography>
+        </>
+      }
+      cancelLabel={text('playlist.leave.stay')}
+      confirmLabel={text('playlist.leave.leave')}
+      confirmColor="primary"
+      onAnalyticsCancelled={() => analytics.logModifiedPlaylistCancelled()}
+      onAnalyticsConfirmed={() => analytics.logModifiedPlaylistConfirmed()}
+      onClose={() => blocker.reset?.()}
+      onConfirm={() => blocker.proceed?.()}
+    />
+  );
+}

@@ -1,0 +1,40 @@
+import { toCamelotKey } from '../../../common/camelot';
+import type { SerializedTrack } from '../../../common/library';
+import { fileNameFromPath } from '../../kit/file-path';
+import { keyTextColor } from '../../kit/key-text-color';
+import type { TableColumn } from '../../kit/table/columns';
+import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
+import type { useText } from '../../locales/use-text';
+
+/** What tells files of the library apart that a search has found. */
+export function fileColumns<File extends SerializedTrack>(text: ReturnType<typeof useText>): TableColumn<File>[] {
+  const unknown = (value: string | undefined) => value || text('matches.unknown');
+  return [
+    { id: 'title', header: text('title'), size: 250, minSize: 120, value: ({ tags }) => unknown(tags?.title) },
+    {
+      id: 'artist',
+      header: text('artist'),
+      size: 200,
+      minSize: 100,
+      value: ({ tags }) => unknown(tags?.artist?.join(', ')),
+    },
+    { id: 'album', header: text('album'), size: 200, value: ({ tags }) => tags?.album },
+    { id: 'genre', header: text('genre'), size: 120, value: ({ tags }) => tags?.genre?.join(', ') },
+    { id: 'bpm', header: text('bpm'), size: 80, align: 'end', sort: compareNumeric, value: ({ tags }) => tags?.bpm },
+    {
+      id: 'key',
+      header: text('key'),
+      size: 80,
+      sort: compareCamelotKeys,
+      value: ({ tags }) => toCamelotKey(tags?.key),
+      cell: ({ tags }) => (tags?.key ? <b style={{ color: keyTextColor(tags.key) }}>{toCamelotKey(tags.key)}</b> : '-'),
+    },
+  ];
+}
+
+export const fileNameColumn = <File extends SerializedTrack>(text: ReturnType<typeof useText>): TableColumn<File> => ({
+  id: 'fileName',
+  header: text('matches.file-name'),
+  size: 180,
+  value: ({ filePath }) => fileNameFromPath(filePath),
+});

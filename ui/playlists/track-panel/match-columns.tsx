@@ -1,0 +1,68 @@
+import Checkbox from '@mui/material/Checkbox';
+import { CellButton } from '../../kit/table/cell-button';
+import { CellIcon } from '../../kit/table/cell-icon';
+import type { TableColumn } from '../../kit/table/columns';
+import { compareNumeric } from '../../kit/table/sorting';
+import { playLibraryTrack } from '../../library/tracks/player-track';
+import type { useText } from '../../locales/use-text';
+import { TrackPreviewCell } from '../../player/track-preview-cell';
+import type { TrackMatch } from '../playlist';
+import { AllMatchesCheckbox } from './all-matches-checkbox';
+import { fileColumns, fileNameColumn } from './file-columns';
+
+const CONTROL = { header: '', enableResizing: false, disableHide: true } as const;
+
+interface MatchColumns {
+  text: ReturnType<typeof useText>;
+  playlistTrackId: string;
+  onToggle: (match: TrackMatch) => void;
+  onMenu: (match: TrackMatch, button: HTMLElement) => void;
+}
+
+export function matchColumns({ text, playlistTrackId, onToggle, onMenu }: MatchColumns): TableColumn<TrackMatch>[] {
+  return [
+    {
+      ...CONTROL,
+      id: 'selection',
+      header: () => <AllMatchesCheckbox trackId={playlistTrackId} />,
+      size: 44,
+      pinned: 'left',
+      cell: (match) => (
+        <Checkbox
+          size="small"
+          checked={match.isSelected}
+          onChange={() => onToggle(match)}
+          slotProps={{ input: { 'aria-label': text('matches.select'), tabIndex: -1 } }}
+        />
+      ),
+    },
+    {
+      ...CONTROL,
+      id: 'preview',
+      size: 44,
+      pinned: 'left',
+      cell: (match) => <TrackPreviewCell track={match} onPlay={playLibraryTrack} />,
+    },
+    ...fileColumns<TrackMatch>(text),
+    {
+      id: 'bitrate',
+      header: text('matches.bitrate'),
+      size: 80,
+      align: 'end',
+      sort: compareNumeric,
+      value: ({ tags }) => tags?.bitrate,
+    },
+    fileNameColumn(text),
+    {
+      ...CONTROL,
+      id: 'actions',
+      size: 52,
+      pinned: 'right',
+      cell: (match) => (
+        <CellButton title={text('track-actions')} onClick={({ currentTarget }) => onMenu(match, currentTarget)}>
+          <CellIcon name="menu" />
+        </CellButton>
+      ),
+    },
+  ];
+}

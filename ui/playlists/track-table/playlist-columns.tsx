@@ -1,0 +1,140 @@
+import { toCamelotKey } from '../../../common/camelot';
+import { keyTextColor } from '../../kit/key-text-color';
+import { CellButton } from '../../kit/table/cell-button';
+import { CellIcon } from '../../kit/table/cell-icon';
+import type { TableColumn } from '../../kit/table/columns';
+import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
+import type { useText } from '../../locales/use-text';
+import { creditOf, type UniversalPlaylistTrack } from '../playlist';
+import type { PlaylistTrackMetadata } from '../to-wishlist/wishlist-entries';
+import { DjCityTrackActions } from './djcity-track-actions';
+import { genreForDisplay } from './genre-for-display';
+import { matchBadge } from './match-badge';
+import { TrackMatchCell } from './track-match-cell';
+
+/** A song at its place in the playlist, from 1. */
+export interface PlaylistRow {
+  id: string;
+  place: number;
+  track: UniversalPlaylistTrack;
+}
+
+interface ColumnActions {
+  text: ReturnType<typeof useText>;
+  onAddToWishlist: (track: UniversalPlaylistTrack) => void;
+  onSearch: (track: UniversalPlaylistTrack) => void;
+  onRemove: (trackId: string) => void;
+  /** Given for songs of DJ City. */
+  djCityMetadata?: PlaylistTrackMetadata;
+}
+
+const CONTROL = { header: '', enableResizing: false, disableHide: true } as const;
+const percent = (share: number | null | undefined) => (typeof share === 'number' ? Math.round(share * 100) : undefined);
+
+export function playlistColumns(actions: ColumnActions): TableColumn<PlaylistRow>[] {
+  const { text, onAddToWishlist, onSearch, onRemove, djCityMetadata } = actions;
+  const number = (
+    id: string,
+    header: string,
+    size: number,
+    read: (track: UniversalPlaylistTrack) => number | null | undefined,
+  ): TableColumn<PlaylistRow> => ({
+    id,
+    header,
+    size,
+    align: 'end',
+    sort: compareNumeric,
+    value: ({ track }) => read(track),
+  });
+
+  return [
+    {
+      ...CONTROL,
+      id: 'expansion',
+      size: 36,
+      pinned: 'left',
+      cell: (_row, { isExpanded, toggleExpanded }) => (
+        <button
+          type="button"
+          className="cell-button"
+          tabIndex={-1}
+          aria-expanded={isExpanded}
+          title={text(isExpanded ? 'playlist.collapse-row' : 'playlist.expand-row')}
+          aria-label={text(isExpanded ? 'playlist.collapse-row' : 'playlist.expand-row')}
+          onClick={toggleExpanded}
+        >
+          <CellIcon name="more" />
+        </button>
+      ),
+    },
+    {
+      id: 'order',
+      header: '#',
+      size: 52,
+      pinned: 'left',
+      enableResizing: false,
+      align: 'end',
+      sort: compareNumeric,
+      value: ({ place }) => place,
+      cell: ({ place }) => <b className="place">{place}</b>,
+    },
+    { id: 'title', header: text('title'), size: 300, minSize: 120, value: ({ track }) => track.name },
+    {
+      id: 'artists',
+      header: text('playlist.artists'),
+      size: 250,
+      minSize: 100,
+      value: ({ track }) => creditOf(track) || text('playlist.unknown-artist'),
+    },
+    number('popularity', text('playlist.popularity'), 90, ({ popularity }) => popularity),
+    number('bpm', text('bpm'), 70, ({ bpm }) => bpm && Math.round(bpm)),
+    {
+      id: 'key',
+      header: text('key'),
+      size: 70,
+      sort: compareCamelotKeys,
+      value: ({ track }) => toCamelotKey(track.key),
+      cell: ({ track: { key } }) => (key ? <b style={{ color: keyTextColor(key) }}>{toCamelotKey(key)}</b> : '-'),
+    },
+    number('energy', text('energy'), 70, ({ energy }) => percent(energy)),
+    number('danceability', text('playlist.dance'), 70, ({ danceability }) => percent(danceability)),
+    { id: 'genre', header: text('genre'), size: 120, value: ({ track }) => genreForDisplay(track.genres) },
+    number('year', text('year'), 70, ({ releaseYear }) => releaseYear),
+    {
+      id: 'matches',
+      header: text('playlist.matches'),
+      size: 80,
+      pinned: 'right',
+      enableResizing: false,
+      align: 'center',
+      sort: compareNumeric,
+      value: ({ track }) => matchBadge(track).count ?? 0,
+      cell: ({ track }) => <TrackMatchCell track={track} onAddToWishlist={onAddToWishlist} onSearch={onSearch} />,
+    },
+    ...(djCityMetadata
+      ? [
+          {
+            ...CONTROL,
+            id: 'djcity-actions',
+            header: text('dj-city'),
+            size: 96,
+            pinned: 'right',
+            disableHide: false,
+            align: 'center',
+            cell: ({ track }) => <DjCityTrackActions track={track} metadata={djCityMetadata.get(track.id)} />,
+          } satisfies TableColumn<PlaylistRow>,
+        ]
+      : []),
+    {
+      ...CONTROL,
+      id: 'actions',
+      size: 52,
+      pinned: 'right',
+      cell: ({ id }) => (
+        <CellButton title={text('playlist.remove')} onClick={() => onRemove(id)}>
+          <CellIcon name="close" />
+        </CellButton>
+      ),
+    },
+  ];
+}

@@ -1,0 +1,131 @@
+import { styled } from '@mui/material/styles';
+import { type ReactNode, type Ref, useMemo, useRef } from 'react';
+import { showNotice } from '../../kit/notice';
+import { BaseTable, type TableHandle } from '../../kit/table/base-table';
+import { explainFailure } from '../../locales/explain-failure';
+import { useText } from '../../locales/use-text';
+import { useWishlistStore } from '../../wishlist/wishlist-store';
+import { matchTrack } from '../matching/use-library-matching';
+import type { UniversalPlaylistTrack } from '../playlist';
+import { usePlaylistStore } from '../store/playlist-store';
+import { toWishlistItem, type WishSource } from '../to-wishlist/wishlist-entries';
+import { TrackExpansionPanel } from '../track-panel/track-expansion-panel';
+import { type PlaylistRow, playlistColumns } from './playlist-columns';
+
+export interface PlaylistTracksTableProps extends WishSource {
+  /** All of the open playlist, in its order. What a filter hides stays in the playlist: see `shownIds`. */
+  tracks: readonly UniversalPlaylistTrack[];
+  shownIds?: ReadonlySet<string>;
+  /** Whose curated playlist it is: its tables keep their columns apart, and "dj-city" has one more. */
+  provider?: string;
+  /** Under an open row. The four tabs, unless something else is given. */
+  expansionContent?: (track: UniversalPlaylistTrack) => ReactNode;
+  ref?: Ref<TableHandle>;
+}
+
+const { removeTrack, reorderToNewSequence } = usePlaylistStore.getState();
+const fourTabs = (track: UniversalPlaylistTrack) => <TrackExpansionPanel track={track} />;
+
+/** The songs of a playlist, whatever it comes from. */
+export function PlaylistTracksTable(props: PlaylistTracksTableProps) {
+  const { tracks, shownIds, provider, expansionContent = fourTabs, ref, ...source } = props;
+  const text = useText();
+  const rows = useRows(tracks);
+  const latestSource = useRef<WishSource>(source);
+  latestSource.current = source;
+  const djCityMetadata = provider === 'dj-city' ? source.trackMetadata : undefined;
+
+  const columns = useMemo(() => {
+    const addToWishlist = async (track: UniversalPlaylistTrack) => {
+      const { name } = track;
+      try {
+        const item = toWishlistItem(track, latestSource.current);
+        const { added, skipped } = await useWishlistStore.getState().addItems([item]);
+        if (added > 0) showNotice(text('to-wishlist.added-one', { name }), 'success');
+        else if (skipped > 0) showNotice(text('to-wishlist.skipped-one', { name }), 'info');
+      } catch (error) {
+        showNotice(text('to-wishlist.failed', { message: explainFailure(error as Error, text) }), 'error');
+      }
+    };
+    const search = (track: UniversalPlaylistTrack) =>
+      matchTrack(track).catch((error) => {
+        const message = explainFailure(error, text);
+        showNotice(text('match.not-searched', { name: track.name, message }), 'error');
+      });
+    return playlistColumns({
+      text,
+      onAddToWishlist: (track) => void addToWishlist(track),
+      onSearch: (track) => void search(track),
+      onRemove: removeTrack,
+      djCityMetadata,
+    });
+  }, [text, djCityMetadata]);
+
+  return (
+    <Cells className="ignore-page-padding">
+      <BaseTable
+        id={provider ? `playlist-${provider}` : 'playlist'}
+        data={rows}
+        shownIds={shownIds}
+        columns={columns}
+        emptyStateMessage={text('playlist.no-tracks')}
+        expansionContent={useMemo(
+          () =>
+            ({ track }: PlaylistRow) =>
+              expansionContent(track),
+          [expansionContent],
+        )}
+        onReOrderRows={(_movedId, ids) => reorderToNewSequence(ids.map(String))}
+        ref={ref}
+      />
+    </Cells>
+  );
+}
+
+/** Each song with its place. A row stays the same object as long as nothing of it changes, so that it is not drawn anew. */
+function useRows(tracks: readonly UniversalPlaylistTrack[]): PlaylistRow[] {
+  const known = useRef(new WeakMap<UniversalPlaylistTrack, PlaylistRow>());
+  return useMemo(
+    () =>
+      tracks.map((track, index) => {
+        const before = known.current.get(track);
+        if (before?.place === index + 1) return before;
+        const row = { id: track.id, place: index + 1, track };
+        known.current.set(track, row);
+        return row;
+      }),
+    [tracks],
+  );
+}
+
+const Cells = styled('div')(({ theme: { palette } }) => ({
+  display: 'flex',
+  flexDirection: 'column',
+  flex: '1 1 auto',
+  minHeight: 0,
+  '& .place': { fontFamily: 'monospace' },
+  '& [aria-expanded=true] > .cell-icon': { rotate: '90deg' },
+  '& .match-badge': {
+    display: 'inline-flex',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 2,
+    minWidth: 36,
+    height: 22,
+    padding: '0 6px',
+    border: 0,
+    borderRadius: 11,
+    background: 'none',
+    font: 'inherit',
+    fontWeight: 600,
+    color: palette.text.secondary,
+    '& .cell-icon': { width: 14, height: 14 },
+    '&:not([aria-disabled])': { cursor: 'pointer' },
+    '&[data-state=selected]': { backgroundColor: palette.success.lighter, color: palette.success.darker },
+    '&[data-state=offline], &[data-state=found]': {
+      backgroundColor: palette.warning.lighter,
+      color: palette.warning.darker,
+    },
+    '&[data-state=none]': { backgroundColor: palette.error.lighter, color: palette.error.darker },
+  },
+}));

@@ -84,7 +84,7 @@ async function confirmAddress(email: string): Promise<void> {
   }, 10_000);
   await fetch(link);
   await press('Check Verification Status');
-  await reads('No Music in Library');
+  await reads('Download music from your DJ record pools');
 }
 
 test('a new user comes to the library and is still signed in after a restart', async () => {
@@ -98,7 +98,7 @@ test('a new user comes to the library and is still signed in after a restart', a
   await restart();
   await reads('Add your music folders');
   await application.ask('startup:setup-complete');
-  await reads('No Music in Library');
+  await reads('Download music from your DJ record pools');
 });
 
 test('a wrong password is refused, the address stays typed, and the right password opens', async () => {

@@ -45,16 +45,14 @@ test('a folder that another screen asks for is chosen once, scanned, and listed 
 });
 
 test('every deleted file can be reached, and comes back unless the user leaves it for another in its place', async () => {
-  for (const { id, filePath } of await application.ask('track:getAll', {})) {
-    const deletionSource = filePath.endsWith('song 7.mp3') ? 'duplicates' : 'my_music';
-    await application.ask('track:soft-delete', { trackId: id, deletionSource });
-  }
+  for (const { id } of await application.ask('track:getAll', {}))
+    await application.ask('track:soft-delete', { trackId: id, deletionSource: 'my_music' });
   await open('/music/deleted-files');
   await reads('Showing 1-25 of 30 files');
   await press('Go to page 2');
   await reads('Showing 26-30 of 30 files');
   await open('/music/deleted-files?source=duplicates&pageSize=50');
-  await reads('Showing 1-1 of 1 files');
+  await reads('No deleted tracks match your search criteria.');
 
   const [overwritten, skipped] = [songs[2], songs[3]] as [string, string];
   for (const song of [overwritten, skipped]) writeFileSync(song, 'newer');

@@ -2,10 +2,11 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { PoolRecipe, PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import type { WantedTrack } from '../../../common/dj-pools';
 import { scoreMatch } from '../../../common/pool-match';
-import { SiteShownError, type SiteView } from '../../../platform/desktop-shell';
+import { type Site, SiteShownError, type SiteView } from '../../../platform/desktop-shell';
 import { logger } from '../../logger';
 import { getPoolSearchUrl, resultsRenderAsync } from '../catalogue/built-in-pools';
 import { isLoginUrl } from '../catalogue/login-address';
+import { OpenFetches } from './open-fetches';
 import {
   buildExtractScript,
   buildLookScript,
@@ -25,6 +26,7 @@ const RESULT_WAIT_TIMEOUT_ASYNC_MS = 12_000;
 const RESULT_EMPTY_SETTLE_MS = 2500;
 const NAV_SETTLE_TIMEOUT_MS = 6000;
 const SEARCH_BOX_WAIT_MS = 2000;
+const MORE_ROWS_WAIT_MS = 1500;
 /** Another text is tried only when there is time enough for a slow page. */
 const LADDER_BUDGET_MS = 35_000;
 const MAX_SINGLE_ATTEMPT_MS = 2 * NAV_SETTLE_TIMEOUT_MS + 2 * RESULT_WAIT_TIMEOUT_MS;
@@ -51,9 +53,10 @@ export class PageSearch {
   readonly #track: WantedTrack;
   readonly #signal: AbortSignal;
   readonly #options: PageSearchOptions;
+  readonly #fetches: OpenFetches;
 
   constructor(
-    view: SiteView,
+    { site, view }: { site: Site; view: SiteView },
     pool: { slug: string; recipe: PoolRecipe },
     track: WantedTrack,
     signal: AbortSignal,
@@ -65,10 +68,19 @@ export class PageSearch {
     this.#track = track;
     this.#signal = signal;
     this.#options = options;
+    this.#fetches = new OpenFetches(site, view);
   }
 
-  /** Tries ever looser texts until one finds something. */
   async run(): Promise<SearchOutcome> {
+    try {
+      return await this.#tryTexts();
+    } finally {
+      this.#fetches.stopWatching();
+    }
+  }
+
+  /** Ever looser ones, until one finds something. */
+  async #tryTexts(): Promise<SearchOutcome> {
     const { rawQuery } = this.#options;
     const texts = rawQuery?.trim() ? [cleanQuery(rawQuery)].filter(Boolean) : buildQueryCandidates(this.#track);
     const lastStart = Date.now() + LADDER_BUDGET_MS - MAX_SINGLE_ATTEMPT_MS;
@@ -134,19 +146,25 @@ export class PageSearch {
     return { variants: isAbout ? variants : [], isConclusive: false, isReadable: rows !== undefined };
   }
 
-  /** A page that is left while it is looked at leads to another one, where the results may be. */
+  /**
+   * A page that is left while it is looked at leads to another one, where the results may be. One that still fetches
+   * something may show more of them.
+   */
   async #poll(): Promise<PollAnswer | undefined> {
     const isLate = resultsRenderAsync(this.#slug);
-    const end = Date.now() + (isLate ? RESULT_WAIT_TIMEOUT_ASYNC_MS : RESULT_WAIT_TIMEOUT_MS);
+    const patience = {
+      intervalMs: POLL_INTERVAL_MS,
+      settleMs: isLate ? RESULT_WAIT_TIMEOUT_ASYNC_MS : RESULT_EMPTY_SETTLE_MS,
+    };
     let answer: PollAnswer | undefined;
-    for (let waitMs = end - Date.now(); waitMs > 0 && !answer; waitMs = end - Date.now()) {
-      const patience = {
-        waitMs,
-        intervalMs: POLL_INTERVAL_MS,
-        settleMs: isLate ? RESULT_WAIT_TIMEOUT_ASYNC_MS : RESULT_EMPTY_SETTLE_MS,
-      };
-      answer = (await this.#runScript(buildPollScript(this.#recipe.resultRowSelector, patience))) as PollAnswer;
+    let end = Date.now() + (isLate ? RESULT_WAIT_TIMEOUT_ASYNC_MS : RESULT_WAIT_TIMEOUT_MS);
+    for (let waitMs = end - Date.now(); waitMs > 0; waitMs = end - Date.now()) {
+      const before = answer;
+      const script = buildPollScript(this.#recipe.resultRowSelector, { ...patience, waitMs });
+      answer = (await this.#runScript(script)) as PollAnswer | undefined;
+      if (answer && !this.#fetches.areThere) return answer;
       if (!answer) await this.#attempt(this.#view.whenLoaded(this.#signal));
+      if (answer === 'rows' && before !== 'rows') end = Date.now() + MORE_ROWS_WAIT_MS;
     }
     return answer;
   }

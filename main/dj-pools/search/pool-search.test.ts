@@ -53,6 +53,11 @@ describe('a search on the site of a record pool', () => {
     await pool.hideWindow();
   });
 
+  it('waits for a slow site', async () => {
+    pool.server.trouble = 'slow';
+    expect(await find('Metro Echo', 'Night Line 13')).toHaveLength(5);
+  });
+
   it('signs in again when the site has signed the user out, and else says so', async () => {
     pool.server.signEverybodyOut();
     expect(await find('Kilo Marsh', 'Seven Bridges')).toHaveLength(5);
@@ -76,6 +81,18 @@ describe('a search on the site of a record pool', () => {
     const isStopped = expect(running).rejects.toThrow('Spin Vault is open in its own window.');
     await pool.sessions.showWindow('spinvault');
     await isStopped;
+    await pool.hideWindow();
+  });
+
+  it('can be left to the user in the window of the site, and reported from there', async () => {
+    const track = { artist: 'Kilo Marsh', title: 'Seven Bridges' };
+    await searches.openSearch('spinvault', track);
+    expect(pool.sessions.getCurrentlyAttachedSlug()).toBe('spinvault');
+    expect(pool.session.view.url).toContain('/search?q=kilo+marsh+seven+bridges');
+    const { html, screenshotBase64, searchUrl } = await searches.captureForReport('spinvault', track);
+    expect(html).toContain('Seven Bridges');
+    expect(screenshotBase64).toMatch(/^iVBOR/);
+    expect(searchUrl).toBe(pool.session.view.url);
     await pool.hideWindow();
   });
 });

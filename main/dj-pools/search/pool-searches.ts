@@ -1,5 +1,6 @@
 import type { PoolRecipe, PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import type { PoolPageCapture, WantedTrack } from '../../../common/dj-pools';
+import { isRefusal } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import { SiteShownError } from '../../../platform/desktop-shell';
 import { inTurn } from '../../files/turns';
@@ -83,7 +84,7 @@ export class PoolSearches {
     } catch (error) {
       // In its window a page is never taken away from the user. What waits there looks whether it is still wanted.
       if (session.site.isShown) await session.view.glance(buildStopScript());
-      this.#surfaceForCaptcha(slug);
+      if (isRefusal(error, 'search-unfinished', 'search-timed-out')) this.#surfaceForCaptcha(slug);
       throw error;
     }
   }

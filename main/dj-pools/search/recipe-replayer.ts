@@ -42,7 +42,7 @@ export class RecipeReplayer {
 
     const isKnownSignedOut = !options.view && !skipSignInGate && session.isSignedIn === false;
     if (isKnownSignedOut && !(await signIn())) throw new Refusal('pool-signed-out');
-    const search = () => new PageSearch(view, { slug, recipe }, track, signal, options).run();
+    const search = () => new PageSearch({ site: session.site, view }, { slug, recipe }, track, signal, options).run();
     const isSignedOut = async (found: SearchOutcome) =>
       isWithout(found) && !this.#captcha.isFresh(slug) && (await looksSignedOut(session, view, signal));
     let found = await search();

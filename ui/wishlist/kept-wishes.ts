@@ -15,7 +15,6 @@ export function keepWish(id: number): void {
   store([...keptWishes(), id]);
 }
 
-/** Ids of wishes that are gone can come back with another song. */
 export function forgetKeptWishes(isGone: (id: number) => boolean): void {
   const kept = [...keptWishes()];
   const left = kept.filter((id) => !isGone(id));

@@ -18,8 +18,8 @@ interface WishlistScheduleState {
   loadSchedule(): Promise<void>;
   markFound(id: number, marker: WishlistFoundMarker): void;
   clearFound(id: number): void;
-  /** These wishes are no longer on the list. */
-  forget(ids: ReadonlySet<number>): void;
+  /** Some wishes are no longer on the list. */
+  forget(isGone: (id: number) => boolean): void;
   setSchedule(rows: WishlistScheduleRow[]): void;
   upsertScheduleRow(row: WishlistScheduleRow): void;
 }
@@ -40,8 +40,8 @@ export const useWishlistScheduleStore = create<WishlistScheduleState>((set, get)
     const { [id]: seen, ...others } = get().foundUnseen;
     if (seen) set({ foundUnseen: others });
   },
-  forget: (ids) => {
-    const others = Object.entries(get().foundUnseen).filter(([id]) => !ids.has(Number(id)));
+  forget: (isGone) => {
+    const others = Object.entries(get().foundUnseen).filter(([id]) => !isGone(Number(id)));
     set({ foundUnseen: Object.fromEntries(others) });
   },
   setSchedule: (rows) => set({ schedule: Object.fromEntries(rows.map((row) => [row.wishlistItemId, row])) }),

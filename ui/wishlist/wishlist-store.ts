@@ -54,7 +54,7 @@ export const useWishlistStore = create<WishlistState>((set, get) => ({
     try {
       const items = await askMain('wishlist:getAll');
       const ids = new Set(items.map(({ id }) => id));
-      forgetKeptWishes((id) => !ids.has(id));
+      forget((id) => !ids.has(id));
       set({ items, itemCount: items.length, loadFailure: null });
     } catch (error) {
       console.error('Failed to fetch wishlist items:', error);
@@ -74,10 +74,9 @@ export const useWishlistStore = create<WishlistState>((set, get) => ({
     const { removed } = await askMain('wishlist:remove', ids);
     if (removed === 0) return 0;
     const gone = new Set(ids);
-    forgetKeptWishes((id) => gone.has(id));
+    forget((id) => gone.has(id));
     const items = get().items.filter(({ id }) => !gone.has(id));
     set({ items, itemCount: items.length, rowSelection: selectRows(get().rowSelection, ids, false) });
-    useWishlistScheduleStore.getState().forget(gone);
     for (const id of ids) useDjPoolStore.getState().clearWishlistDownload(id);
     return removed;
   },
@@ -108,3 +107,9 @@ export const useWishlistStore = create<WishlistState>((set, get) => ({
   setRowSelection: (rowSelection) => set({ rowSelection }),
   clearSelection: () => set({ rowSelection: {} }),
 }));
+
+/** What is remembered of a wish goes with it: its id can come back with another song. */
+function forget(isGone: (id: number) => boolean): void {
+  forgetKeptWishes(isGone);
+  useWishlistScheduleStore.getState().forget(isGone);
+}

@@ -46,7 +46,7 @@ export function PoolDownloadPanel(props: PoolDownloadPanelProps) {
   return (
     <Stack spacing={1.5} sx={{ padding: 2, cursor: 'auto' }}>
       {showHeader && surfaceTitle && (
-        <Typography variant="subtitle1" component="h3">
+        <Typography variant="subtitle1" component="p">
           {surfaceTitle}
         </Typography>
       )}

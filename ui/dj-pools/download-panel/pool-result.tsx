@@ -42,7 +42,7 @@ export function PoolResult(props: PoolResultProps) {
       }}
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', minHeight: 32, marginBottom: 0.5 }}>
-        <Typography variant="subtitle2" component="h4">
+        <Typography variant="subtitle2" component="p">
           {pool}
         </Typography>
         {fileType && <Chip size="small" variant="outlined" label={fileType} />}

@@ -111,12 +111,7 @@ export function RoutingRuleRow({ rule, onChange, onDelete }: RoutingRuleRowProps
         slotProps={{ input: { readOnly: true }, inputLabel: { shrink: true } }}
         sx={{ flex: '1 1 200px' }}
       />
-      <Button
-        size="small"
-        variant="outlined"
-        aria-label={text('rules.choose-destination')}
-        onClick={() => void chooseFolder()}
-      >
+      <Button size="small" variant="outlined" onClick={() => void chooseFolder()}>
         {text('rules.choose-folder')}
       </Button>
       <FormControlLabel

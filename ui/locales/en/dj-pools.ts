@@ -145,7 +145,6 @@ export default {
   'rules.loading': 'Loading routing rules',
   'rules.not-read': 'Your routing rules could not be read, so they cannot be changed now.',
   'rules.add': 'Add rule',
-  'rules.add-label': 'Add routing rule',
   'rules.reset': 'Reset',
   'rules.reset-label': 'Reset routing rules',
   'rules.save-label': 'Save routing rules',

@@ -55,6 +55,11 @@ async function readBlocks(read: ReadAt): Promise<Blocks> {
   }
 }
 
+/** Where the sound begins. */
+export async function findFlacSound(read: ReadAt): Promise<number> {
+  return (await readBlocks(read)).end;
+}
+
 /** Some files have several comments. All of them lose the entries that go; new ones come into the first. */
 function changeComments(blocks: Block[], change: VorbisChange): Block[] {
   const hasComment = blocks.some(({ type }) => type === COMMENT);

@@ -46,6 +46,11 @@ export async function changeOggComment(copy: string, change: VorbisChange): Prom
   }
 }
 
+/** Where the sound begins. */
+export async function findOggSound(read: ReadAt): Promise<number> {
+  return (await readHeaders(read)).pages.at(-1)?.end ?? 0;
+}
+
 async function readHeaders(read: ReadAt): Promise<Headers> {
   let codec: Codec | undefined;
   let stream: number | undefined;

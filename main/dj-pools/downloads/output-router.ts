@@ -1,8 +1,8 @@
-import { mkdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { isRefusal } from '../../../common/failures';
 import type { VolumeInfo } from '../../../common/library';
+import { makeFolder } from '../../files/make-folder';
 import { moveFile } from '../../files/move-file';
 import { isWithin } from '../../files/paths';
 import type { LibraryServices } from '../../library/library-services';
@@ -27,7 +27,7 @@ export class OutputRouter {
   /** Moves a finished download to its place, where it replaces nothing. Yields the file's path there. */
   async store(file: string, facts: RoutingFacts, { name, label }: { name: string; label: string }): Promise<string> {
     const folder = this.resolveTargetDirectory(facts);
-    await mkdir(folder, { recursive: true });
+    await makeFolder(folder);
     for (const names = freeNames(name, label); ; ) {
       const path = join(folder, names.next().value);
       try {

@@ -1,9 +1,10 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { installTestShell } from '../../../platform/testing';
+import { writeMetadata } from '../../tags/writer/metadata-writer';
 import { serveLibraryAudio } from './library-audio';
 
 let folder: string;
@@ -103,6 +104,28 @@ describe('a library file for the player', () => {
     write('', 'the sou');
     expect(await read('bytes=12-')).toBe('\0the sou\0\0');
   });
+
+  it.each(['flac', 'ogg'])(
+    'leaves the sound of a %s file there, and reads no more of it than it sends',
+    async (ending) => {
+      const file = join(folder, `long.${ending}`);
+      ffmpeg('-f', 'lavfi', '-i', 'anoisesrc=d=80', '-ar', '44100', ...(ending === 'ogg' ? ['-q:a', '10'] : []), file);
+      const ask = (range: string) => request(file, range, '?load=1');
+      const first = await ask('bytes=0-');
+      const part = await bytesOf(first);
+      const { size } = statSync(file);
+      expect(first.headers.get('Content-Range')).toBe(`bytes 0-${2 * 1024 * 1024 - 1}/${size}`);
+      const later = await bytesOf(await ask('bytes=1000000-1999999'));
+      expect(later.equals(part.subarray(1_000_000, 2_000_000))).toBe(true);
+
+      await writeMetadata(file, { title: 'x'.repeat(20_000) });
+      expect(statSync(file).size).not.toBe(size);
+      const moved = await bytesOf(await ask('bytes=1000000-1999999'));
+      // The pages of an Ogg file are numbered anew.
+      const same = moved.filter((byte, index) => byte === later[index]).length;
+      expect(same).toBeGreaterThan(ending === 'flac' ? 999_999 : 990_000);
+    },
+  );
 
   it('leaves a damaged AIFF as it is', async () => {
     const file = join(folder, 'damaged.aiff');

@@ -5,7 +5,14 @@ import { askDrive } from '../../files/drive-calls';
 import { logger } from '../../logger';
 import { viewAsWav } from './aiff-as-wav';
 import { type ByteSource, parseRange } from './byte-range';
-import { findMp4Sound, findSoundBehindTag, viewAsFirstSeen } from './moved-sound';
+import {
+  type FindSound,
+  findMp4Sound,
+  findSoundBehindTag,
+  findSoundOfFlac,
+  findSoundOfOgg,
+  viewAsFirstSeen,
+} from './moved-sound';
 import { viewAsMp4 } from './mp3-as-mp4';
 
 const AUDIO_TYPES: Record<string, string> = {
@@ -22,6 +29,19 @@ const AUDIO_TYPES: Record<string, string> = {
   '.aiff': 'audio/aiff',
   '.aif': 'audio/aiff',
 };
+
+/** Where the sound lies that has to stay in its place while a song plays, by the file's type. */
+const FIND_SOUND: Record<string, FindSound> = {
+  'audio/mp4': findMp4Sound,
+  'video/mp4': findMp4Sound,
+  'audio/mpeg': findSoundBehindTag,
+  'audio/aac': findSoundBehindTag,
+  'audio/flac': findSoundOfFlac,
+  'audio/ogg': findSoundOfOgg,
+};
+
+/** The player asks for more when it has used that up. */
+const LARGEST_PART = 2 * 1024 * 1024;
 
 interface SongSource extends ByteSource {
   /** Where it is shown as another type than its own. */
@@ -60,11 +80,10 @@ async function viewSong(type: string, address: string, file: FileHandle): Promis
   // Only the player's addresses, which have such an ending, are used for one playing alone.
   const isForPlayer = new URL(address).search !== '';
   if (!isForPlayer) return viewAsItIs(file);
-  if (type.endsWith('/mp4')) return viewAsFirstSeen(address, file, findMp4Sound);
   const mp4 = type === 'audio/mpeg' && (await viewAsMp4(address, file));
   if (mp4) return { ...mp4, type: 'audio/mp4' };
-  if (type === 'audio/mpeg' || type === 'audio/aac') return viewAsFirstSeen(address, file, findSoundBehindTag);
-  return viewAsItIs(file);
+  const findSound = FIND_SOUND[type];
+  return findSound ? viewAsFirstSeen(address, file, findSound) : viewAsItIs(file);
 }
 
 async function viewAsItIs(file: FileHandle): Promise<ByteSource> {
@@ -73,7 +92,12 @@ async function viewAsItIs(file: FileHandle): Promise<ByteSource> {
 }
 
 /** Without ranges the player could not jump: every cue point would play the beginning. */
-function sendPart(request: Request, type: string, { size, read }: ByteSource, file: FileHandle): Response {
+async function sendPart(
+  request: Request,
+  type: string,
+  { size, read }: ByteSource,
+  file: FileHandle,
+): Promise<Response> {
   // The browser would copy whole songs to the disk, for addresses that never come again.
   const headers = new Headers({ 'Content-Type': type, 'Accept-Ranges': 'bytes', 'Cache-Control': 'no-store' });
   const range = parseRange(request.headers.get('Range'), size);
@@ -85,9 +109,22 @@ function sendPart(request: Request, type: string, { size, read }: ByteSource, fi
     );
     return new Response(null, { status: range === 'none' ? 416 : 200, headers });
   }
-  const { start, end } = range ?? { start: 0, end: size - 1 };
-  headers.set('Content-Length', `${end - start + 1}`);
-  if (range) headers.set('Content-Range', `bytes ${start}-${end}/${size}`);
-  const body = Readable.from(read(start, end), { objectMode: false }).once('close', () => void file.close());
-  return new Response(Readable.toWeb(body) as ReadableStream, { status: range ? 206 : 200, headers });
+  if (!range) {
+    headers.set('Content-Length', `${size}`);
+    const body = Readable.from(read(0, size - 1), { objectMode: false }).once('close', () => void file.close());
+    return new Response(Readable.toWeb(body) as ReadableStream, { status: 200, headers });
+  }
+  // Windows lets nobody replace a file that is open: a song that plays would get no cue points and no tags.
+  const { start } = range;
+  const end = Math.min(range.end, start + LARGEST_PART - 1);
+  const pieces: Buffer[] = [];
+  try {
+    for await (const piece of read(start, end)) pieces.push(piece);
+  } finally {
+    await file.close();
+  }
+  const body = Buffer.concat(pieces);
+  headers.set('Content-Length', `${body.length}`);
+  headers.set('Content-Range', `bytes ${start}-${start + body.length - 1}/${size}`);
+  return new Response(body, { status: 206, headers });
 }

@@ -1,7 +1,9 @@
 import type { FileHandle } from 'node:fs/promises';
+import { findFlacSound } from '../../files/flac';
 import { id3TagSize } from '../../files/id3';
 import { atomsBetween } from '../../files/mp4-atoms';
-import { readerOf } from '../../files/read-at';
+import { findOggSound } from '../../files/ogg';
+import { type ReadAt, readerOf } from '../../files/read-at';
 import type { ByteSource } from './byte-range';
 
 interface Place {
@@ -17,7 +19,7 @@ interface SeenFile {
   sound: Place | undefined;
 }
 
-type FindSound = (file: FileHandle, size: number) => Promise<Place | undefined>;
+export type FindSound = (file: FileHandle, size: number) => Promise<Place | undefined>;
 
 /** More than are ever in the player at once. */
 const MOST_SEEN = 20;
@@ -76,3 +78,14 @@ export const findSoundBehindTag: FindSound = async (file) => {
   const header = await readerOf(file)(0, 10);
   return { start: id3TagSize(header) ?? 0, end: Number.POSITIVE_INFINITY };
 };
+
+/** Undefined in a damaged file, which then plays only as long as it stays what it is. */
+const startsAt =
+  (find: (read: ReadAt) => Promise<number>): FindSound =>
+  (file) =>
+    find(readerOf(file)).then(
+      (start) => ({ start, end: Number.POSITIVE_INFINITY }),
+      () => undefined,
+    );
+export const findSoundOfFlac = startsAt(findFlacSound);
+export const findSoundOfOgg = startsAt(findOggSound);

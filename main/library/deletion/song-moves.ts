@@ -1,7 +1,7 @@
-import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import type { DeletedFile } from '../../database/tables/library';
 import { unlessSilent } from '../../files/drive-calls';
+import { makeFolder } from '../../files/make-folder';
 import { moveFile } from '../../files/move-file';
 import { inTurn } from '../../files/turns';
 import { logger } from '../../logger';
@@ -24,7 +24,7 @@ export async function moveBack({ originalPath, deletedPath }: Places, { replace 
 
 function move(from: string, to: string, { copy, replace }: { copy: string; replace?: boolean }): Promise<void> {
   const work = async () => {
-    const created = await mkdir(dirname(to), { recursive: true });
+    const created = await makeFolder(dirname(to));
     if (created) logger.info(`Created folder: ${dirname(to)}`);
     await moveFile(from, to, { replace });
   };

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, extname, isAbsolute, join, normalize, resolve } from 'node:path';
 import { desktopShell } from '../../../platform/desktop-shell';
+import { makeFolder } from '../../files/make-folder';
 import { logger } from '../../logger';
 
 const ALLOWED_EXTENSIONS = ['.m3u', '.m3u8', '.txt'];
@@ -42,7 +43,7 @@ function refusalOf(path: unknown, content: unknown): string | undefined {
 /** What fails leaves the playlist that was there. */
 async function write(path: string, content: string): Promise<void> {
   const folder = dirname(path);
-  await mkdir(folder, { recursive: true });
+  await makeFolder(folder);
   const draft = join(folder, `.harbenlow-${randomUUID()}`);
   try {
     await writeFile(draft, content, { flush: true });

@@ -4,9 +4,8 @@ import { type AxeResults, source as axeSource } from 'axe-core';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { makeLibraries } from '../tools/sample-library/make-sample';
-import type { Application } from './application';
+import { Application } from './application';
 import { makeUserFolder } from './folders';
-import { openLibrary } from './music-library';
 
 const home = join(makeUserFolder(), 'home');
 let application: Application;
@@ -15,7 +14,8 @@ let page: Page;
 beforeAll(async () => {
   mkdirSync(join(home, 'data'), { recursive: true });
   makeLibraries({ home, tracks: 300, seed: 1 });
-  ({ application, page } = await openLibrary(home));
+  application = await Application.start({ home });
+  page = await application.page();
 });
 afterAll(async () => {
   await application.stop();
@@ -25,7 +25,16 @@ afterAll(async () => {
 /** Those to which no link leads, but a button or a row. */
 const UNLINKED = ['/settings/profile', '/settings/password', '/settings/account', '/settings/security', '/charts'];
 
+test('a screen reader can use the sign-up', async () => {
+  await page.waitForSelector('h1');
+  await page.evaluate(axeSource);
+  expect(await findFaults()).toEqual([]);
+});
+
 test('a screen reader can use every page', async () => {
+  await application.signUp();
+  await page.setViewport({ width: 1440, height: 900 });
+  await application.logged('Startup pipeline complete');
   const [set] = await application.ask('set-history:list-sessions', {
     start: '2000',
     end: '2100',
@@ -41,7 +50,6 @@ test('a screen reader can use every page', async () => {
   const visited = new Set<string>();
   /** The pages of each fault. */
   const faults: Record<string, string[]> = {};
-  await page.evaluate(axeSource);
   await visit('/music/my-music');
   // The player then stands on each page.
   await page.locator('tbody button[aria-label="Play"]').click();

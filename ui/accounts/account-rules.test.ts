@@ -81,7 +81,7 @@ test.each([
   ['abcdef', 'Poor'],
   ['abcdefgh', 'Weak'],
   ['Abcdefgh', 'Weak'],
-  ['Abcdefg1', 'Normal'],
+  ['Abcdefg1', 'Weak'],
   ['Abcdef1!', 'Strong'],
 ])('the password "%s" counts as %s', (password, label) =>
   expect(passwordStrengthLevel(passwordStrengthScore(password)).label).toBe(label),

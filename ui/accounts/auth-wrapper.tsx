@@ -43,7 +43,12 @@ export function AuthWrapper({ children }: { children: ReactNode }) {
 
 /** Opens in the user's own browser. Without an address it is plain text. */
 export function WebLink({ href, children }: { href: string | undefined; children: ReactNode }) {
-  if (!href) return <Typography variant="subtitle2">{children}</Typography>;
+  if (!href)
+    return (
+      <Typography variant="subtitle2" component="span">
+        {children}
+      </Typography>
+    );
   return (
     <Link href={href} target="_blank" rel="noopener noreferrer" variant="subtitle2" underline="hover">
       {children}

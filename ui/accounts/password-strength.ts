@@ -6,7 +6,7 @@ const LEVELS = [
   { label: 'Poor', color: 'error.main' },
   { label: 'Weak', color: 'warning.main' },
   { label: 'Weak', color: 'warning.main' },
-  { label: 'Normal', color: 'warning.dark' },
+  { label: 'Weak', color: 'warning.main' },
   { label: 'Strong', color: 'success.dark' },
 ] as const;
 

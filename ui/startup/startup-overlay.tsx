@@ -53,6 +53,7 @@ export function StartupOverlay() {
         {/* There from the first frame, so that the window stays as dark as it opened. */}
         <Fade in={isShown} appear={false} timeout={300} unmountOnExit>
           <Stack
+            component="main"
             spacing={5}
             sx={{
               position: 'fixed',

@@ -67,7 +67,6 @@ const texts = [
   'Email Address*',
   'Poor',
   'Weak',
-  'Normal',
   'Strong',
   'By Signing up, you agree to our',
   'Terms of Service',

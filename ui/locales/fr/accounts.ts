@@ -74,7 +74,6 @@ export default {
   'Email Address*': 'Adresse e-mail*',
   Poor: 'Très faible',
   Weak: 'Faible',
-  Normal: 'Moyen',
   Strong: 'Fort',
   'By Signing up, you agree to our': 'En vous inscrivant, vous acceptez nos',
   'Terms of Service': 'conditions d’utilisation',

@@ -33,7 +33,7 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
   const items = useShownItems(data, columns, state, searchQuery, props.shownIds);
   useEffect(() => onRowsShown?.(items), [items, onRowsShown]);
   const widths = useColumnWidths(id, shownColumns, state.columnSizing, frame);
-  const { expanded, toggleExpanded, collapse } = useExpansion(props);
+  const { expanded, toggleExpanded, collapse } = useExpansion(items, props.ref);
   const { selected, toggleSelected, head } = useSelection(props, items);
   const [isBusy, showBusy] = useBusy();
 
@@ -189,12 +189,12 @@ function useBusy() {
   return [isBusy, showBusy] as const;
 }
 
-function useExpansion<Item extends TableItem>({ data, ref }: BaseTableProps<Item>) {
+function useExpansion<Item extends TableItem>(items: Item[], ref: BaseTableProps<Item>['ref']) {
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
   const toggleExpanded = useCallback((id: string) => setExpanded((ids) => toggled(ids, id)), []);
   const collapse = useCallback((id: string) => setExpanded((ids) => (ids.has(id) ? toggled(ids, id) : ids)), []);
   useImperativeHandle(ref, () => ({
-    expandAll: () => setExpanded(new Set(data.map(({ id }) => String(id)))),
+    expandAll: () => setExpanded(new Set(items.map(({ id }) => String(id)))),
     collapseAll: () => setExpanded(new Set()),
   }));
   return { expanded, toggleExpanded, collapse };

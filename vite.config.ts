@@ -1,11 +1,13 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 
-export default defineConfig({
+export default defineConfig(({ command }) => ({
   plugins: [react()],
   // Absolute, so that a page reloaded on a deep address still finds its files.
   base: '/',
   publicDir: false,
+  // A development build has the tools that teach the application a record pool.
+  define: { 'import.meta.env.DEV': String(command === 'serve') },
   build: { outDir: 'dist/build', emptyOutDir: true, target: 'chrome120', chunkSizeWarningLimit: 2000 },
   test: {
     include: ['**/*.test.{ts,tsx}'],
@@ -16,4 +18,4 @@ export default defineConfig({
     hookTimeout: 120_000,
     expect: { poll: { timeout: 20_000 } },
   },
-});
+}));

@@ -3,6 +3,7 @@ import type { ChannelName, UnlistedChannelName } from './channels';
 import type { DjRequests } from './dj';
 import type { DjCrateRequests } from './dj-crates';
 import type { DjExportEvents, DjExportRequests } from './dj-export';
+import type { PoolAuthoringEvents, PoolAuthoringRequests } from './dj-pool-authoring';
 import type { DjPoolEvents, DjPoolRequests } from './dj-pools';
 import type { DjSyncEvents, DjSyncRequests } from './dj-sync';
 import type { DuplicateEvents, DuplicateRequests } from './duplicates';
@@ -33,6 +34,7 @@ export interface Requests
     SetHistoryRequests,
     LibraryAnalyticsRequests,
     DjPoolRequests,
+    PoolAuthoringRequests,
     WishlistRequests,
     PlaylistRequests,
     BrivoraRequests {}
@@ -45,6 +47,7 @@ export interface Events
     DjSyncEvents,
     DjExportEvents,
     DjPoolEvents,
+    PoolAuthoringEvents,
     WishlistEvents,
     TagEvents,
     DuplicateEvents,

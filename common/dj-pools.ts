@@ -8,7 +8,6 @@ export interface DjPoolRequests {
   'dj:pools:add-subscription': (request: PoolRequest) => PoolSubscription;
   'dj:pools:remove-subscription': (request: PoolRequest) => void;
   'dj:pools:set-subscription-enabled': (request: PoolRequest & { enabled: boolean }) => void;
-  'dj:pools:mark-recipe-recorded': (request: PoolRequest) => void;
   // Pools that the user added
   'dj:pools:list-custom': () => CustomPool[];
   'dj:pools:add-custom': (pool: Omit<CustomPool, 'createdAt'>) => PoolSummary;

@@ -1,5 +1,5 @@
 // Builds the application: the main process with its workers and page scripts, and the window's pages.
-import { existsSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { cp } from 'node:fs/promises';
 import { basename, join, relative } from 'node:path';
 import { build as bundle } from 'esbuild';
@@ -11,7 +11,9 @@ const dist = join(root, 'dist');
 const STAMP = '.built';
 
 /** The main process, its worker threads and the scripts that run before a page. Takes a fraction of a second. */
-export async function buildMain(folder = dist) {
+export async function buildMain(folder = dist, { isDevelopment = false } = {}) {
+  // The next start needs a build without the developers' tools.
+  if (isDevelopment) rmSync(join(folder, STAMP), { force: true });
   const output = join(folder, 'main');
   const shared = { absWorkingDir: root, bundle: true, sourcemap: true, logLevel: 'warning' };
   await Promise.all([
@@ -27,7 +29,7 @@ export async function buildMain(folder = dist) {
       banner: {
         js: "import { createRequire as requireFrom } from 'node:module'; const require = requireFrom(import.meta.url);",
       },
-      define: { 'import.meta.env': settings() },
+      define: { 'import.meta.env': settings(), ...developmentFlag(isDevelopment) },
     }),
     bundle({
       ...shared,
@@ -48,10 +50,12 @@ export async function buildMain(folder = dist) {
   ]);
 }
 
-export async function buildAll(folder = dist) {
+/** A development build holds the tools that teach the application a record pool. */
+export async function buildAll(folder = dist, { isDevelopment = false } = {}) {
   const start = new Date();
-  const pages = { root, logLevel: 'warn', build: { outDir: join(folder, 'build') } };
-  await Promise.all([buildMain(folder), buildPages(pages)]);
+  const define = developmentFlag(isDevelopment);
+  const pages = { root, logLevel: 'warn', define, build: { outDir: join(folder, 'build') } };
+  await Promise.all([buildMain(folder, { isDevelopment }), buildPages(pages)]);
   const stamp = join(folder, STAMP);
   writeFileSync(stamp, settings());
   // A source that was saved in the meantime is newer than this build.
@@ -70,6 +74,8 @@ export async function buildIfChanged() {
   console.log('Building…');
   await buildAll();
 }
+
+const developmentFlag = (isDevelopment) => ({ 'import.meta.env.DEV': String(isDevelopment) });
 
 /** Settings reach the main process and the window under the same names. */
 function settings() {

@@ -26,7 +26,7 @@ for (const folder of ['main', 'workers', 'platform', 'bridge', 'audio-engine', '
 }
 
 async function start() {
-  await buildMain();
+  await buildMain(undefined, { isDevelopment: true });
   application = await openApplication(process.argv.slice(2));
   application.on('exit', exit);
 }

@@ -46,6 +46,12 @@ export class DjPoolServices implements Feature {
     setupSiteHandlers(this);
     setupSearchHandlers(this);
     setupWishlistHandlers(this);
+    if (import.meta.env.DEV) {
+      inBackground('loading the tools for recipes', async () => {
+        const { setupAuthoringHandlers } = await import('./authoring/authoring-handlers');
+        setupAuthoringHandlers(this);
+      });
+    }
     inBackground('deleting interrupted downloads', () => this.downloads.prepare());
   }
 

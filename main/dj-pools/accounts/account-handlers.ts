@@ -29,9 +29,6 @@ export function setupAccountHandlers({ catalog, customPools, subscriptions, rout
     if (typeof payload.enabled !== 'boolean') throw new Error('Invalid set-subscription-enabled payload');
     subscriptions.setEnabled(slug, payload.enabled);
   });
-  handleWithAuth('dj:pools:mark-recipe-recorded', (_request, payload) =>
-    subscriptions.markRecipeRecorded(catalog.requirePool(payload?.slug).slug),
-  );
 
   handleWithAuth('dj:pools:list-custom', () => customPools.findAll());
   handleWithAuth('dj:pools:add-custom', (_request, pool) => catalog.addCustomPool(pool));

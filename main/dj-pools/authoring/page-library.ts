@@ -1,0 +1,102 @@
+/**
+ * What the scripts below use in a record pool's page. They are texts, with every value as JSON: the bundler would rename
+ * what a function calls. A read that fails, as in pages that give their elements other meanings, yields nothing.
+ */
+export const SERIALIZER = `
+  const attempt = (read, otherwise) => {
+    try { return read(); } catch { return otherwise; }
+  };
+  const cssPathOf = (element) => {
+    const steps = [];
+    for (let at = element; at && at !== document.body && at.parentElement; at = at.parentElement) {
+      const place = [...at.parentElement.children].filter(({ tagName }) => tagName === at.tagName).indexOf(at);
+      steps.unshift(at.tagName.toLowerCase() + ':nth-of-type(' + (place + 1) + ')');
+    }
+    return 'body > ' + steps.join(' > ');
+  };
+  const serializeElement = (element) => {
+    if (!element?.tagName) return null;
+    const html = attempt(() => String(element.outerHTML), '');
+    return {
+      tagName: String(element.tagName).toLowerCase(),
+      attrs: attempt(() => Object.fromEntries([...element.attributes].map(({ name, value }) => [name, value])), {}),
+      textContent: attempt(() => element.textContent.slice(0, 200), ''),
+      outerHTML: html.slice(0, 50000),
+      cssPath: attempt(() => cssPathOf(element), ''),
+      boundingRect: attempt(() => {
+        const { x, y, width, height } = element.getBoundingClientRect();
+        return { x, y, width, height };
+      }, { x: 0, y: 0, width: 0, height: 0 }),
+      truncated: html.length > 50000,
+    };
+  };
+  const ancestorsOf = (element) => {
+    const ancestors = [];
+    for (let at = element?.parentElement; at && at !== document.body && at !== document.documentElement; at = at.parentElement)
+      ancestors.push(at);
+    return ancestors;
+  };
+  const serializeContext = (target) => ({
+    parents: ancestorsOf(target).slice(0, 3).map(serializeElement),
+    siblings: [...(target?.parentElement?.children ?? [])].filter((other) => other !== target).slice(0, 5).map(serializeElement),
+  });
+  const observed = (target) => {
+    const element = serializeElement(target);
+    return element && { target: element, ...serializeContext(target) };
+  };`;
+
+/** Finds the versions that stand in the clicked element's row. */
+export const VARIANT_CELL_FINDER = String.raw`
+  const CELLS = 'a, button, [role="button"], [data-download]';
+  const isRow = (element) =>
+    element.matches('tr, [data-track-id]') || /(^|\s)(row|track-row|result-row|item)(\s|$)/i.test(element.getAttribute('class') ?? '');
+  const findVariantCells = (target) => attempt(() => {
+    const ancestors = ancestorsOf(target).slice(0, 8);
+    const row = ancestors.find((at) => isRow(at) || at.querySelectorAll(CELLS).length >= 3) ?? ancestors.at(-1);
+    const elements = [...(row?.querySelectorAll(CELLS) ?? [])].filter((element) => {
+      const text = textOf(element);
+      if (!text && !element.hasAttribute('data-download')) return false;
+      return !/^(play|preview|share|info|i)$/i.test(text) && text.length <= 40;
+    }).slice(0, 32);
+    return {
+      cells: elements.map((element, cellIndex) => ({ cellIndex, cellText: textOf(element) })),
+      clickedCellIndex: elements.findIndex((element) => element.contains(target)),
+    };
+  }, { cells: [], clickedCellIndex: -1 });
+  const textOf = (element) => element.textContent.replace(/\s+/g, ' ').trim();`;
+
+/** Through which a script that waits for the user is told to stop. */
+const RECORDER = 'globalThis.__harbenlowRecorder';
+
+/**
+ * Waits in the page for something that the user does. The body listens, and calls `settle` with what it saw. Nothing is
+ * answered when the time is over or the wait is called off. Then all is as before: `cleanUps` sees to it.
+ */
+export function buildObserver(timeoutMs: number, body: string): string {
+  return `new Promise((resolve) => {
+  ${SERIALIZER}
+  const recorder = (${RECORDER} ??= {});
+  const cleanUps = [];
+  const settle = (answer) => {
+    for (const cleanUp of cleanUps.splice(0).reverse()) attempt(cleanUp);
+    if (recorder.__cancelStep === cancel) delete recorder.__cancelStep;
+    resolve(answer);
+  };
+  const cancel = () => settle(null);
+  const listen = (name, listener) => {
+    document.addEventListener(name, listener, true);
+    cleanUps.push(() => document.removeEventListener(name, listener, true));
+  };
+  const swallow = (event) => {
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  recorder.__cancelStep?.();
+  recorder.__cancelStep = cancel;
+  const timer = setTimeout(cancel, ${Math.max(0, timeoutMs)});
+  cleanUps.push(() => clearTimeout(timer));
+  ${body}
+})`;
+}
+
+export const recorderCancelScript = `${RECORDER}?.__cancelStep?.()`;

@@ -27,7 +27,6 @@ const TEXTS = {
   cut: ['Cut', 'Couper'],
   copy: ['Copy', 'Copier'],
   paste: ['Paste', 'Coller'],
-  'paste-and-match-style': ['Paste and Match Style', 'Coller sans mise en forme'],
   delete: ['Delete', 'Supprimer'],
   'select-all': ['Select All', 'Tout sélectionner'],
   reload: ['Reload', 'Actualiser'],

@@ -373,11 +373,6 @@ export interface SiteFile {
 }
 
 export type MenuRole =
-  | 'about'
-  | 'services'
-  | 'hide'
-  | 'hideOthers'
-  | 'unhide'
   | 'quit'
   | 'close'
   | 'undo'
@@ -385,11 +380,8 @@ export type MenuRole =
   | 'cut'
   | 'copy'
   | 'paste'
-  | 'pasteAndMatchStyle'
   | 'delete'
   | 'selectAll'
-  | 'startSpeaking'
-  | 'stopSpeaking'
   | 'reload'
   | 'forceReload'
   | 'toggleDevTools'
@@ -397,16 +389,14 @@ export type MenuRole =
   | 'zoomIn'
   | 'zoomOut'
   | 'togglefullscreen'
-  | 'minimize'
-  | 'front'
-  | 'windowList';
+  | 'minimize';
 
 export type MenuItem =
   | { type: 'separator' }
   /** An item that the shell supplies: its label, shortcut and action. */
   | { type: 'standard'; role: MenuRole }
   | { type: 'item'; label: Wording; shortcut?: string; click: () => void }
-  | { type: 'submenu'; label: Wording; role?: 'app' | 'help'; items: MenuItem[] };
+  | { type: 'submenu'; label: Wording; items: MenuItem[] };
 
 let installed: DesktopShell | undefined;
 

@@ -24,7 +24,7 @@ export class ApplicationPage {
     await window.load(this.#pages.pageOrigin);
   }
 
-  /** On macOS the application outlives its window. There, and at a second start, the user wants to see it again. */
+  /** At a second start, the user wants to see the window again. */
   reopenWhenAsked(): void {
     const reopen = async () => {
       try {

@@ -22,8 +22,8 @@ export async function createWindow(): Promise<ShellWindow> {
   window.on('closed', () => {
     logger.startup('🪟 [WINDOW] Main window closed');
     registerMainWindow(undefined);
-    // There an application outlives its window.
-    if (process.platform !== 'darwin') desktopShell().process.quit();
+    // On macOS too: the window is a browser's, and without it there is no icon to come back by.
+    desktopShell().process.quit();
   });
   recoverPage(window);
   logger.startup('🪟 [WINDOW] Window creation process completed successfully');

@@ -16,30 +16,14 @@ function outline(items: MenuItem[]): string[] {
 const IMPORT = 'Import Playlist: From Spotify..., From Apple Music...';
 const VIEW = 'View: reload, forceReload, toggleDevTools, resetZoom, zoomIn, zoomOut, togglefullscreen';
 
-test.each<[string, string[]]>([
-  [
-    'darwin',
-    [
-      'Harbenlow: about, Check for Updates..., Preferences... Cmd+,, services, hide, hideOthers, unhide, quit',
-      `File: ${IMPORT}, close`,
-      'Edit: undo, redo, cut, copy, paste, pasteAndMatchStyle, delete, selectAll, Speech: startSpeaking, stopSpeaking',
-      VIEW,
-      'Window: minimize, front, windowList',
-      'Help: ',
-    ],
-  ],
-  [
-    'linux',
-    [
-      `File: Settings Ctrl+,, ${IMPORT}, quit`,
-      'Edit: undo, redo, cut, copy, paste, delete, selectAll',
-      VIEW,
-      'Window: minimize, close',
-      'Help: Check for Updates..., About',
-    ],
-  ],
-])('the menu on %s', (platform, expected) => {
-  expect(outline(createApplicationMenu(undefined, platform))).toEqual(expected);
+test.each(['linux', 'darwin'])('the menu on %s', (platform) => {
+  expect(outline(createApplicationMenu(undefined, platform))).toEqual([
+    `File: Settings ${platform === 'darwin' ? 'Cmd' : 'Ctrl'}+,, ${IMPORT}, quit`,
+    'Edit: undo, redo, cut, copy, paste, delete, selectAll',
+    VIEW,
+    'Window: minimize, close',
+    'Help: Check for Updates..., About',
+  ]);
 });
 
 function click(items: MenuItem[], label: string): void {

@@ -12,51 +12,24 @@ export function setupApplicationMenu(updater?: Updater): void {
   logger.info('Application menu configured');
 }
 
+/** The window draws the menus on every system: the bar at the top of a Mac's display is the browser's. */
 export function createApplicationMenu(updater?: Updater, platform: string = process.platform): MenuItem[] {
-  const isMac = platform === 'darwin';
-  const settings = (text: ShellTextKey, shortcut: string) =>
-    item(text, () => sendToMainWindow('open-settings'), shortcut);
-  const updates = item('check-for-updates', () => checkForUpdates(updater));
-
-  const application: MenuItem = {
-    type: 'submenu',
-    label: 'Harbenlow',
-    role: 'app',
-    items: [
-      ...standard('about'),
-      SEPARATOR,
-      updates,
-      SEPARATOR,
-      settings('preferences', 'Cmd+,'),
-      SEPARATOR,
-      ...standard('services'),
-      SEPARATOR,
-      ...standard('hide', 'hideOthers', 'unhide'),
-      SEPARATOR,
-      ...standard('quit'),
-    ],
-  };
+  const settings = item(
+    'settings',
+    () => sendToMainWindow('open-settings'),
+    platform === 'darwin' ? 'Cmd+,' : 'Ctrl+,',
+  );
   const importPlaylist = submenu('import-playlist', [
     item('from-spotify', () => sendToMainWindow('navigate', '/playlists/import-spotify')),
     item('from-apple-music', () => sendToMainWindow('navigate', '/playlists/import-apple')),
   ]);
-  const file = submenu('file', [
-    ...(isMac ? [] : [settings('settings', 'Ctrl+,'), SEPARATOR]),
-    importPlaylist,
-    SEPARATOR,
-    ...standard(isMac ? 'close' : 'quit'),
-  ]);
+  const file = submenu('file', [settings, SEPARATOR, importPlaylist, SEPARATOR, ...standard('quit')]);
   const edit = submenu('edit', [
     ...standard('undo', 'redo'),
     SEPARATOR,
-    ...standard('cut', 'copy', 'paste'),
-    ...(isMac
-      ? [
-          ...standard('pasteAndMatchStyle', 'delete', 'selectAll'),
-          SEPARATOR,
-          submenu('speech', standard('startSpeaking', 'stopSpeaking')),
-        ]
-      : [...standard('delete'), SEPARATOR, ...standard('selectAll')]),
+    ...standard('cut', 'copy', 'paste', 'delete'),
+    SEPARATOR,
+    ...standard('selectAll'),
   ]);
   const view = submenu('view', [
     ...standard('reload', 'forceReload', 'toggleDevTools'),
@@ -65,22 +38,17 @@ export function createApplicationMenu(updater?: Updater, platform: string = proc
     SEPARATOR,
     ...standard('togglefullscreen'),
   ]);
-  const window = submenu('window', [
-    ...standard('minimize'),
-    ...(isMac ? [SEPARATOR, ...standard('front'), SEPARATOR, ...standard('windowList')] : standard('close')),
+  const window = submenu('window', standard('minimize', 'close'));
+  const help = submenu('help', [
+    ...webPage('learn-more', import.meta.env.VITE_WEBSITE_URL),
+    ...webPage('documentation', import.meta.env.VITE_DOCUMENTATION_URL),
+    SEPARATOR,
+    item('check-for-updates', () => checkForUpdates(updater)),
+    SEPARATOR,
+    item('about', showAboutBox),
+    ...webPage('report-issue', import.meta.env.VITE_ISSUE_TRACKER_URL),
   ]);
-  const help = submenu(
-    'help',
-    [
-      ...webPage('learn-more', import.meta.env.VITE_WEBSITE_URL),
-      ...webPage('documentation', import.meta.env.VITE_DOCUMENTATION_URL),
-      SEPARATOR,
-      ...(isMac ? [] : [updates, SEPARATOR, item('about', showAboutBox)]),
-      ...webPage('report-issue', import.meta.env.VITE_ISSUE_TRACKER_URL),
-    ],
-    'help',
-  );
-  return [...(isMac ? [application] : []), file, edit, view, window, help];
+  return [file, edit, view, window, help];
 }
 
 function item(text: ShellTextKey, click: () => void, shortcut?: string): MenuItem {
@@ -91,8 +59,8 @@ function standard(...roles: MenuRole[]): MenuItem[] {
   return roles.map((role) => ({ type: 'standard', role }));
 }
 
-function submenu(text: ShellTextKey, items: MenuItem[], role?: 'help'): MenuItem {
-  return { type: 'submenu', label: { key: text }, role, items };
+function submenu(text: ShellTextKey, items: MenuItem[]): MenuItem {
+  return { type: 'submenu', label: { key: text }, items };
 }
 
 /** A page of the maker, when this build knows its address. */

@@ -1,22 +1,53 @@
-import { spawn } from 'node:child_process';
+import { execFile, spawn } from 'node:child_process';
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { promisify } from 'node:util';
+import { findBrowser } from './find-browser';
 
 type Command = [program: string, ...args: string[]];
 
-const OPEN: Partial<Record<NodeJS.Platform, (target: string) => Command>> = {
-  darwin: (target) => ['open', target],
+const OPEN: Partial<Record<NodeJS.Platform, (target: string) => Command | Promise<Command>>> = {
+  darwin: openOnMac,
   win32: (target) => ['rundll32', 'url.dll,FileProtocolHandler', target],
 };
 
 export async function openExternal(url: string): Promise<void> {
-  await start((OPEN[process.platform] ?? openOnLinux)(url));
+  await start(await (OPEN[process.platform] ?? openOnLinux)(url));
 }
 
 export async function showInFileManager(path: string): Promise<void> {
   if (process.platform === 'darwin') await start(['open', '-R', path]);
-  else if (process.platform === 'win32') await start(['explorer', `/select,${path}`]);
+  // The file manager reads quotes in a way of its own.
+  else if (process.platform === 'win32') await start(['explorer', `/select,"${path}"`], { isVerbatim: true });
   else await showOnLinux(path);
+}
+
+/**
+ * Where the window's engine is also the user's own browser, macOS would hand an address to the window. Started anew, that
+ * browser finds the user's own windows.
+ */
+async function openOnMac(url: string): Promise<Command> {
+  const isMine = /^https?:/.test(url) && (await findUsersBrowser()) === ownBrowser();
+  return isMine ? openInOwnBrowser(url) : ['open', url];
+}
+
+const openInOwnBrowser = (url: string): Command => ['open', '-na', ownBrowser(), '--args', url];
+const ownBrowser = () => findBrowser().replace(/(?<=\.app)\/.*/, '');
+
+/** For an address that macOS has handed to a window of ours. */
+export async function openElsewhere(url: string): Promise<void> {
+  await start(openInOwnBrowser(url));
+}
+
+/** The application that opens web addresses. Where that cannot be found out, it may be ours. */
+async function findUsersBrowser(): Promise<string> {
+  const script = `ObjC.import("AppKit");
+    $.NSWorkspace.sharedWorkspace.URLForApplicationToOpenURL($.NSURL.URLWithString("https://example.com")).path.js`;
+  const answer = promisify(execFile)('osascript', ['-l', 'JavaScript', '-e', script]);
+  return answer.then(
+    ({ stdout }) => stdout.trim(),
+    () => ownBrowser(),
+  );
 }
 
 function openOnLinux(target: string): Command {
@@ -35,9 +66,10 @@ async function showOnLinux(path: string): Promise<void> {
 }
 
 /** Resolves when the program took the wish: it ended well, or it is itself what the user now sees. */
-function start([program, ...args]: Command): Promise<void> {
+function start([program, ...args]: Command, { isVerbatim = false } = {}): Promise<void> {
   return new Promise((resolve, reject) => {
-    const child = spawn(program, args, { stdio: 'ignore', detached: true });
+    const options = { stdio: 'ignore', detached: true, windowsVerbatimArguments: isVerbatim } as const;
+    const child = spawn(program, args, options);
     const settled = setTimeout(resolve, 3000);
     child.once('error', (error) => {
       clearTimeout(settled);

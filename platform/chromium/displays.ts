@@ -53,7 +53,10 @@ export class ChromiumDisplays implements ShellDisplays {
   }
 
   async refresh(page: CDPSession): Promise<void> {
-    const { screenInfos } = await page.send('Emulation.getScreenInfos');
+    // Older browsers, such as the last one for macOS 11, do not tell. Then those of the last run stand.
+    const answer = await page.send('Emulation.getScreenInfos').catch(() => undefined);
+    if (!answer) return;
+    const { screenInfos } = answer;
     const displays = screenInfos.sort((one, other) => Number(other.isPrimary) - Number(one.isPrimary)).map(toDisplay);
     const hasChanged = JSON.stringify(displays) !== JSON.stringify(this.#displays);
     this.#displays = displays;

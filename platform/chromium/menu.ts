@@ -11,8 +11,7 @@ interface StandardItem {
   act(window: ChromiumWindow, quit: () => void): unknown;
 }
 
-/** The roles that are missing here belong to macOS, whose own menu bar has them. */
-const STANDARD_ITEMS: Partial<Record<MenuRole, StandardItem>> = {
+const STANDARD_ITEMS: Record<MenuRole, StandardItem> = {
   quit: { text: 'quit', shortcut: 'Ctrl+Q', act: (_window, quit) => quit() },
   close: { text: 'close', shortcut: 'Ctrl+W', act: (window) => window.close() },
   undo: { text: 'undo', shortcut: 'Ctrl+Z', isNative: true, act: edit('undo') },
@@ -20,12 +19,6 @@ const STANDARD_ITEMS: Partial<Record<MenuRole, StandardItem>> = {
   cut: { text: 'cut', shortcut: 'Ctrl+X', isNative: true, act: edit('cut') },
   copy: { text: 'copy', shortcut: 'Ctrl+C', isNative: true, act: edit('copy') },
   paste: { text: 'paste', shortcut: 'Ctrl+V', isNative: true, act: edit('paste') },
-  pasteAndMatchStyle: {
-    text: 'paste-and-match-style',
-    shortcut: 'Ctrl+Shift+V',
-    isNative: true,
-    act: edit('pasteAndMatchStyle'),
-  },
   delete: { text: 'delete', act: edit('delete') },
   selectAll: { text: 'select-all', shortcut: 'Ctrl+A', isNative: true, act: edit('selectAll') },
   reload: { text: 'reload', shortcut: 'Ctrl+R', act: (window) => window.reload() },
@@ -63,7 +56,7 @@ export class ApplicationMenu {
 
   #draw(items: MenuItem[]): DrawnMenuItem[] {
     const drawn = items.flatMap((item) => this.#drawItem(item));
-    // Items that this system does not have must not leave a separating line at an end, or two in a row.
+    // Items that this build does not have must not leave a separating line at an end, or two in a row.
     return drawn.filter(
       ({ label }, index) => label !== undefined || (index < drawn.length - 1 && drawn[index - 1]?.label !== undefined),
     );
@@ -77,8 +70,7 @@ export class ApplicationMenu {
     return items.length > 0 ? [{ label: item.label, items }] : [];
   }
 
-  #drawStandard(item: StandardItem | undefined): DrawnMenuItem[] {
-    if (!item) return [];
+  #drawStandard(item: StandardItem): DrawnMenuItem[] {
     const { text, shortcut, isNative, act } = item;
     const here = process.platform === 'darwin' ? shortcut?.replace('Ctrl', 'Cmd') : shortcut;
     return [{ label: { key: text }, shortcut: here, isNative, id: this.#add((window) => act(window, this.#quit)) }];

@@ -1,5 +1,7 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import type { CDPSession, Connection } from 'puppeteer-core';
 import { inBackground } from './background';
+import { openElsewhere } from './desktop';
 
 interface OwnPage {
   browser: Connection;
@@ -9,6 +11,8 @@ interface OwnPage {
   openExternal(url: string): Promise<void>;
 }
 
+/** A new tab of the browser's own never gets one. */
+const ADDRESS_LIMIT_MS = 1000;
 /** Where the hosted account service's sign-in starts: the one address that a window of ours may open beside us. */
 const SIGN_IN_PATH = '/__/auth/handler';
 
@@ -37,9 +41,28 @@ export async function keepToOwnPage({ browser, page, targetId, pageOrigin, openE
     const isOurs = openerId === targetId;
     // Without an opener it is something of the browser's own, such as a new tab.
     const isForeign = type === 'page' && id !== targetId && (isOurs ? !isSignIn(wanted) : !openerId);
-    if (isForeign && !url.startsWith('devtools:')) inBackground(browser.send('Target.closeTarget', { targetId: id }));
+    if (!isForeign || url.startsWith('devtools:')) return;
+    if (process.platform === 'darwin' && !openerId) inBackground(handOn(browser, { id, url }));
+    else inBackground(browser.send('Target.closeTarget', { targetId: id }));
   });
 }
+
+/**
+ * A link in another program, which macOS has opened here since our window is the user's own browser. Its address can come
+ * a moment after its tab.
+ */
+async function handOn(browser: Connection, { id, url }: { id: string; url: string }): Promise<void> {
+  const address = new Promise<string>((resolve) => {
+    browser.on('Target.targetInfoChanged', ({ targetInfo: { targetId, url: next } }) => {
+      if (targetId === id && isWebPage(next)) resolve(next);
+    });
+  });
+  const wanted = isWebPage(url) ? url : await Promise.race([address, pause(ADDRESS_LIMIT_MS)]);
+  await browser.send('Target.closeTarget', { targetId: id });
+  if (wanted) await openElsewhere(wanted);
+}
+
+const isWebPage = (url: string) => /^https?:/.test(url);
 
 function isWithin(origin: string, url: string): boolean {
   return URL.canParse(url) && new URL(url).origin === origin;
@@ -50,5 +73,5 @@ function isSignIn(url: string): boolean {
 }
 
 async function openWebPage(url: string, openExternal: (url: string) => Promise<void>): Promise<void> {
-  if (/^https?:/.test(url)) await openExternal(url);
+  if (isWebPage(url)) await openExternal(url);
 }

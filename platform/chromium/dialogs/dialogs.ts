@@ -3,7 +3,7 @@ import type { FolderDialog, MessageBox, SaveDialog, ShellDialogs, ShellWindow } 
 import type { PageWorld } from '../page-world';
 import { type DrawingWindow, drawError, drawFolderChooser, drawMessage, drawSaveChooser } from './drawn-dialogs';
 import { tellWithoutWindow } from './error-window';
-import { findDialogTool, runDialogTool } from './system-dialogs';
+import { type DialogCall, type DialogTool, findDialogTool, runDialogTool } from './system-dialogs';
 
 export interface DialogSurroundings {
   /** Has the dialogs drawn in the window even where the system has its own, so that a script can answer them. */
@@ -25,37 +25,45 @@ export class ChromiumDialogs implements ShellDialogs {
   }
 
   async chooseFolders(dialog: FolderDialog, parent?: ShellWindow): Promise<string[] | undefined> {
-    if (!this.#tool) return drawFolderChooser(this.#page(parent), dialog);
-    const paths = await runDialogTool(this.#tool, this.#tool.chooseFolders(inEnglish(dialog)));
+    const paths = await this.#ask((tool) => tool.chooseFolders?.(inEnglish(dialog)));
+    if (!paths) return drawFolderChooser(this.#page(parent), dialog);
     return paths.length > 0 ? paths : undefined;
   }
 
   async chooseSavePath(dialog: SaveDialog, parent?: ShellWindow): Promise<string | undefined> {
-    const path = this.#tool
-      ? (await runDialogTool(this.#tool, this.#tool.chooseSavePath(inEnglish(dialog))))[0]
-      : await drawSaveChooser(this.#page(parent), dialog);
+    const paths = await this.#ask((tool) => tool.chooseSavePath(inEnglish(dialog)));
+    const path = paths ? paths[0] : await drawSaveChooser(this.#page(parent), dialog);
     return path && withExtension(path, dialog);
   }
 
   async showMessage(box: MessageBox, parent?: ShellWindow): Promise<number> {
-    if (!this.#tool?.showMessage) return drawMessage(this.#page(parent), box);
     const buttons = box.buttons ?? ['OK'];
-    const [pressed = ''] = await runDialogTool(
-      this.#tool,
-      this.#tool.showMessage({ ...box, title: wordsOf(box.title), message: wordsOf(box.message), buttons }),
-    );
-    const index = buttons.indexOf(pressed);
+    const words = { title: wordsOf(box.title), message: wordsOf(box.message), buttons };
+    const pressed = await this.#ask((tool) => tool.showMessage?.({ ...box, ...words }));
+    if (!pressed) return drawMessage(this.#page(parent), box);
+    const index = buttons.indexOf(pressed[0] ?? '');
     return index === -1 ? (box.cancelButton ?? buttons.length - 1) : index;
   }
 
   async showError(title: string, message: string): Promise<void> {
     console.error(`${title}: ${message}`);
     if (this.#surroundings.isOutOfSight) return;
-    if (this.#tool && (await runDialogTool(this.#tool, this.#tool.showError(title, message)).catch(() => undefined))) {
-      return;
-    }
+    if (await this.#ask((tool) => tool.showError(title, message))) return;
     const window = this.#surroundings.findWindow();
     await (window ? drawError(window, title, message) : tellWithoutWindow(title, message));
+  }
+
+  /** What the system's own dialog yields. Nothing where there is none, or where it could not be shown. */
+  async #ask(call: (tool: DialogTool) => DialogCall | undefined): Promise<string[] | undefined> {
+    const tool = this.#tool;
+    const wanted = tool && call(tool);
+    if (!tool || !wanted) return undefined;
+    try {
+      return await runDialogTool(tool, wanted);
+    } catch (error) {
+      console.warn(`${tool.program} could not show a dialog, so it is drawn in the window:`, error);
+      return undefined;
+    }
   }
 
   #page(window: ShellWindow | undefined): PageWorld {

@@ -58,11 +58,13 @@ async function listPlaces(): Promise<Place[]> {
   const home = homedir();
   const own = OWN_FOLDERS.map(([key, folder]) => ({ name: { key }, path: join(home, folder) }));
   const volumes = await Promise.all((VOLUMES[process.platform] ?? []).map(foldersIn));
+  const drives = process.platform === 'win32' ? [...'CDEFGHIJKLMNOPQRSTUVWXYZ'].map((letter) => `${letter}:\\`) : [];
   const places: Place[] = [
     { name: { key: 'home' }, path: home },
     ...own,
     ...volumes.flat(),
-    { name: { key: 'computer' }, path: parse(home).root },
+    ...drives.map((path) => ({ name: path, path })),
+    ...(drives.length > 0 ? [] : [{ name: { key: 'computer' } as const, path: parse(home).root }]),
   ];
   return keepFolders(places);
 }

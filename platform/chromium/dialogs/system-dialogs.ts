@@ -1,25 +1,35 @@
 import { execFile } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
-import { basename, delimiter, join } from 'node:path';
+import { basename, delimiter, dirname, isAbsolute, join } from 'node:path';
 import type { FileFilter, FolderDialog, MessageBox, SaveDialog } from '../../desktop-shell';
 
 type InWords<Dialog> = Omit<Dialog, 'title'> & { title?: string };
 
+/** What a dialog tool is started with. */
+export type DialogCall = string[] | { args: string[]; environment: Record<string, string> };
+
 /**
- * A program that shows the system's own dialogs: its arguments for each of them. It prints the chosen paths one a
- * line, or the label of the pressed button, and nothing when the user gives up.
+ * A program that shows the system's own dialogs, and how it is called for each of them. It prints the chosen paths one a
+ * line, or the label of the pressed button, and nothing when the user gives up. What it lacks is drawn in the window.
  */
 export interface DialogTool {
   program: string;
-  showError(title: string, message: string): string[];
-  chooseFolders(dialog: InWords<FolderDialog>): string[];
-  chooseSavePath(dialog: InWords<SaveDialog>): string[];
+  showError(title: string, message: string): DialogCall;
+  /** Left out where the tool lets only one folder be chosen. */
+  chooseFolders?(dialog: InWords<FolderDialog>): DialogCall;
+  chooseSavePath(dialog: InWords<SaveDialog>): DialogCall;
   /** Left out where the tool cannot show buttons of our choice. */
-  showMessage?(box: MessageBox & { title: string; message: string; buttons: string[] }): string[];
+  showMessage?(box: MessageBox & { title: string; message: string; buttons: string[] }): DialogCall;
+  /** Whether the user gave up, or pressed a button of ours, when the program reports an error. */
+  isAnswer(code: number | string | null | undefined, errors: string): boolean;
 }
+
+/** So the programs of Linux desktops tell it. */
+const isCodeOne: DialogTool['isAnswer'] = (code) => code === 1;
 
 const zenity: DialogTool = {
   program: 'zenity',
+  isAnswer: isCodeOne,
   showError: (title, message) => ['--error', '--no-markup', `--title=${title}`, `--text=${message}`],
   chooseFolders: ({ title = 'Select Folder', defaultPath, multiple }) => [
     '--file-selection',
@@ -49,6 +59,7 @@ const zenity: DialogTool = {
 
 const kdialog: DialogTool = {
   program: 'kdialog',
+  isAnswer: isCodeOne,
   showError: (title, message) => [`--title=${title}`, '--error', message],
   chooseFolders: ({ title = 'Select Folder', defaultPath = '.' }) => [
     `--title=${title}`,
@@ -65,8 +76,9 @@ const kdialog: DialogTool = {
 
 const osascript: DialogTool = {
   program: 'osascript',
-  showError: (title, message) =>
-    macScript('app.displayAlert(options.title, options).buttonReturned', { title, message, as: 'critical' }),
+  // The number of "User canceled". Every failure ends with code 1.
+  isAnswer: (_code, errors) => errors.includes('(-128)'),
+  showError: (title, message) => macAlert(title, { message, as: 'critical' }),
   chooseFolders: ({ title, defaultPath, multiple }) =>
     macScript('[].concat(app.chooseFolder(options)).join("\\n")', {
       withPrompt: title ?? 'Select Folder',
@@ -79,8 +91,7 @@ const osascript: DialogTool = {
       ...(defaultPath && { defaultName: basename(defaultPath) }),
     }),
   showMessage: ({ type, title, message, detail, buttons, defaultButton = 0 }) =>
-    macScript('app.displayAlert(options.title, options).buttonReturned', {
-      title: title === message ? title : `${title}: ${message}`,
+    macAlert(title === message ? title : `${title}: ${message}`, {
       message: detail ?? '',
       as: type === 'error' ? 'critical' : type === 'warning' ? 'warning' : 'informational',
       // The system puts the last button first.
@@ -89,21 +100,33 @@ const osascript: DialogTool = {
     }),
 };
 
+/** Virus scanners can stop it. Its chooser of folders is the old tree, which takes one at a time. */
 const powershell: DialogTool = {
   program: 'powershell.exe',
+  // Who gives up is no error there.
+  isAnswer: () => false,
   showError: (title, message) =>
-    windowsScript([`[Windows.Forms.MessageBox]::Show(${windowsText(message)}, ${windowsText(title)}, 'OK', 'Error')`]),
-  chooseFolders: ({ title = 'Select Folder', defaultPath = '' }) =>
-    windowsDialog('FolderBrowserDialog', { Description: title, SelectedPath: defaultPath }, 'SelectedPath'),
+    windowsScript(['[Windows.Forms.MessageBox]::Show($env:MESSAGE, $env:TITLE, "OK", "Error")'], {
+      TITLE: title,
+      MESSAGE: message,
+    }),
   chooseSavePath: ({ title = 'Save As', defaultPath = '', filters = [] }) =>
-    windowsDialog(
-      'SaveFileDialog',
+    windowsScript(
+      [
+        '$d = New-Object System.Windows.Forms.SaveFileDialog',
+        '$d.Title = $env:TITLE',
+        '$d.InitialDirectory = $env:FOLDER',
+        '$d.FileName = $env:NAME',
+        '$d.Filter = $env:FILTER',
+        '$front = New-Object System.Windows.Forms.Form -Property @{TopMost=$true}',
+        'if ($d.ShowDialog($front) -eq "OK") { $d.FileName }',
+      ],
       {
-        Title: title,
-        FileName: defaultPath,
-        Filter: filters.map((filter) => `${filter.name}|${patterns(filter).replaceAll(' ', ';')}`).join('|'),
+        TITLE: title,
+        FOLDER: isAbsolute(defaultPath) ? dirname(defaultPath) : '',
+        NAME: basename(defaultPath),
+        FILTER: filters.map((filter) => `${filter.name}|${patterns(filter).replaceAll(' ', ';')}`).join('|'),
       },
-      'FileName',
     ),
 };
 
@@ -119,11 +142,13 @@ export function findDialogTool(): DialogTool | undefined {
   return process.platform === 'linux' ? tools.find(({ program }) => isInstalled(program)) : tools[0];
 }
 
-/** The lines that the program printed. Code 1 means that the user gave up, or pressed a button of ours. */
-export function runDialogTool({ program }: DialogTool, args: string[]): Promise<string[]> {
+/** The lines that the program printed. Fails when it did, and not when the user gave up. */
+export function runDialogTool({ program, isAnswer }: DialogTool, call: DialogCall): Promise<string[]> {
+  const { args, environment } = Array.isArray(call) ? { args: call, environment: {} } : call;
+  const options = { env: { ...process.env, ...environment }, windowsHide: true };
   return new Promise((resolve, reject) => {
-    execFile(program, args, (error, output) => {
-      if (error && error.code !== 1) reject(error);
+    execFile(program, args, options, (error, output, errors) => {
+      if (error && !isAnswer(error.code, errors)) reject(error);
       else resolve(output.split(/\r?\n/).filter(Boolean));
     });
   });
@@ -133,34 +158,25 @@ function patterns({ extensions }: FileFilter): string {
   return extensions.map((extension) => `*.${extension}`).join(' ');
 }
 
+const macAlert = (title: string, options: object) =>
+  macScript('app.displayAlert(title, options).buttonReturned', options, title);
+
 /** The options travel as an argument: nothing in them is ever read as a script. */
-function macScript(expression: string, options: object): string[] {
-  const body = `const options = JSON.parse(argv[0]); const app = Application.currentApplication();
-    app.includeStandardAdditions = true; app.activate();
+function macScript(expression: string, options: object, title = ''): string[] {
+  const body = `const options = JSON.parse(argv[0]); const title = argv[1]; const app = Application.currentApplication();
+    app.includeStandardAdditions = true;
+    try { app.activate(); } catch (error) { /* Then the dialog may stand behind the window. */ }
     if (options.defaultLocation) options.defaultLocation = Path(options.defaultLocation); return ${expression};`;
-  return ['-l', 'JavaScript', '-e', `function run(argv) { ${body} }`, JSON.stringify(options)];
+  return ['-l', 'JavaScript', '-e', `function run(argv) { ${body} }`, JSON.stringify(options), title];
 }
 
-function windowsDialog(kind: string, settings: Record<string, string>, answer: string): string[] {
-  return windowsScript([
-    `$d = New-Object System.Windows.Forms.${kind}`,
-    ...Object.entries(settings).map(([name, value]) => `$d.${name} = ${windowsText(value)}`),
-    `if ($d.ShowDialog((New-Object System.Windows.Forms.Form -Property @{TopMost=$true})) -eq 'OK') { $d.${answer} }`,
-  ]);
-}
-
-/** Each value travels as base64, so that nothing in it is ever read as a script. */
-function windowsText(value: string): string {
-  const encoded = Buffer.from(value).toString('base64');
-  return `([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String('${encoded}')))`;
-}
-
-function windowsScript(lines: string[]): string[] {
+/** The texts travel as variables: nothing in them is ever read as a script, and no scanner takes it for a hidden one. */
+function windowsScript(lines: string[], environment: Record<string, string>): DialogCall {
   const preparation = [
     'Add-Type -AssemblyName System.Windows.Forms',
     '[Console]::OutputEncoding = [Text.Encoding]::UTF8',
   ];
-  return ['-NoProfile', '-STA', '-Command', [...preparation, ...lines].join('; ')];
+  return { args: ['-NoProfile', '-STA', '-Command', [...preparation, ...lines].join('; ')], environment };
 }
 
 function isInstalled(program: string): boolean {

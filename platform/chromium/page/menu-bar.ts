@@ -2,7 +2,7 @@ import { COLOURS, element, takePageFont } from './elements';
 import type { DrawnMenuItem } from './protocol';
 import { say } from './say';
 
-/** The application's menus in a strip over the page: shown by Alt, gone after a choice, Escape or a click elsewhere. */
+/** The application's menus in a strip over the page, gone after a choice, Escape or a click elsewhere. */
 export class MenuBar {
   #bar: HTMLElement | undefined;
   /** Gets the focus back after a choice, so that Copy and Paste act there. */
@@ -16,6 +16,10 @@ export class MenuBar {
   toggle(items: DrawnMenuItem[]): void {
     if (this.#bar) this.close();
     else this.#open(items);
+  }
+
+  show(items: DrawnMenuItem[]): void {
+    if (!this.#bar && items.length > 0) this.#open(items);
   }
 
   close = (): void => {

@@ -6,6 +6,9 @@ import { findByShortcut, isForeignToDesktop } from './shortcuts';
 
 // The shell's own script in the window's page. It runs apart from the page's scripts: they share the document only.
 
+const TOP_EDGE = 2;
+const REST_MS = 400;
+
 let menu: DrawnMenuItem[] = [];
 const tell = (news: PageNews) => tellShell(JSON.stringify(news));
 const menuBar = new MenuBar((menuItem) => tell({ menuItem }));
@@ -52,6 +55,19 @@ addEventListener('keyup', (event) => {
   event.preventDefault();
   menuBar.toggle(menu);
 });
+
+// Macs have a chord for the menus, and show a hidden menu bar to whoever rests the pointer at the top.
+if (/mac/i.test(navigator.platform)) {
+  let resting: ReturnType<typeof setTimeout> | undefined;
+  addEventListener('keydown', (event) => {
+    if (event.ctrlKey && event.key === 'F2') menuBar.toggle(menu);
+  });
+  addEventListener('pointermove', ({ clientY, buttons }) => {
+    clearTimeout(resting);
+    if (clientY <= TOP_EDGE && buttons === 0) resting = setTimeout(() => menuBar.show(menu), REST_MS);
+  });
+  document.addEventListener('pointerleave', () => clearTimeout(resting));
+}
 
 for (const click of ['click', 'auxclick'] as const) {
   addEventListener(click, (event) => {

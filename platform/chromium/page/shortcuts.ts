@@ -1,5 +1,7 @@
 import type { DrawnMenuItem } from './protocol';
 
+const isMac = /mac/i.test(navigator.platform);
+
 /** Chords that the engine may act on: editing, zoom, reloading, developer tools. Its others open browser windows. */
 const ENGINE_KEYS = /^(Mod\+)?(Shift\+)?([acvxzyrwi+=_0-]|Insert|Delete|Home|End|Arrow\w+|Backspace|Enter|Tab)$/i;
 /** On macOS these hide, minimise and end the application, and switch between its windows. */
@@ -20,11 +22,15 @@ export function findByShortcut(items: DrawnMenuItem[], event: KeyboardEvent): Dr
 export function isForeignToDesktop(event: KeyboardEvent): boolean {
   if (/^F\d+$/.test(event.key)) return !ENGINE_FUNCTION_KEYS.includes(event.key);
   if (event.metaKey && MAC_KEYS.test(event.key)) return false;
-  return (event.ctrlKey || event.metaKey) && !ENGINE_KEYS.test(toChord(event));
+  return isCommand(event) && !ENGINE_KEYS.test(toChord(event));
 }
 
-function toChord({ ctrlKey, metaKey, altKey, shiftKey, key }: KeyboardEvent): string {
-  const modifiers = [(ctrlKey || metaKey) && 'Mod', altKey && 'Alt', shiftKey && 'Shift'];
+/** On a Mac, the control key moves the cursor in texts and deletes there. */
+const isCommand = ({ ctrlKey, metaKey }: KeyboardEvent) => metaKey || (ctrlKey && !isMac);
+
+function toChord(event: KeyboardEvent): string {
+  const { ctrlKey, altKey, shiftKey, key } = event;
+  const modifiers = [isCommand(event) && 'Mod', ctrlKey && isMac && 'Control', altKey && 'Alt', shiftKey && 'Shift'];
   return [...modifiers.filter(Boolean), key.length === 1 ? key.toLowerCase() : key].join('+');
 }
 

@@ -5,6 +5,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import Menu from '@mui/material/Menu';
 import { type MouseEvent, useEffect } from 'react';
 import type { SerializedTrack } from '../../../common/library';
+import { IS_MAC } from '../../kit/command-key';
 import { showNotice } from '../../kit/notice';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
@@ -80,7 +81,7 @@ export function TrackContextMenu(props: TrackContextMenuProps) {
       >
         <TrackAction
           icon={<FolderOpenRounded fontSize="small" />}
-          label={text('open-file-explorer')}
+          label={text(IS_MAC ? 'open-finder' : 'open-file-explorer')}
           refusal={
             isMissing ? text('file-is-missing') : isOffline ? text('open-file-explorer.offline', { drive }) : undefined
           }

@@ -1,6 +1,7 @@
 export default {
   confirm: 'Confirm',
   'open-file-explorer': 'Open File Explorer',
+  'open-finder': 'Show in Finder',
   'unknown-drive': 'Unknown Drive',
   'open-file-explorer.offline': 'Cannot open explorer - track on offline drive {drive}',
   'open-file-explorer.failed': 'The file could not be found.',

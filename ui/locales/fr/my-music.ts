@@ -3,6 +3,7 @@ import type english from '../en/my-music';
 export default {
   confirm: 'Confirmer',
   'open-file-explorer': 'Ouvrir l’explorateur de fichiers',
+  'open-finder': 'Afficher dans le Finder',
   // Follows « le disque ».
   'unknown-drive': 'inconnu',
   'open-file-explorer.offline': 'Impossible d’ouvrir l’explorateur : le morceau est sur le disque {drive}, hors ligne',

@@ -83,7 +83,9 @@ export function CandidateList(props: CandidateListProps) {
 
   return (
     <Stack spacing={1.5} sx={{ minWidth: 0 }}>
-      <Typography variant="subtitle1">{text('crate-picker.candidates')}</Typography>
+      <Typography variant="subtitle1" component="h3">
+        {text('crate-picker.candidates')}
+      </Typography>
       {isFromDuplicates ? (
         <>
           <Box sx={{ borderBottom: 1, borderColor: 'divider' }}>

@@ -71,7 +71,7 @@ export function CandidateSearch({ deletedTrack, hiddenIds, picked, onToggle }: C
         sx={{ height: 180, overflow: 'auto', border: 1, borderColor: 'divider', borderRadius: 1 }}
       >
         {results.length === 0 && !isFetching && (
-          <Typography color="textSecondary" sx={{ padding: 2, textAlign: 'center' }}>
+          <Typography component="li" color="textSecondary" sx={{ padding: 2, textAlign: 'center' }}>
             {text(data ? 'no-tracks-found' : 'crate-picker.search-for-more')}
           </Typography>
         )}

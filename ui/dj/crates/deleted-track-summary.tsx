@@ -75,7 +75,7 @@ export function DeletedTrackSummary({ track, count, groups, replaced }: DeletedT
       <Typography variant="caption" color="textSecondary">
         {facts.filter(Boolean).join(' · ')}
       </Typography>
-      <Typography variant="subtitle2" sx={{ paddingTop: 1 }}>
+      <Typography variant="subtitle2" component="h3" sx={{ paddingTop: 1 }}>
         {text('crate-picker.in-crates', { count: memberships.length })}
       </Typography>
       {groups.map(({ djAppSlug, djAppName, crates }) => (

@@ -58,7 +58,10 @@ export function ColumnMenu<Item>({ place, columns, visibility, onClose, onShow, 
       </MenuItem>
       {hidden.length > 0 && <Divider />}
       {hidden.length > 0 && (
-        <ListSubheader sx={{ display: 'flex', alignItems: 'center', fontSize: '0.75rem', lineHeight: '32px' }}>
+        <ListSubheader
+          role="presentation"
+          sx={{ display: 'flex', alignItems: 'center', fontSize: '0.75rem', lineHeight: '32px' }}
+        >
           <ListItemIcon sx={{ minWidth: 36 }}>
             <Visibility fontSize="small" />
           </ListItemIcon>

@@ -82,7 +82,9 @@ export function DjAppSelector() {
         transformOrigin={{ vertical: -9, horizontal: 'center' }}
         slotProps={{ paper: { sx: { minWidth: 220, maxWidth: { xs: 280, md: 320 } } } }}
       >
-        <ListSubheader sx={{ lineHeight: 2.5, backgroundColor: 'transparent' }}>{text('dj-app.heading')}</ListSubheader>
+        <ListSubheader role="presentation" sx={{ lineHeight: 2.5, backgroundColor: 'transparent' }}>
+          {text('dj-app.heading')}
+        </ListSubheader>
         <Divider />
         {PROGRAMS.map(({ slug, label: program }) => {
           const isScanning = scanningApps.has(slug);

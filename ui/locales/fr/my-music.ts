@@ -10,7 +10,7 @@ export default {
   'open-file-explorer.failed': 'Le fichier est introuvable.',
   'file-is-missing': 'Le fichier est introuvable',
   'rescan-tags': 'Relire les tags',
-  'rescan-tags.label': 'Relire les métadonnées du morceau',
+  'rescan-tags.label': 'Relire les tags du morceau',
   'rescan-tags.running': 'Relecture des métadonnées du morceau',
   'rescan-tags.offline': 'Relecture impossible : le morceau est sur le disque {drive}, hors ligne',
   'delete-file': 'Supprimer le fichier',

@@ -34,7 +34,7 @@ export function AlternativesMenu({ field, open, onClose, onChoose }: Alternative
       onClose={onClose}
       slotProps={{ list: { dense: true }, paper: { sx: { maxWidth: 420, maxHeight: 360 } } }}
     >
-      <ListSubheader sx={{ lineHeight: '32px', backgroundColor: 'inherit' }}>
+      <ListSubheader role="presentation" sx={{ lineHeight: '32px', backgroundColor: 'inherit' }}>
         {text('bulk-apply.alternatives')}
       </ListSubheader>
       {alternatives.map((alternative) => {

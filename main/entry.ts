@@ -18,7 +18,7 @@ import { startEventLoopLagMonitor } from './shell/event-loop-lag';
 import { giveUpStart } from './shell/failed-start';
 import { setupApplicationMenu } from './shell/menu';
 import { createLocalServer } from './shell/page-server';
-import { becomeOnlyInstance, loadEnvironmentFile, openLog, prepareProcess } from './shell/prepare';
+import { becomeOnlyInstance, loadEnvironmentFile, openLog, prepareProcess, takeArguments } from './shell/prepare';
 import { runQuitSteps } from './shell/quit';
 import { setupShellHandlers } from './shell/shell-requests';
 import { StartupHandshake } from './shell/startup-handshake';
@@ -26,6 +26,7 @@ import { installation } from './shell/updates/configure-updater';
 import { startupSteps } from './startup-steps';
 
 loadEnvironmentFile();
+takeArguments();
 const pages = await createLocalServer();
 installDesktopShell(
   createChromiumShell({

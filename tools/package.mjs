@@ -1,4 +1,5 @@
 // `npm run package`: makes a release for the system that it runs on, and the file with which the update feed tells of it.
+import { execFileSync } from 'node:child_process';
 import { createHash, createPrivateKey, sign } from 'node:crypto';
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
@@ -24,9 +25,12 @@ const application = join(release, 'Harbenlow');
 const versionFolder = join(application, 'versions', version);
 const launcher = process.platform === 'win32' ? 'Harbenlow.cmd' : 'Harbenlow';
 
+if (process.platform === 'darwin') checkNode();
 rmSync(release, { recursive: true, force: true });
 mkdirSync(versionFolder, { recursive: true });
 cpSync(join(root, 'tools', 'package', launcher), join(application, launcher));
+if (process.platform === 'win32')
+  cpSync(join(root, 'tools', 'package', 'start-hidden.cjs'), join(versionFolder, 'start-hidden.cjs'));
 writeFileSync(join(application, 'current'), `${version}\n`);
 cpSync(process.execPath, join(versionFolder, basename(process.execPath)));
 for (const part of ['package.json', 'dist/main', 'dist/build', ...COMPILED]) copyPart(part);
@@ -35,9 +39,21 @@ const fpcalc = join(root, 'resources', 'fpcalc', process.platform === 'darwin' ?
 if (existsSync(fpcalc)) cpSync(fpcalc, join(versionFolder, 'fpcalc'), { recursive: true });
 
 const file = `Harbenlow-${version}-${system}.tar.gz`;
-run('tar', ['-czf', join(release, file), '-C', release, 'Harbenlow']);
+// Relative, since the shell of Windows ends a path at its first blank.
+run('tar', ['-czf', `release/${file}`, '-C', 'release', 'Harbenlow']);
 console.log(`${join('release', file)}: ${Math.round(statSync(join(release, file)).size / 1e6)} MB`);
 announce();
+
+/** That of Homebrew needs libraries which no other Mac has at the same place. */
+function checkNode() {
+  const libraries = execFileSync('otool', ['-L', process.execPath], { encoding: 'utf8' }).split('\n').slice(1);
+  const foreign = libraries.map((line) => line.trim()).filter((line) => line && !/^\/(usr\/lib|System)\//.test(line));
+  if (foreign.length === 0) return;
+  console.error(
+    `This Node.js runs on no other Mac, since it needs ${foreign[0]}. Package with the one from nodejs.org.`,
+  );
+  process.exit(1);
+}
 
 /** Without what only its makers need: source maps, and the sources and leftovers of the compiled part. */
 function copyPart(part) {

@@ -16,6 +16,14 @@ export function loadEnvironmentFile(): void {
   }
 }
 
+/** A release on Windows gets them in this way: see `tools/package/start-hidden.cjs`. */
+export function takeArguments(): void {
+  const { HARBENLOW_ARGUMENTS: given } = process.env;
+  if (given) process.argv.push(...JSON.parse(given));
+  // What this process starts has others.
+  delete process.env.HARBENLOW_ARGUMENTS;
+}
+
 /** What has to stand before anything else runs: where the user's files are, and who hears of a failure. */
 export function prepareProcess(): void {
   // As for the window's page. It holds for the threads as well.

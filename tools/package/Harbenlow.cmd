@@ -14,7 +14,11 @@ if not "%tried%"=="%version%" (
 set HARBENLOW_FAILED_VERSION=%version%
 set /p version=<"%~dp0previous"
 :start
-set folder=%~dp0versions\%version%
+set "folder=%~dp0versions\%version%"
 rem Each drive that does not answer holds some of the threads that read files.
 set UV_THREADPOOL_SIZE=32
+if not exist "%folder%\start-hidden.cjs" goto older
+start "Harbenlow" /min "%folder%\node.exe" "%folder%\start-hidden.cjs" %*
+exit /b
+:older
 start "Harbenlow" /min "%folder%\node.exe" --max-old-space-size=4096 "%folder%\dist\main\entry.js" %*

@@ -5,11 +5,12 @@ import { type FailedAnswer, failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import { listFolder } from '../../files/list-folder';
 import { exists } from '../../files/not-found';
+import { renameFolder } from '../../files/rename-folder';
 import { logger } from '../../logger';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 import { BackupCopy, type BackupFile } from './backup-copy';
 import type { BackupTexts } from './backup-texts';
-import { isDraft, removeAbandonedDrafts, renameFolder, withDraft } from './drafts';
+import { isDraft, removeAbandonedDrafts, withDraft } from './drafts';
 import { findUnfinished, putBack, type Restoration } from './put-back';
 
 export type DjBackupResult =

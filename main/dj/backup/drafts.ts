@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, readdir, rename, rm } from 'node:fs/promises';
+import { mkdir, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { setTimeout as pause } from 'node:timers/promises';
-import { exists, isNotFound } from '../../files/not-found';
+import { isNotFound } from '../../files/not-found';
 import { logger } from '../../logger';
 
 /** Names the process that works on the folder. */
@@ -10,9 +9,6 @@ const DRAFT_NAME = /^\.harbenlow-(\d+)-/;
 
 /** Whether a folder among the backups is none yet, or none any more. */
 export const isDraft = (name: string) => DRAFT_NAME.test(name);
-
-const MOST_TRIES = 5;
-const RETRY_DELAY_MS = 200;
 
 const inUse = new Set<string>();
 
@@ -26,19 +22,6 @@ export async function withDraft<Result>(root: string, work: (draft: string) => P
   } finally {
     await remove(join(root, name));
     inUse.delete(name);
-  }
-}
-
-/** Windows renames no folder while a virus scanner reads a file in it. That is soon over. */
-export async function renameFolder(from: string, to: string): Promise<void> {
-  for (let triesLeft = MOST_TRIES; ; triesLeft -= 1) {
-    try {
-      return await rename(from, to);
-    } catch (error) {
-      const isBusy = ['EPERM', 'EACCES', 'EBUSY'].includes((error as NodeJS.ErrnoException).code ?? '');
-      if (!isBusy || triesLeft === 1 || (await exists(to))) throw error;
-    }
-    await pause(RETRY_DELAY_MS);
   }
 }
 

@@ -22,7 +22,8 @@ export async function generateFingerprint(
 
 function run(program: string, filePath: string, timeoutMs: number): Promise<string> {
   return new Promise((resolve, reject) => {
-    const child = execFile(program, ['-json', filePath], { maxBuffer: LONGEST_OUTPUT }, (error, stdout, stderr) => {
+    const options = { maxBuffer: LONGEST_OUTPUT, windowsHide: true };
+    const child = execFile(program, ['-json', filePath], options, (error, stdout, stderr) => {
       clearTimeout(limit);
       // The program calls it an error when a song is shorter than what it listens to, and yet prints its fingerprint.
       if (error && !stdout.trim()) reject(new Error(stderr.trim() || error.message));

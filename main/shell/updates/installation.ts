@@ -1,14 +1,17 @@
 import { execFile } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { readdir, rm, statfs } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
 import { Refusal } from '../../../common/refusal';
+import { renameFolder } from '../../files/rename-folder';
 import { flush } from '../../files/rewrite-file';
 import { logger } from '../../logger';
 
 /** The program alone is much larger: where it found no room, less than this can be left beside its first part. */
 const FULL_BELOW_BYTES = 1_000_000;
+/** Windows removes nothing that a virus scanner reads. That is soon over. */
+const REMOVAL = { recursive: true, force: true, maxRetries: 5, retryDelay: 200 };
 
 /**
  * The folder into which the user unpacked a release. Each version is complete in a folder of its own below "versions",
@@ -40,7 +43,7 @@ export class Installation {
   }
 
   clean(): void {
-    rmSync(this.#incoming(), { recursive: true, force: true });
+    rmSync(this.#incoming(), REMOVAL);
   }
 
   /** Puts the version of a verified package beside the others. */
@@ -48,15 +51,18 @@ export class Installation {
     await this.#extract();
     const unpacked = join(this.#incoming(), 'Harbenlow', 'versions', version);
     await flushAll(unpacked);
-    rmSync(this.#versionFolder(version), { recursive: true, force: true });
-    renameSync(unpacked, this.#versionFolder(version));
+    rmSync(this.#versionFolder(version), REMOVAL);
+    await renameFolder(unpacked, this.#versionFolder(version));
     this.clean();
   }
 
   /** What the tool says has a line for each file that it could not write: too much for a user. */
   async #extract(): Promise<void> {
     try {
-      await promisify(execFile)('tar', ['-xzf', this.packageFile, '-C', this.#incoming()]);
+      await promisify(execFile)('tar', ['-xzf', basename(this.packageFile)], {
+        cwd: this.#incoming(),
+        windowsHide: true,
+      });
     } catch (error) {
       const { bavail, bsize } = await statfs(this.#incoming());
       const isFull = bavail * bsize < FULL_BELOW_BYTES;
@@ -86,7 +92,7 @@ export class Installation {
       }
       this.#settleOn(version);
       for (const name of await readdir(join(this.#root, 'versions'))) {
-        if (name !== version) await rm(this.#versionFolder(name), { recursive: true, force: true });
+        if (name !== version) await rm(this.#versionFolder(name), REMOVAL);
       }
     } catch (error) {
       logger.warn('[UPDATER] Failed to clean up after an update:', error);

@@ -117,7 +117,7 @@ function rankMatches<Variant extends WantedTrack>(variants: Variant[], query: Wa
     .sort((one, other) => rankOf(one.score) - rankOf(other.score));
 }
 
-/** Those that are the wanted track, surest first. */
+/** The variants that are the wanted track, surest first. */
 export function rankMatchingVariants(variants: PoolSearchVariant[], query: WantedTrack): PoolSearchVariant[] {
   return rankMatches(variants, query).map(({ variant }) => variant);
 }
@@ -129,7 +129,7 @@ export function bestMatchConfidence(query: WantedTrack, variants: PoolSearchVari
 
 const BY_CONFIDENCE: (MatchConfidence | null | undefined)[] = ['high', 'medium'];
 
-/** Of several pools' answers, the first of the surest that hold anything. */
+/** The first of the surest answers that hold anything, out of those of several pools. */
 export function pickBestPoolResult<
   Result extends { variants: PoolSearchVariant[]; matchConfidence?: MatchConfidence | null },
 >(results: Result[]): Result | undefined {

@@ -26,6 +26,7 @@ it('tells versions apart before it counts', () => {
     'A - B (Clean) (2).mp3',
     'A - B (Clean) (3).mp3',
   ]);
+  expect(take('A - B?.mp3', 'Clean / HD')[1]).toBe('A - B (Clean - HD).mp3');
   expect(take('A - B.mp3', '')).toEqual(['A - B.mp3', 'A - B (2).mp3', 'A - B (3).mp3']);
 });
 

@@ -25,14 +25,14 @@ const trimEnds = (text: string) => text.replace(/^[\s.-]+|[\s.-]+$/g, '');
 
 /** The names for a download, best first, so that it takes no other file's place: first its version tells it apart. */
 export function* freeNames(name: string, label: string): Generator<string, never> {
-  const ending = extname(name);
-  const base = name.slice(0, name.length - ending.length);
   const first = sanitizeFilename(name);
+  const ending = extname(first);
+  const baseOf = (fullName: string) => fullName.slice(0, fullName.length - ending.length);
   yield first;
-  const second = label && !base.includes(label) ? sanitizeFilename(`${base} (${label})${ending}`) : first;
+  const isTold = !label || baseOf(first).includes(label);
+  const second = isTold ? first : sanitizeFilename(`${baseOf(first)} (${label})${ending}`);
   if (second !== first) yield second;
-  const end = extname(second);
-  for (let number = 2; ; number += 1) yield `${second.slice(0, second.length - end.length)} (${number})${end}`;
+  for (let number = 2; ; number += 1) yield `${baseOf(second)} (${number})${ending}`;
 }
 
 const VIDEO = /\b(?:video|music\s*video|mv|hd|4k)\b/i;

@@ -38,6 +38,7 @@ test.each<[string, string, TrackDownloadCache | undefined, WishlistScheduleRow |
   ['found, as sure as before', 'partial', cache({ variants }), row({ lastOutcome: 'partial' })],
   ['being searched', 'searching', cache({ searching: true }), row({ status: 'found' })],
   ['found earlier', 'found', undefined, row({ status: 'found', foundPoolSlug: 'zipdj' })],
+  ['found earlier and is gone', 'nomatch', cache({}), row({ status: 'found', foundPoolSlug: 'zipdj' })],
   ['signed out', 'signin', cache({ failure: failureOf(new Refusal('pool-signed-out')) }), undefined],
   ['not answered for', 'pending', cache({ failure: { error: 'timed out' } }), row({ attemptCount: 1 })],
   ['not there', 'nomatch', cache({ failure: { error: 'timed out' } }, {}), undefined],

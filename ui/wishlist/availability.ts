@@ -60,7 +60,9 @@ export function computeWishlistAvailability(
   if (cache?.isLoading || results.some(({ searching }) => searching)) {
     return told('searching', 'wishlist.searching', ['wishlist.searching-tip']);
   }
-  if (row?.status === 'found') {
+  // What was found once can be gone from the pool.
+  const isGone = results.some(({ poolSlug, failure }) => poolSlug === row?.foundPoolSlug && !failure);
+  if (row?.status === 'found' && !isGone) {
     const name = row.foundPoolSlug && nameOfPool(row.foundPoolSlug);
     if (row.lastOutcome === 'partial') {
       return told(

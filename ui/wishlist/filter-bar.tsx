@@ -47,13 +47,14 @@ export function FilterBar(props: FilterBarProps) {
           {text('wishlist.clear-filters')}
         </Button>
       )}
-      <Box sx={{ flexGrow: 1 }} />
-      <Button size="small" startIcon={<UnfoldMoreRounded />} disabled={shownCount === 0} onClick={onExpandAll}>
-        {text('wishlist.expand-all')}
-      </Button>
-      <Button size="small" startIcon={<UnfoldLessRounded />} onClick={onCollapse}>
-        {text('wishlist.collapse')}
-      </Button>
+      <Box sx={{ marginInlineStart: 'auto', whiteSpace: 'nowrap' }}>
+        <Button size="small" startIcon={<UnfoldMoreRounded />} disabled={shownCount === 0} onClick={onExpandAll}>
+          {text('wishlist.expand-all')}
+        </Button>
+        <Button size="small" startIcon={<UnfoldLessRounded />} onClick={onCollapse}>
+          {text('wishlist.collapse')}
+        </Button>
+      </Box>
     </Stack>
   );
 }

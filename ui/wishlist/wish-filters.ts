@@ -22,15 +22,23 @@ function statusOf(kind: AvailabilityKind): StatusFilter {
   return kind === 'no-pool' ? 'all' : 'searching';
 }
 
-/** The wishes that the filters leave, and how many each status would. */
-export function filterWishes(wishes: readonly Wish[], { genre, source, status }: WishFilters) {
+/**
+ * The wishes that the filters leave, and how many each status would. A row that the user has open stays, since its search
+ * changes its status.
+ */
+export function filterWishes(
+  wishes: readonly Wish[],
+  { genre, source, status }: WishFilters,
+  openIds: ReadonlySet<number>,
+) {
   const narrowed = wishes.filter(
     (wish) => (!genre || wish.genre?.includes(genre)) && (!source || wish.sourcePlaylistName === source),
   );
   const counts = Object.fromEntries(STATUS_FILTERS.map((filter) => [filter, 0])) as Record<StatusFilter, number>;
   for (const { availability } of narrowed) counts[statusOf(availability.kind)] += 1;
   counts.all = narrowed.length;
-  const shown = status === 'all' ? narrowed : narrowed.filter((wish) => statusOf(wish.availability.kind) === status);
+  const isShown = ({ id, availability }: Wish) => statusOf(availability.kind) === status || openIds.has(id);
+  const shown = status === 'all' ? narrowed : narrowed.filter(isShown);
   return { shown, counts };
 }
 

@@ -12,7 +12,7 @@ import { FilterBar } from './filter-bar';
 import { WishlistItemDownloadPanel } from './item/wishlist-item-panel';
 import { useRemoval } from './use-removal';
 import { useOrderedWishes, type Wish } from './use-wishes';
-import { filterWishes, isFiltered, NO_FILTERS } from './wish-filters';
+import { filterWishes, isFiltered, NO_FILTERS, type WishFilters } from './wish-filters';
 import { useWishlistStore } from './wishlist-store';
 import { WishlistTable } from './wishlist-table';
 import { BULK_DOWNLOAD_MAX_ITEMS, WishlistToolbar } from './wishlist-toolbar';
@@ -31,10 +31,10 @@ export function WishlistCard({ wishes: unordered }: { wishes: Wish[] }) {
   const [bulkItems, setBulkItems] = useState<Wish[]>();
   const table = useRef<TableHandle>(null);
   const remove = useRemoval();
-  const { openPanels, onOpen } = useOpenPanels();
+  const { openIds, onOpen } = useOpenPanels(filters);
 
-  const wishes = useOrderedWishes(unordered, openPanels > 0);
-  const { shown, counts } = useMemo(() => filterWishes(wishes, filters), [wishes, filters]);
+  const wishes = useOrderedWishes(unordered, openIds.size > 0);
+  const { shown, counts } = useMemo(() => filterWishes(wishes, filters, openIds), [wishes, filters, openIds]);
   const hasFilters = isFiltered(filters);
   const shownIds = useMemo(() => (hasFilters ? new Set(shown.map(({ id }) => id)) : undefined), [hasFilters, shown]);
   const selected = useMemo(() => shown.filter(({ id }) => isRowSelected(rowSelection, id)), [shown, rowSelection]);
@@ -88,12 +88,18 @@ export function WishlistCard({ wishes: unordered }: { wishes: Wish[] }) {
   );
 }
 
-/** How many rows are open and in sight. */
-function useOpenPanels() {
-  const [openPanels, setOpenPanels] = useState(0);
-  const onOpen = useCallback(() => {
-    setOpenPanels((count) => count + 1);
-    return () => setOpenPanels((count) => count - 1);
+/** The rows that the user has opened among those shown, as far as they are in sight. Another choice of rows lets them go. */
+function useOpenPanels(filters: WishFilters) {
+  const [open, setOpen] = useState<ReadonlyMap<number, WishFilters>>(new Map());
+  const latest = useRef(filters);
+  latest.current = filters;
+  const onOpen = useCallback((id: number) => {
+    setOpen((others) => new Map(others).set(id, latest.current));
+    return () => setOpen((all) => new Map([...all].filter(([other]) => other !== id)));
   }, []);
-  return { openPanels, onOpen };
+  const openIds = useMemo(
+    () => new Set([...open].flatMap(([id, choice]) => (choice === filters ? id : []))),
+    [open, filters],
+  );
+  return { openIds, onOpen };
 }

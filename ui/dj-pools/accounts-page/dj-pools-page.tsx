@@ -36,7 +36,12 @@ function Welcome() {
       variant="border"
       icon={<HeadphonesRounded fontSize="inherit" />}
       action={
-        <Button size="small" color="inherit" onClick={() => void navigate('/', { replace: true })}>
+        <Button
+          size="small"
+          color="inherit"
+          onClick={() => void navigate('/', { replace: true })}
+          sx={{ whiteSpace: 'nowrap' }}
+        >
           {text('pools.skip')}
         </Button>
       }

@@ -1,6 +1,7 @@
 import type { PoolSubscription } from '../../../common/dj-pools';
 import { type Failure, failureOf } from '../../../common/failures';
 import { askMain } from '../../kit/ask-main';
+import { authoring } from '../authoring-slot';
 import { latestLoad } from '../latest-load';
 import type { Slice } from './dj-pool-store';
 
@@ -84,10 +85,12 @@ export const createAccountSlice: Slice<AccountSlice> = (set, get) => {
 
     signInConfirmed: async (slug) => {
       // The main process puts the site away when its search is known. That is so for every pool that is listed.
-      const answer = await askMain('dj:pools:signin-confirmed', { slug, hasServerRecipe: true });
-      get().forgetShown(slug);
+      const hasServerRecipe = (await authoring.hasRecipe?.(slug)) ?? true;
+      const answer = await askMain('dj:pools:signin-confirmed', { slug, hasServerRecipe });
+      if (!answer.launchWizard) get().forgetShown(slug);
       get().dismissCaptcha(slug);
       await followSignIn();
+      if (answer.launchWizard) await authoring.startRecipeBuilder?.(slug);
       return answer;
     },
 

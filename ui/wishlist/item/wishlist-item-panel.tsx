@@ -1,5 +1,5 @@
 import Typography from '@mui/material/Typography';
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { PoolDownloadPanel } from '../../dj-pools/download-panel/pool-download-panel';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
@@ -13,7 +13,7 @@ interface WishlistItemDownloadPanelProps {
   item: Wish;
   onRemove: (wish: Wish) => Promise<void>;
   /** Told of the panel for as long as it is open. */
-  onOpen: () => () => void;
+  onOpen: (id: number) => () => void;
 }
 
 /** What the pools have of one wish. */
@@ -26,7 +26,8 @@ export function WishlistItemDownloadPanel({ item, onRemove, onOpen }: WishlistIt
   const [isAskingToRemove, setIsAskingToRemove] = useState(false);
   const store = useDjPoolStore.getState();
   useEffect(() => clearFound(id), [clearFound, id]);
-  useEffect(() => onOpen(), [onOpen]);
+  // Before the search begins.
+  useLayoutEffect(() => onOpen(id), [onOpen, id]);
 
   return (
     <>

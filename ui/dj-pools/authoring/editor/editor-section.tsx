@@ -1,0 +1,29 @@
+import ExpandLess from '@mui/icons-material/ExpandLess';
+import ExpandMore from '@mui/icons-material/ExpandMore';
+import Button from '@mui/material/Button';
+import Collapse from '@mui/material/Collapse';
+import { useState } from 'react';
+import { useAuthoringText } from '../texts/use-authoring-text';
+import { RecipeEditor } from './recipe-editor';
+
+/** Folded away, since most who look at a site come for something else. */
+export default function EditorSection({ slug }: { slug: string }) {
+  const words = useAuthoringText();
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <div>
+      <Button
+        size="small"
+        aria-expanded={isOpen}
+        endIcon={isOpen ? <ExpandLess /> : <ExpandMore />}
+        data-testid="pool-view-chrome-edit-automation"
+        onClick={() => setIsOpen(!isOpen)}
+      >
+        {words('editor.open')}
+      </Button>
+      <Collapse in={isOpen} unmountOnExit>
+        <RecipeEditor slug={slug} />
+      </Collapse>
+    </div>
+  );
+}

@@ -1,0 +1,128 @@
+import Alert from '@mui/material/Alert';
+import Button from '@mui/material/Button';
+import CircularProgress from '@mui/material/CircularProgress';
+import Divider from '@mui/material/Divider';
+import MenuItem from '@mui/material/MenuItem';
+import Stack from '@mui/material/Stack';
+import TextField from '@mui/material/TextField';
+import Typography from '@mui/material/Typography';
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import type { SearchSubmitStrategy } from '../../../../common/dj-pool-recipes';
+import { showNotice } from '../../../kit/notice';
+import { explainFailure } from '../../../locales/explain-failure';
+import { useText } from '../../../locales/use-text';
+import { fetchActiveRecipe, type ServerRecipe } from '../../pool-cloud';
+import { usePoolName } from '../../pool-state';
+import { useDjPoolStore } from '../../store/dj-pool-store';
+import { saveRecipe } from '../recipe-cloud';
+import { type AuthoringKey, useAuthoringText } from '../texts/use-authoring-text';
+import english from '../texts/en';
+import { fieldsOf, recipeSelectorFields, selectorsOf, submitStrategyOptions } from './recipe-fields';
+import { RecipeTest } from './recipe-test';
+
+/** Corrects by hand how the cloud says that a pool's site is searched. */
+export function RecipeEditor({ slug }: { slug: string }) {
+  const text = useText();
+  const words = useAuthoringText();
+  const { data, error, isFetching, refetch } = useQuery({
+    queryKey: ['dj-pools-recipe', slug],
+    queryFn: async ({ signal }) => (await fetchActiveRecipe(slug, signal)) ?? null,
+    retry: false,
+    gcTime: 0,
+  });
+  if (isFetching)
+    return (
+      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', paddingBlock: 2 }}>
+        <CircularProgress size={16} />
+        <Typography variant="body2">{words('editor.loading')}</Typography>
+      </Stack>
+    );
+  const retry = (
+    <Button size="small" color="inherit" onClick={() => void refetch()}>
+      {text('try-again')}
+    </Button>
+  );
+  return (
+    <Stack spacing={2} sx={{ paddingTop: 1 }}>
+      {error && (
+        <Alert severity="warning" action={retry}>
+          {words('editor.not-loaded', { message: explainFailure(error, text) })} {words('editor.no-save')}
+        </Alert>
+      )}
+      {/* Over the recipe that is not known, nobody writes the guesses of the catalogue. */}
+      <RecipeForm slug={slug} recipe={data ?? undefined} canSave={!error} />
+    </Stack>
+  );
+}
+
+interface RecipeFormProps {
+  slug: string;
+  recipe: ServerRecipe | undefined;
+  canSave: boolean;
+}
+
+function RecipeForm({ slug, recipe, canSave }: RecipeFormProps) {
+  const text = useText();
+  const words = useAuthoringText();
+  const pool = usePoolName(slug);
+  const summary = useDjPoolStore(({ supportedPools }) => supportedPools.find((one) => one.slug === slug));
+  const [fields, setFields] = useState(() => fieldsOf(recipe, summary));
+  const [isSaving, setIsSaving] = useState(false);
+  const selectors = selectorsOf(fields);
+  const extractionSchema = recipe?.extractionSchema ?? {};
+
+  const save = async () => {
+    setIsSaving(true);
+    try {
+      await saveRecipe(slug, { selectors, extractionSchema });
+      showNotice(words('editor.saved', { pool }), 'success');
+    } catch (error) {
+      showNotice(words('editor.not-saved', { message: explainFailure(error as Error, text) }), 'error');
+    } finally {
+      setIsSaving(false);
+    }
+  };
+  const hintOf = (field: string) => {
+    const key = `editor.${field}-hint`;
+    return key in english ? words(key as AuthoringKey) : undefined;
+  };
+  return (
+    <>
+      <TextField
+        select
+        size="small"
+        label={words('editor.strategy')}
+        helperText={words('editor.strategy-hint')}
+        value={fields.searchSubmitStrategy}
+        onChange={({ target }) =>
+          setFields({ ...fields, searchSubmitStrategy: target.value as SearchSubmitStrategy })
+        }
+      >
+        {submitStrategyOptions.map((option) => (
+          <MenuItem key={option} value={option}>
+            {words(`editor.${option}`)}
+          </MenuItem>
+        ))}
+      </TextField>
+      {recipeSelectorFields.map((field) => (
+        <TextField
+          key={field}
+          fullWidth
+          size="small"
+          label={words(`editor.${field}`)}
+          helperText={hintOf(field)}
+          value={fields[field]}
+          slotProps={{ htmlInput: { spellCheck: false, autoCapitalize: 'off' } }}
+          onChange={({ target }) => setFields({ ...fields, [field]: target.value })}
+        />
+      ))}
+      <Divider />
+      <RecipeTest slug={slug} summary={summary} recipe={{ selectors, extractionSchema }}>
+        <Button variant="contained" loading={isSaving} disabled={!canSave} onClick={() => void save()}>
+          {words('editor.save')}
+        </Button>
+      </RecipeTest>
+    </>
+  );
+}

@@ -1,0 +1,96 @@
+import Alert from '@mui/material/Alert';
+import Button from '@mui/material/Button';
+import LinearProgress from '@mui/material/LinearProgress';
+import Typography from '@mui/material/Typography';
+import { useEffect } from 'react';
+import { showNotice } from '../../../kit/notice';
+import { explainFailure } from '../../../locales/explain-failure';
+import { useText } from '../../../locales/use-text';
+import { PanelFrame } from '../../side-panel/panel-frame';
+import { type AuthoredPool, useWizardStore } from '../open-wizard';
+import { useAuthoringText } from '../texts/use-authoring-text';
+import { REVIEW_STEP, STEPS } from './recording-steps';
+import { createRecipe, leaveRecordingWizard, startRecordingWizard, useRecordingWizard } from './recording-wizard';
+import { StepCard } from './step-card';
+import { TagDownloadsStage } from './tag-downloads-stage';
+
+/** The user shows on a pool's site how it is searched, and the cloud makes a recipe of it. */
+export default function RecordRecipeWizard({ pool }: { pool: AuthoredPool }) {
+  const text = useText();
+  const words = useAuthoringText();
+  const { closeWizard } = useWizardStore.getState();
+  const { stageView, savedRecipe, emptyQuery, failure } = useRecordingWizard();
+
+  useEffect(() => {
+    void startRecordingWizard(pool);
+    return () => {
+      // The site's window may have been closed in the middle of it.
+      if (leaveRecordingWizard()) showNotice(words('record.canceled'), 'info');
+    };
+  }, [pool, words]);
+  useEffect(() => {
+    if (stageView !== 'done') return;
+    const hasQuery = useRecordingWizard.getState().recording?.capturedQuery?.trim();
+    showNotice(words(hasQuery ? 'record.success' : 'record.unverified'), 'success');
+  }, [stageView, words]);
+
+  const isDone = stageView === 'done';
+  const isWorking = (stageView === 'authoring' || stageView === 'validating') && !failure && emptyQuery === undefined;
+  return (
+    <PanelFrame
+      label={words('record.heading')}
+      testId="record-recipe-wizard"
+      onClose={() => void closeWizard()}
+      footer={
+        <Button
+          fullWidth
+          variant={isDone ? 'contained' : 'outlined'}
+          data-testid="record-recipe-close"
+          onClick={() => void closeWizard()}
+        >
+          {isDone ? words('build.done') : words(savedRecipe ? 'record.close' : 'record.cancel')}
+        </Button>
+      }
+    >
+      <div>
+        <Typography variant="overline" component="p">
+          {words('record.heading')}
+        </Typography>
+        <Typography variant="h3" component="h1">
+          {pool.displayName}
+        </Typography>
+      </div>
+      {failure && (
+        <Alert severity="error" sx={{ overflowWrap: 'anywhere' }} action={<TryAgain />}>
+          {explainFailure(failure, text)}
+        </Alert>
+      )}
+      {emptyQuery !== undefined && (
+        <Alert severity="error">{words('record.nothing-found', { query: emptyQuery, pool: pool.displayName })}</Alert>
+      )}
+      {!isDone && STEPS.map((step) => <StepCard key={step} step={step} pool={pool.displayName} />)}
+      {stageView === 'tag-downloads' && !failure && <TagDownloadsStage />}
+      {isWorking && (
+        <div>
+          <Typography gutterBottom>{words(`record.${stageView}`)}</Typography>
+          <LinearProgress />
+        </div>
+      )}
+      {isDone && <Alert severity="success">{words('record.saved', { id: String(savedRecipe?.id) })}</Alert>}
+    </PanelFrame>
+  );
+}
+
+/** Nothing of a finished recording is lost when the cloud does not answer. */
+function TryAgain() {
+  const text = useText();
+  const canTry = useRecordingWizard(({ recording, recordingId, currentStep }) =>
+    Boolean(recording || (recordingId && currentStep === REVIEW_STEP)),
+  );
+  if (!canTry) return null;
+  return (
+    <Button size="small" color="inherit" onClick={() => void createRecipe()}>
+      {text('try-again')}
+    </Button>
+  );
+}

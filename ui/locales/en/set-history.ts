@@ -77,6 +77,8 @@ export default {
   'recent-sets': 'Recent sets',
   'recent-sets.failed': 'Failed to load sessions:',
   'recent-sets.loading': 'Loading sessions…',
+  'set-duration.hours': '{hours}h {minutes}m',
+  'set-duration.minutes': '{minutes}m',
   'recent-sets.none': 'No sets in this window. Try a wider range, or other kinds of sets.',
   'recent-sets.none-ever':
     'Sets come from the play logs of your DJ programs: Serato, VirtualDJ and djay Pro. They hold none of the kinds chosen above.',

@@ -80,6 +80,8 @@ export default {
   'recent-sets': 'Sets récents',
   'recent-sets.failed': 'Les sets n’ont pas pu être chargés :',
   'recent-sets.loading': 'Chargement des sets…',
+  'set-duration.hours': '{hours} h {minutes, number, ::00}',
+  'set-duration.minutes': '{minutes} min',
   'recent-sets.none': 'Aucun set sur cette période. Élargissez-la, ou affichez d’autres types de sets.',
   'recent-sets.none-ever':
     'Les sets viennent des historiques de vos logiciels DJ : Serato, VirtualDJ et djay Pro. Ils n’en contiennent aucun des types choisis ci-dessus.',

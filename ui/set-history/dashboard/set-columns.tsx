@@ -65,12 +65,12 @@ export function setColumns(
       size: 70,
       sort: compareNumeric,
       value: ({ durationMin }) => durationMin,
-      cell: ({ durationMin }) => formatSetDuration(durationMin * 60),
+      cell: ({ durationMin }) => formatSetDuration(durationMin * 60, text),
     },
     {
       id: 'bpm',
       header: text('bpm'),
-      size: 135,
+      size: 145,
       sort: compareNumeric,
       value: ({ bpmAvg }) => bpmAvg ?? 0,
       cell: ({ bpmMin, bpmMax, bpmAvg }) => {

@@ -96,7 +96,7 @@ export function playColumns(text: Text, zone: string): TableColumn<PlayRow>[] {
     {
       id: 'transition',
       header: text('transition'),
-      size: 126,
+      size: 140,
       cell: ({ transition }) => <TransitionChip kind={transition} />,
     },
     {

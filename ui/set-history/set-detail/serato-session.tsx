@@ -14,7 +14,7 @@ interface SeratoSessionProps {
 export function SeratoSession({ span: { startedAt, endedAt, durationSec }, zone }: SeratoSessionProps) {
   const text = useText();
   const span = endedAt ? formatZoneRange(startedAt, endedAt, zone) : formatZoneDateTime(startedAt, zone);
-  const duration = durationSec ? ` · ${formatSetDuration(durationSec)}` : '';
+  const duration = durationSec ? ` · ${formatSetDuration(durationSec, text)}` : '';
   return (
     <Tooltip arrow title={text('set.serato-session.help')}>
       <Typography variant="caption" sx={{ color: 'text.secondary', cursor: 'help' }}>

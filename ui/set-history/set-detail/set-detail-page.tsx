@@ -39,7 +39,7 @@ function SetDetail({ detail }: { detail: SessionDetail }) {
   const { setId, customName, startedAt, endedAt } = summary;
   const zone = pickTimeZone(summary.venueTimeZone, useHomeTimeZone());
   const dates = formatZoneRange(startedAt, endedAt, zone);
-  const duration = formatSetDuration((endedAt.getTime() - startedAt.getTime()) / 1000);
+  const duration = formatSetDuration((endedAt.getTime() - startedAt.getTime()) / 1000, text);
   const description = [
     customName && dates,
     summary.appName ?? text('set.unknown-app'),

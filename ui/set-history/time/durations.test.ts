@@ -1,4 +1,6 @@
+import { createIntl } from 'react-intl';
 import { expect, test } from 'vitest';
+import { type Locale, loadLocaleMessages } from '../../locales/locale';
 import { formatPlayLength, formatSetDuration } from './durations';
 
 test.each([
@@ -9,11 +11,14 @@ test.each([
   expect(formatPlayLength(seconds)).toBe(length);
 });
 
-test.each([
-  [59, '59m'],
-  [60, '1h 0m'],
-  [125, '2h 5m'],
-  [179.6, '3h 0m'],
-])('%d minutes of a set are %s', (minutes, duration) => {
-  expect(formatSetDuration(minutes * 60)).toBe(duration);
+test.each<[number, Locale, string]>([
+  [59, 'en', '59m'],
+  [60, 'en', '1h 0m'],
+  [125, 'en', '2h 5m'],
+  [179.6, 'en', '3h 0m'],
+  [59, 'fr', '59 min'],
+  [125, 'fr', '2 h 05'],
+])('%d minutes of a set are in %s %s', async (minutes, locale, duration) => {
+  const { formatMessage } = createIntl({ locale, messages: await loadLocaleMessages(locale) });
+  expect(formatSetDuration(minutes * 60, (id, values) => formatMessage({ id }, values))).toBe(duration);
 });

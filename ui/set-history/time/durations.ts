@@ -1,4 +1,5 @@
 import { formatPlayTime } from '../../kit/format-play-time';
+import type { useText } from '../../locales/use-text';
 
 /** "4:05", and "42s" below a minute. */
 export function formatPlayLength(seconds: number): string {
@@ -6,10 +7,11 @@ export function formatPlayLength(seconds: number): string {
   return whole < 60 ? `${whole}s` : formatPlayTime(whole);
 }
 
-/** "2h 5m", and "48m" below an hour. */
-export function formatSetDuration(seconds: number): string {
+/** "2h 5m", and "48m" below an hour, as the window's language writes them. */
+export function formatSetDuration(seconds: number, text: ReturnType<typeof useText>): string {
   const whole = Math.round(seconds / 60);
-  const hours = Math.floor(whole / 60);
-  const minutes = `${whole % 60}m`;
-  return hours > 0 ? `${hours}h ${minutes}` : minutes;
+  return text(whole < 60 ? 'set-duration.minutes' : 'set-duration.hours', {
+    hours: Math.floor(whole / 60),
+    minutes: whole % 60,
+  });
 }

@@ -65,6 +65,7 @@ function ResultBody({ site, ...props }: PoolResultProps & { site: ReturnType<typ
   const { poolDisplayName: pool, variants, failure, noRecipe, searching } = result;
   const text = useText();
   const state = usePoolState(result.poolSlug);
+  const isReporting = site.busyWith === 'reporting';
 
   if (searching) return <Quiet>{text('pools.searching-pool', { pool, artist, title })}</Quiet>;
   const needsPerson = failure !== undefined && state === 'asks-for-person';
@@ -103,12 +104,11 @@ function ResultBody({ site, ...props }: PoolResultProps & { site: ReturnType<typ
       {hasHostedCloud && (
         <Button
           size="small"
-          loading={site.busyWith === 'reporting'}
-          loadingPosition="start"
-          startIcon={site.busyWith === 'reporting' ? <span /> : undefined}
+          disabled={isReporting}
+          startIcon={isReporting && <CircularProgress size={14} />}
           onClick={() => void site.report()}
         >
-          {text(site.busyWith === 'reporting' ? 'pools.reporting' : 'pools.report')}
+          {text(isReporting ? 'pools.reporting' : 'pools.report')}
         </Button>
       )}
     </>

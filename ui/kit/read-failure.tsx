@@ -10,17 +10,18 @@ interface ReadFailureProps {
   /** Its own words stand below, unless the message holds them. */
   error?: Error;
   onRetry: () => unknown;
+  retryLabel?: string;
 }
 
 /** Stands where a screen could not read what it shows: an empty list would be taken for the truth. */
-export function ReadFailure({ message, error, onRetry }: ReadFailureProps) {
+export function ReadFailure({ message, error, onRetry, retryLabel }: ReadFailureProps) {
   const text = useText();
   return (
     <Alert
       severity="error"
       action={
         <Button size="small" color="inherit" onClick={() => void onRetry()}>
-          {text('try-again')}
+          {retryLabel ?? text('try-again')}
         </Button>
       }
       sx={{ flexShrink: 0, marginBottom: 1.5 }}

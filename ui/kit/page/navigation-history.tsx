@@ -12,6 +12,8 @@ export function recordVisit(visited: string[], path: string): string[] {
 interface NavigationHistory {
   canGoBack(): boolean;
   goBack(): void;
+  /** Opens the page that this one has led to, in its place: the way back does not lead through it again. */
+  goOnTo(path: string): void;
 }
 
 const NavigationHistoryContext = createContext<NavigationHistory | undefined>(undefined);
@@ -21,10 +23,11 @@ export function NavigationHistoryProvider({ children }: { children: ReactNode })
   const { pathname } = useLocation();
   const navigate = useNavigate();
   const [visited, setVisited] = useState<string[]>([]);
-  const isGoingBack = useRef(false);
+  /** The page that comes is in the list already. */
+  const isRecorded = useRef(false);
 
   useEffect(() => {
-    if (isGoingBack.current) isGoingBack.current = false;
+    if (isRecorded.current) isRecorded.current = false;
     else setVisited((before) => recordVisit(before, pathname));
   }, [pathname]);
 
@@ -34,9 +37,14 @@ export function NavigationHistoryProvider({ children }: { children: ReactNode })
       goBack: () => {
         const previous = visited.at(-2);
         if (previous === undefined) return;
-        isGoingBack.current = true;
+        isRecorded.current = true;
         setVisited(visited.slice(0, -1));
         void navigate(previous);
+      },
+      goOnTo: (path: string) => {
+        isRecorded.current = true;
+        setVisited(recordVisit(visited.slice(0, -1), path));
+        void navigate(path, { replace: true });
       },
     }),
     [visited, navigate],

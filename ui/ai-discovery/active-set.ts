@@ -1,0 +1,34 @@
+import type { Conversation } from './conversation/conversation';
+import type { AIGeneratedTrack, PlaylistBrief } from './discovery-records';
+
+/** The set that the last conversation has led to, as the service gave it. What the user makes of it is in their playlist. */
+export interface ActiveSet {
+  activePlaylistId: string | null;
+  activePlaylistName: string | null;
+  brief: PlaylistBrief | null;
+  tracks: AIGeneratedTrack[];
+}
+
+export const NO_SET: ActiveSet = { activePlaylistId: null, activePlaylistName: null, brief: null, tracks: [] };
+
+export type AIAgentsState = Conversation & ActiveSet;
+
+export interface LoadedSet {
+  id: string;
+  name: string | null;
+  brief: PlaylistBrief | null;
+  tracks: AIGeneratedTrack[];
+}
+
+/** The conversation has led there. */
+export const withLoadedSet = <State extends AIAgentsState>(state: State, { id, name, brief, tracks }: LoadedSet) => ({
+  ...state,
+  activePlaylistId: id,
+  activePlaylistName: name,
+  brief,
+  tracks,
+  followUpQuestion: null,
+  offTopicMessage: null,
+  hydratingMessage: null,
+  isThinking: false,
+});

@@ -1,0 +1,102 @@
+import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
+import Button from '@mui/material/Button';
+import CircularProgress from '@mui/material/CircularProgress';
+import IconButton from '@mui/material/IconButton';
+import Tooltip from '@mui/material/Tooltip';
+import { useState } from 'react';
+import { useNavigate, useParams } from 'react-router';
+import { useText } from '../../locales/use-text';
+import type { UniversalPlaylist } from '../../playlists/playlist';
+import { PlaylistScreen, useOpenPlaylist } from '../../playlists/screen/playlist-screen';
+import { usePlaylistStore } from '../../playlists/store/playlist-store';
+import { DeleteSetDialog } from '../delete-set-dialog';
+import type { PlaylistBrief } from '../discovery-records';
+import { forgetSet } from '../stored-sets';
+import { AIEmptySetView } from './ai-empty-set-view';
+import { BriefSummaryBar } from './brief-summary-bar';
+import { useRefining } from './use-refining';
+import { useSet } from './use-set';
+
+export default function AIPlaylistDetailPage() {
+  const { playlistId = '' } = useParams();
+  return <SetPage key={playlistId} id={playlistId} />;
+}
+
+function SetPage({ id }: { id: string }) {
+  const text = useText();
+  const { source, brief, isReading, error, refetch } = useSet(id);
+  const playlist = useOpenPlaylist(source);
+  if (error) {
+    return (
+      <AIEmptySetView message={text('ai.set.failed')}>
+        <Button variant="outlined" onClick={() => void refetch()}>
+          {text('ai.retry')}
+        </Button>
+      </AIEmptySetView>
+    );
+  }
+  if (!isReading && !source) return <AIEmptySetView />;
+  return playlist ? (
+    <OpenSet playlist={playlist} brief={brief} />
+  ) : (
+    <CircularProgress sx={{ flexShrink: 0, margin: 'auto' }} />
+  );
+}
+
+interface OpenSetProps {
+  playlist: UniversalPlaylist;
+  brief: PlaylistBrief | null | undefined;
+}
+
+function OpenSet({ playlist, brief }: OpenSetProps) {
+  const text = useText();
+  const navigate = useNavigate();
+  const { isRefining, refine } = useRefining(playlist.id);
+  const [isDeleting, setDeleting] = useState(false);
+
+  const leave = async () => {
+    await navigate('/ai-agents');
+    // Only now: this page would read it again.
+    forgetSet(playlist.id);
+    if (usePlaylistStore.getState().getOrFindPlaylist(playlist.id)) usePlaylistStore.getState().clearPlaylist();
+  };
+
+  return (
+    <>
+      <PlaylistScreen
+        playlist={playlist}
+        provider="ai"
+        shareAs="universal"
+        breadcrumbs={[
+          { titleKey: 'ai-agent', path: '/ai-agents' },
+          { title: playlist.name, path: `/ai-agents/${playlist.id}` },
+        ]}
+        lastActions={
+          <Tooltip title={text('ai.delete-set')}>
+            <IconButton aria-label={text('ai.delete-set')} onClick={() => setDeleting(true)}>
+              <DeleteOutlined />
+            </IconButton>
+          </Tooltip>
+        }
+      >
+        {brief && (
+          <BriefSummaryBar
+            brief={brief}
+            trackCount={playlist.tracks.length}
+            isRefining={isRefining}
+            onRefine={refine}
+          />
+        )}
+      </PlaylistScreen>
+      {isDeleting && (
+        <DeleteSetDialog
+          id={playlist.id}
+          name={playlist.name}
+          title="ai.delete.playlist-title"
+          onClose={() => setDeleting(false)}
+          onDeleted={() => void leave()}
+        />
+      )}
+    </>
+  );
+}

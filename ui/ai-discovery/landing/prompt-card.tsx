@@ -1,0 +1,98 @@
+import ArrowForwardRounded from '@mui/icons-material/ArrowForwardRounded';
+import LightbulbOutlined from '@mui/icons-material/LightbulbOutlined';
+import Button from '@mui/material/Button';
+import Chip from '@mui/material/Chip';
+import Stack from '@mui/material/Stack';
+import TextField from '@mui/material/TextField';
+import Typography from '@mui/material/Typography';
+import { useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { AiSparkleIcon } from '../../kit/ai-sparkle-icon';
+import { COMMAND_KEY } from '../../kit/command-key';
+import { MainCard } from '../../kit/main-card';
+import { useText } from '../../locales/use-text';
+import { analytics } from '../../services/analytics';
+import { isSendKey } from '../conversation/is-send-key';
+import { AI_EXAMPLE_PROMPTS } from './example-prompts';
+
+const SEND_KEYS = `${COMMAND_KEY.replace('+', '')}+Enter`;
+
+/** Takes the wish with which a conversation begins. */
+export function PromptCard() {
+  const text = useText();
+  const navigate = useNavigate();
+  const box = useRef<HTMLTextAreaElement>(null);
+  const [typed, setTyped] = useState('');
+  const [isMissing, setMissing] = useState(false);
+  const prompt = typed.trim();
+
+  const send = () => {
+    setMissing(!prompt);
+    if (!prompt) return;
+    analytics.logEvent('ai_agents_chat_started', { prompt_length: prompt.length });
+    void navigate(`/ai-agents/new?prompt=${encodeURIComponent(prompt)}`);
+  };
+
+  return (
+    <MainCard sx={{ flexShrink: 0 }}>
+      <Stack sx={{ gap: 1.5 }}>
+        <Stack direction="row" sx={{ alignItems: 'center', gap: 0.75, color: 'primary.main' }}>
+          <AiSparkleIcon fontSize="small" />
+          <Typography variant="caption" sx={{ fontWeight: 600 }}>
+            {text('ai.label')}
+          </Typography>
+        </Stack>
+        <div>
+          <Typography variant="h4" component="h2">
+            {text('ai.heading')}
+          </Typography>
+          <Typography sx={{ color: 'text.secondary' }}>{text('ai.explanation')}</Typography>
+        </div>
+        <TextField
+          autoFocus
+          fullWidth
+          multiline
+          minRows={3}
+          maxRows={8}
+          inputRef={box}
+          value={typed}
+          placeholder={text('ai.prompt.placeholder')}
+          error={isMissing}
+          helperText={text(isMissing ? 'ai.prompt.missing' : 'ai.prompt.tip', { keys: SEND_KEYS })}
+          onChange={({ target }) => setTyped(target.value)}
+          onKeyDown={(event) => {
+            if (isSendKey(event)) send();
+          }}
+          slotProps={{ htmlInput: { 'aria-label': text('ai.prompt') } }}
+        />
+        <Stack direction="row" sx={{ alignItems: 'center', flexWrap: 'wrap', gap: 1 }}>
+          <LightbulbOutlined sx={{ fontSize: 16, color: 'text.secondary' }} />
+          <Typography variant="caption" sx={{ color: 'text.secondary' }}>
+            {text('ai.examples')}
+          </Typography>
+          {AI_EXAMPLE_PROMPTS.map((example) => (
+            <Chip
+              key={example}
+              size="small"
+              variant="outlined"
+              label={example.split(',')[0]}
+              onClick={() => {
+                setTyped(example);
+                box.current?.focus();
+              }}
+            />
+          ))}
+          <Button
+            variant="contained"
+            disabled={!prompt}
+            endIcon={<ArrowForwardRounded />}
+            onClick={send}
+            sx={{ marginInlineStart: 'auto' }}
+          >
+            {text('ai.build')}
+          </Button>
+        </Stack>
+      </Stack>
+    </MainCard>
+  );
+}

@@ -1,6 +1,7 @@
 import { createBrowserRouter, matchRoutes, Outlet, type RouteObject, replace } from 'react-router';
 import { AuthLayoutGuard } from './accounts/route-guards';
 import { accountRoutes, signInRoutes } from './accounts/routes';
+import { aiDiscoveryRoutes } from './ai-discovery/routes';
 import { chartRoutes } from './charts/routes';
 import { useUserPreferencesStore } from './config/user-preferences';
 import { djPoolRoutes } from './dj-pools/routes';
@@ -30,6 +31,7 @@ const pages: RouteObject[] = [
   ...djPoolRoutes,
   ...wishlistRoutes,
   ...playlistRoutes,
+  ...aiDiscoveryRoutes,
   ...accountRoutes,
   ...plainRoutes,
 ];

@@ -46,7 +46,7 @@ const MARKS = /[\u0300-\u036f]/g;
 const BRACKETS = /[([{][^)\]}]*[)\]}]/g;
 
 /** "L!ght" is "Light", and "Ca$h" is "Cash". */
-export function destylize(text: string): string {
+function destylize(text: string): string {
   return STYLED_LETTERS.reduce((styled, { pattern, letter }) => styled.replace(pattern, letter), text);
 }
 

@@ -157,6 +157,5 @@ export function getPoolSearchUrl(slug: string, query: string): string | undefine
   return site && searchUrl(site).replace('{query}', () => encodeURIComponent(query));
 }
 
-export const hasPoolSearchUrl = (slug: string) => getPoolSearchUrl(slug, '') !== undefined;
 export const resultsRenderAsync = (slug: string) => POOLS.get(slug)?.rendersLate === true;
 export const getPoolDownloadAuth = (slug: string) => POOLS.get(slug)?.downloadAuth;

@@ -33,10 +33,6 @@ export class PoolCatalogService {
     return custom && buildCustomPoolSummary(custom);
   }
 
-  getHomepageUrl(slug: string): string | undefined {
-    return this.getPoolBySlug(slug)?.recipe.homepageUrl;
-  }
-
   /** For whoever cannot go on without the pool. */
   requirePool(slug: string): PoolSummary {
     const pool = typeof slug === 'string' && slug ? this.getPoolBySlug(slug) : undefined;

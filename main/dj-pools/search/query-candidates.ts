@@ -55,7 +55,7 @@ function collapseInitials(text: string): string {
   return text.replace(/(?<!\S)[a-z](?: [a-z])+(?!\S)/g, (initials) => initials.replaceAll(' ', ''));
 }
 
-export function stripParentheticals(text: string): string {
+function stripParentheticals(text: string): string {
   return text
     .replace(/\([^)]*\)|\[[^\]]*\]|\{[^}]*\}/g, ' ')
     .replace(/\s+/g, ' ')

@@ -67,7 +67,7 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
   };
   const onContextMenu = (event: MouseEvent<HTMLTableElement>) => {
     const { index, item, cell } = rowOf(event, items);
-    if (!item || !cell) return;
+    if (!item || !cell || cell.matches('.expansion-panel')) return;
     event.preventDefault();
     setCursor(index);
     onRowMenu(item, cell);
@@ -179,12 +179,16 @@ function useRowsInPlace(
   return body;
 }
 
-/** The cell and the row that an event happened on. A menu asked for by key, without a button, is for the cursor's row. */
+/**
+ * The cell and the row that an event happened on. A menu asked for by key, without a button, is for the cursor's row. What
+ * happens in the table of an open row is that table's own.
+ */
 function rowOf<Item>({ target, currentTarget, button }: MouseEvent, items: readonly Item[]) {
+  const pointed = (target as Element).closest('table') === currentTarget ? (target as Element) : undefined;
   const cell =
     button === -1 && target === currentTarget
       ? currentTarget.querySelector<HTMLElement>('[data-current] td')
-      : (target as Element).closest<HTMLElement>('td');
+      : pointed?.closest<HTMLElement>('td');
   const index = Number(cell?.closest<HTMLElement>('tr[data-index]')?.dataset.index ?? -1);
   return { cell, index, item: items[index] };
 }

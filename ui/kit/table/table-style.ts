@@ -70,8 +70,8 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     '&:last-of-type': { paddingInlineEnd: 16 },
   },
 
-  '& thead': { display: 'block', position: 'sticky', top: 0, zIndex: 1 },
-  '& thead tr': {
+  '& > table > thead': { display: 'block', position: 'sticky', top: 0, zIndex: 1 },
+  '& > table > thead > tr': {
     gridTemplateColumns: 'var(--table-columns)',
     gridTemplateRows: 'minmax(0, 1fr)',
     height: HEADER_HEIGHT,
@@ -140,8 +140,8 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     '&:active::after': { width: 3, backgroundColor: palette.primary.main },
   },
 
-  '& tbody': { display: 'block', position: 'sticky', top: HEADER_HEIGHT, height: 0, willChange: 'transform' },
-  '& tbody tr': {
+  '& > table > tbody': { display: 'block', position: 'sticky', top: HEADER_HEIGHT, height: 0, willChange: 'transform' },
+  '& > table > tbody > tr': {
     gridTemplateColumns: 'var(--table-row-columns)',
     gridTemplateRows: 'var(--table-row-height)',
     contain: 'layout style',
@@ -152,7 +152,7 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     '&[data-highlighted]': { backgroundColor: palette.action.selected },
   },
   // What can be done with a row stays in sight when the columns are wider than the window.
-  '& tbody td[data-pinned=right]': {
+  '& tbody > tr > td[data-pinned=right]': {
     position: 'sticky',
     right: 0,
     backgroundColor: 'var(--table-surface)',
@@ -160,8 +160,8 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     marginBlock: 1,
   },
   '& [data-column][data-pinned=right]': { position: 'sticky', right: 0, backgroundColor: palette.background.paper },
-  '& tbody tr:hover > [data-pinned=right]': { backgroundImage: flat(palette.action.hover) },
-  '& tbody tr[data-highlighted] > [data-pinned=right]': { backgroundImage: flat(palette.action.selected) },
+  '& tbody > tr:hover > [data-pinned=right]': { backgroundImage: flat(palette.action.hover) },
+  '& tbody > tr[data-highlighted] > [data-pinned=right]': { backgroundImage: flat(palette.action.selected) },
   '& .row-grip': {
     display: 'block',
     marginInline: -10,
@@ -170,7 +170,7 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     opacity: 0,
     touchAction: 'none',
   },
-  '& tr:hover .row-grip': { opacity: 1 },
+  '& tr:hover > td > .row-grip': { opacity: 1 },
   '& tr[data-drag=dragged] > td': { visibility: 'hidden' },
   '& tr[data-drag=above], & tr[data-drag=below]': { backgroundColor: palette.action.selected },
   '& tr[data-drag=above]': { boxShadow: `inset 0 2px ${palette.primary.dark}` },
@@ -181,14 +181,14 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     opacity: 0.9,
     boxShadow: '0 4px 12px rgb(0 0 0 / 30%)',
     cursor: 'grabbing',
-    '& tbody': { position: 'static', height: 'auto' },
+    '& > table > tbody': { position: 'static', height: 'auto' },
     '& .row-grip': { opacity: 1, cursor: 'grabbing' },
   },
   // So does what an empty table says.
   '& > p': { position: 'sticky', left: 0, margin: '48px 0', textAlign: 'center', color: palette.text.secondary },
   '& .dimmed': { color: palette.text.disabled },
   ...cellControls(palette),
-  '&[data-clickable] tbody tr': { cursor: 'pointer' },
+  '&[data-clickable] > table > tbody > tr': { cursor: 'pointer' },
   '& > table:focus-visible tr[data-current]': { outline: `2px solid ${palette.primary.main}`, outlineOffset: -2 },
   '& td.expansion-panel': {
     gridColumn: '1 / -1',
@@ -196,6 +196,8 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     userSelect: 'text',
     cursor: 'auto',
     borderBottom: `2px solid ${palette.divider}`,
+    // The colour of a row under the pointer is for its cells.
+    backgroundColor: 'var(--table-surface)',
     // As wide as the window of the table, and in it, also where the columns are wider.
     '& > *': { position: 'sticky', insetInlineStart: 8, width: 'calc(100cqi - 16px)' },
   },

@@ -36,7 +36,7 @@ export function useRowCursor({ rowCount, virtualizer, onEnter }: RowCursorOption
   const onKeyDown = (event: KeyboardEvent<HTMLTableElement>) => {
     const grid = event.currentTarget;
     const target = event.target as HTMLElement;
-    const isInBody = grid.contains(target) && target.closest('tbody') !== null;
+    const isInBody = target.closest('table') === grid && target.closest('tbody') !== null;
     if ((target !== grid && !isInBody) || target.matches(TYPED_INTO)) return;
 
     const move = moves[event.key];
@@ -52,7 +52,7 @@ export function useRowCursor({ rowCount, virtualizer, onEnter }: RowCursorOption
       next.focus({ preventScroll: true });
     } else if (target === grid && index !== undefined && (event.key === 'Enter' || event.key === ' ')) {
       if (onEnter) onEnter(index);
-      else controlsOf(grid, index, 'td:first-child')[0]?.click();
+      else controlsOf(grid, index, 'td:is(:first-child, :has(> .row-grip) + td)')[0]?.click();
     } else {
       return;
     }

@@ -44,7 +44,6 @@ export function SharePlaylistButton({
       <Tooltip title={text(refusal ?? 'share.hint')}>
         <span>
           <Button
-            size="small"
             variant="outlined"
             startIcon={<ShareRounded />}
             onClick={() => setOpen(true)}

@@ -60,6 +60,7 @@ export function LocalMatchesTable({ track }: { track: UniversalPlaylistTrack }) 
         value={typed}
         onChange={({ target }) => setTyped(target.value)}
         onClear={() => setTyped('')}
+        className={undefined}
         {...(isSearching && { slotProps: { input: { startAdornment: BUSY } } })}
       />
       {isLoading && !found && (

@@ -102,7 +102,8 @@ const Cells = styled('div')(({ theme: { palette } }) => ({
   display: 'flex',
   flexDirection: 'column',
   flex: '1 1 auto',
-  minHeight: 0,
+  // In a low window the page scrolls, as soon as more than its buttons stands beside the table.
+  minHeight: 320,
   '& .place': { fontFamily: 'monospace' },
   '& [aria-expanded=true] > .cell-icon': { rotate: '90deg' },
   '& .match-badge': {

@@ -4,12 +4,12 @@ import {
   type DragMoveEvent,
   DragOverlay,
   type DragStartEvent,
+  type Modifier,
   PointerSensor,
   useDraggable,
   useSensor,
   useSensors,
 } from '@dnd-kit/core';
-import { restrictToVerticalAxis } from '@dnd-kit/modifiers';
 import { type ReactNode, type RefObject, useCallback, useRef, useState } from 'react';
 import { CellIcon } from '../cell-icon';
 import type { TableColumn, TableItem } from '../columns';
@@ -65,11 +65,16 @@ export function RowDragging<Item extends TableItem>(props: RowDraggingProps<Item
     if (moved && target) onDrop(moved, target, over > from);
   };
   const dragged = drag && items[drag.from];
+  /** Also where the columns are wider than the window, and scrolled. */
+  const keepInFrame: Modifier = ({ transform, activeNodeRect }) => {
+    const left = frame.current?.getBoundingClientRect().left ?? 0;
+    return { ...transform, x: activeNodeRect ? left - activeNodeRect.left : 0 };
+  };
 
   return (
     <DndContext
       sensors={sensors}
-      modifiers={[restrictToVerticalAxis]}
+      modifiers={[keepInFrame]}
       autoScroll={{ threshold: { x: 0, y: 0.15 } }}
       collisionDetection={tellPointer}
       onDragStart={start}
@@ -78,7 +83,12 @@ export function RowDragging<Item extends TableItem>(props: RowDraggingProps<Item
       onDragCancel={() => follow(undefined)}
     >
       {children(drag)}
-      <DragOverlay dropAnimation={null}>{dragged && drawCopy(dragged, drag.from)}</DragOverlay>
+      <DragOverlay
+        dropAnimation={null}
+        style={{ width: frame.current?.querySelector('table')?.parentElement?.clientWidth }}
+      >
+        {dragged && drawCopy(dragged, drag.from)}
+      </DragOverlay>
     </DndContext>
   );
 }
@@ -88,12 +98,13 @@ const tellPointer: CollisionDetection = ({ pointerCoordinates }) =>
 
 /** The row at this height of the window. */
 function rowAt(frame: HTMLElement | null, y: number | undefined): number | undefined {
-  if (!frame || y === undefined) return undefined;
+  const table = frame?.querySelector('table');
+  if (!frame || !table || y === undefined) return undefined;
   const { left, width } = frame.getBoundingClientRect();
-  const row = document
-    .elementsFromPoint(left + width / 2, y)
-    .find((element) => frame.contains(element) && element.matches('tr[data-index]'));
-  const { index } = (row as HTMLElement | undefined)?.dataset ?? {};
+  const elements = document.elementsFromPoint(left + width / 2, y) as HTMLElement[];
+  const index = elements.find(
+    ({ tagName, parentElement }) => tagName === 'TR' && parentElement?.parentElement === table,
+  )?.dataset.index;
   return index === undefined ? undefined : Number(index);
 }
 

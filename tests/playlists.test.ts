@@ -1,0 +1,108 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import type { ElementHandle, Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
+import { seratoDatabasePath } from '../main/dj/serato/serato-folders';
+import { Application } from './application';
+import { makeUserFolder } from './folders';
+import { makeLibrary, openLibrary } from './music-library';
+import { makeSampleAudio } from './sample-audio';
+
+const home = makeUserFolder();
+const music = join(home, 'Crates');
+const list = join(home, 'friday.m3u8');
+let application: Application;
+let page: Page;
+
+const FILES = {
+  'harbour.mp3': ['Blue Canal', 'Harbour'],
+  'harbour extended.mp3': ['Blue Canal', 'Harbour (Extended Mix)'],
+  'ferry.mp3': ['Mara Lind', 'Night Ferry'],
+  'ferry live.mp3': ['Somebody Else', 'Across at Night'],
+  'tides.mp3': ['Otto Vale', 'Glass Tides'],
+};
+
+beforeAll(async () => {
+  mkdirSync(music);
+  await Promise.all(
+    Object.entries(FILES).map(([name, [artist = '', title = '']]) =>
+      makeSampleAudio(join(music, name), { tags: { artist, title } }),
+    ),
+  );
+  mkdirSync(dirname(seratoDatabasePath(home)));
+  writeFileSync(seratoDatabasePath(home), '');
+  const songs = ['Mara Lind - Night Ferry', 'Nobody - Not Here', 'Blue Canal - Harbur', 'Otto Vale - Glass Tides'];
+  writeFileSync(
+    list,
+    ['#EXTM3U', ...songs.flatMap((song) => [`#EXTINF:200,${song}`, `C:\\Music\\${song}.mp3`])].join('\n'),
+  );
+  makeLibrary(home, music);
+  ({ application, page } = await openLibrary(home));
+}, 60_000);
+afterAll(async () => {
+  await application.stop();
+  rmSync(home, { recursive: true, force: true });
+});
+
+const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
+const reads = (text: string) => page.locator(`::-p-text(${text})`).wait();
+const inRow = (text: string, what: string) => page.locator(`::-p-xpath(//tbody/tr[contains(., "${text}")]//${what})`);
+/** In the list of files under an open song. */
+const tick = (file: string) => page.locator(`::-p-xpath(//tbody//tbody/tr[contains(., "${file}")]//input)`).click();
+const songs = () =>
+  page.$$eval('.place', (places) => places.map((place) => place.closest('tr')?.children[3]?.textContent));
+
+async function importList(): Promise<void> {
+  await page.locator('nav a[href="/playlists/import-file"]').click();
+  const chooser = (await page.waitForSelector('input[type=file]')) as ElementHandle<HTMLInputElement>;
+  await chooser.uploadFile(list);
+  await page.locator('[aria-label="Title of row 3"]').fill('Harbour');
+  await press('Import Playlist');
+}
+
+test('a list becomes a crate of the files that the user chose, also when it is imported again after a restart', async () => {
+  await importList();
+  await press('Export (4)');
+  await press('Cancel');
+  await reads('Add to Wishlist (1)');
+
+  // Another file for the first song, and one version less of the third.
+  await inRow('Night Ferry', 'button[@aria-expanded]').click();
+  await tick('ferry.mp3');
+  await page.locator('input[placeholder="Search library manually..."]').fill('across');
+  await tick('ferry live.mp3');
+  await inRow('Night Ferry', 'button[@aria-expanded]').click();
+  await inRow('Harbour', 'button[@aria-expanded]').click();
+  await tick('harbour extended.mp3');
+  await press('Export (3)');
+  await press('Cancel');
+
+  await application.stop();
+  application = await Application.start({ home });
+  page = await application.page();
+  await page.setViewport({ width: 1440, height: 900 });
+  await importList();
+  await reads('Export (3)');
+
+  // The last song first.
+  await page.locator('th[data-column="title"] .label').click();
+  await expect.poll(songs).toEqual(['Glass Tides', 'Harbour', 'Night Ferry', 'Not Here']);
+  await inRow('Glass Tides', 'td').click({ button: 'right' });
+  await page.locator('input[inputmode="numeric"]').fill('1');
+  await page.keyboard.press('Enter');
+  await expect.poll(songs).toEqual(['Glass Tides', 'Night Ferry', 'Not Here', 'Harbour']);
+
+  await page.waitForSelector('[role=presentation]', { hidden: true });
+  await press('Edit playlist details');
+  await page.locator('[role=dialog] input').click({ count: 3 });
+  await page.keyboard.type('Friday');
+  await press('Save');
+  await page.waitForSelector('[role=dialog]', { hidden: true });
+  await press('Export (3)');
+  await press('Export (1 targets)');
+  await reads('Done');
+  const crates = await new SeratoCrateReader(home).readAllCrates();
+  const friday = crates.find(({ name }) => name === 'Friday');
+  expect(friday?.trackPaths.map((path) => basename(path))).toEqual(['tides.mp3', 'ferry live.mp3', 'harbour.mp3']);
+});

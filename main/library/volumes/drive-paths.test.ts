@@ -102,6 +102,14 @@ test('a stick brings its folders, songs and deletions to the path where it is, a
   expect(library.query('SELECT * FROM volumes WHERE isOnline = 1')).toHaveLength(3);
 });
 
+test('a stick that came together with the one whose place it has gets folders of its own', async () => {
+  await mount(stick('A'));
+  await addFolder(`${PLACE}/Music`);
+  await mount(stick('B'), stick('A', `${PLACE}1`));
+  await addFolder(`${PLACE}/Music`);
+  expect([pathsOf('A'), pathsOf('B')]).toEqual([filesBelow(`${PLACE}1`, 'Music'), filesBelow(PLACE, 'Music')]);
+});
+
 test('one file system that is mounted twice stays at both paths', async () => {
   await mount(stick('A'), stick('A', '/mnt/a'));
   await addFolder(`${PLACE}/Music`);

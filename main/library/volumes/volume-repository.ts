@@ -91,7 +91,10 @@ export class VolumeRepository {
   takePlace(volume: DetectedVolume, folderPath: string, mounted: DetectedVolume[]): void {
     this.#db.transaction(() => {
       const known = this.findVolumeByMountPath(volume.mountPath);
-      if (!known) return;
+      if (!known) {
+        this.createOrUpdateVolume(volume, mounted);
+        return;
+      }
       const owned = this.#db.orm.select().from(folders).where(eq(folders.volumeId, known.id)).all();
       const given = owned.find(({ path }) => path.normalize() === folderPath.normalize());
       if (owned.length > (given ? 1 : 0)) {

@@ -24,6 +24,7 @@ const PAGES = [
   'ui/genres',
   'ui/text-tools',
   'ui/charts',
+  'ui/changelog',
   'ui/startup',
   'ui/set-history',
   'ui/home',

@@ -1,4 +1,5 @@
 import type { BrivoraFetchRequest } from '../../common/events';
+import type { Reason } from '../../common/failures';
 import { loggableAddress, withLoggableAddresses } from '../loggable-address';
 import { logger } from '../logger';
 import { handleWithAuth } from '../shell/requests';
@@ -32,6 +33,8 @@ async function readFromBrivora({ path, method, accessToken }: BrivoraFetchReques
   const response = await fetch(address, {
     headers: { Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' },
     signal: AbortSignal.timeout(TIME_LIMIT_MS),
+  }).catch((error) => {
+    throw Object.assign(error, { reason: { key: 'brivora-unreachable' } satisfies Reason });
   });
   if (!response.ok) throw await toError(response, address);
   const body = await response.json();

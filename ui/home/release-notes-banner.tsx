@@ -4,33 +4,29 @@ import AlertTitle from '@mui/material/AlertTitle';
 import IconButton from '@mui/material/IconButton';
 import Link from '@mui/material/Link';
 import { Link as RouterLink } from 'react-router';
+import { latestRelease } from '../changelog/release-notes';
 import { useUserPreferencesStore } from '../config/user-preferences';
 import { useText } from '../locales/use-text';
-import { changelog } from './release-notes';
 
 /** Tells of a new version until the user has seen enough of it. */
 export function ReleaseNotesBanner() {
   const text = useText();
   const { shouldShowChangelog, dismissChangelog } = useUserPreferencesStore();
-  const [newest] = changelog;
-  if (!newest || !shouldShowChangelog(newest.version)) return null;
+  if (!latestRelease || !shouldShowChangelog(latestRelease.version)) return null;
+  const { version, summary } = latestRelease;
   return (
     <Alert
       severity="info"
       variant="outlined"
       action={
-        <IconButton
-          size="small"
-          aria-label={text('release-notes.dismiss')}
-          onClick={() => dismissChangelog(newest.version)}
-        >
+        <IconButton size="small" aria-label={text('release-notes.dismiss')} onClick={() => dismissChangelog(version)}>
           <CloseRounded fontSize="inherit" />
         </IconButton>
       }
       sx={{ flexShrink: 0, marginBottom: 2 }}
     >
-      <AlertTitle>{text('release-notes.title', { version: newest.version })}</AlertTitle>
-      {newest.summary}{' '}
+      <AlertTitle>{text('release-notes.title', { version })}</AlertTitle>
+      {text(summary)}{' '}
       <Link component={RouterLink} to="/changelog">
         {text('release-notes.all')}
       </Link>

@@ -19,6 +19,7 @@ it.each([
   [formatFileSize(1024 ** 3, english), '1.0 GB'],
   [formatFileSize(575_668_224, french), '549,0 Mo'],
   [formatFileSize(0, english), '-'],
+  [formatStorage(1023, english), '1,023 B'],
   [formatStorage(1536, english), '1.5 KB'],
   [formatStorage(3 * 1024 ** 4, french), '3,0 To'],
   [formatSampleRate(44_100, english), '44.1 kHz'],

@@ -8,12 +8,14 @@ import { MainCard } from './main-card';
 interface NeedsCloudProps {
   /** What the page gets from the cloud, as a sentence: "Curated playlists come from the Harbenlow cloud." */
   needs: string;
+  /** Why there is nothing here, where it is another service that is missing. */
+  reason?: string;
   /** What the user can do instead: buttons or links that lead there. */
   children?: ReactNode;
 }
 
 /** Stands under a page's title, in place of its controls, in a build that names no cloud: see `hasHostedCloud`. */
-export function NeedsCloud({ needs, children }: NeedsCloudProps) {
+export function NeedsCloud({ needs, reason, children }: NeedsCloudProps) {
   const text = useText();
   return (
     <MainCard component="section">
@@ -24,7 +26,7 @@ export function NeedsCloud({ needs, children }: NeedsCloudProps) {
         <Typography variant="h5" component="h2">
           {needs}
         </Typography>
-        <Typography sx={{ color: 'text.secondary' }}>{text('needs-cloud')}</Typography>
+        <Typography sx={{ color: 'text.secondary' }}>{reason ?? text('needs-cloud')}</Typography>
         {children && (
           <Stack direction="row" sx={{ justifyContent: 'center', flexWrap: 'wrap', gap: 1, marginTop: 1 }}>
             {children}

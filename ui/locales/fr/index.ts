@@ -1,5 +1,6 @@
 export { default as accounts } from './accounts';
 export { default as aiDiscovery } from './ai-discovery';
+export { default as changelog } from './changelog';
 export { default as charts } from './charts';
 export { default as crates } from './crates';
 export { default as discover } from './discover';

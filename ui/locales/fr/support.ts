@@ -1,3 +1,32 @@
 import type english from '../en/support';
 
-export default {} satisfies Record<keyof typeof english, string>;
+export default {
+  'support.needs-cloud': 'Les messages à l’assistance passent par le cloud de Harbenlow.',
+  'support.write-to': 'Vous pouvez écrire à {address}.',
+  'support.tickets-failed': 'Vos messages à l’assistance n’ont pas pu être lus.',
+  'support.invitation': 'Décrivez votre problème : notre équipe vous répondra.',
+  'support.describe': 'Décrivez ce qui s’est passé, ce que vous attendiez et comment reproduire le problème...',
+  'support.question': 'Que s’est-il passé ?',
+  'support.length': '{count} / {most} caractères',
+  'support.include-logs': 'Joindre le journal de l’application',
+  'support.logs-go-along':
+    'Il dit ce que Harbenlow a fait sur cet ordinateur, avec les noms de vos fichiers et dossiers.',
+  'support.no-logs': 'Le journal n’a pas pu être joint. Le message part sans lui.',
+  'support.send': 'Envoyer',
+  'support.sending': 'Envoi...',
+  'support.created': 'Message envoyé à l’assistance',
+  'support.not-created': 'Le message n’a pas pu être envoyé. Réessayez.',
+  'support.conversation': 'Conversation avec l’assistance',
+  'support.conversation-failed': 'La conversation n’a pas pu être chargée.',
+  'support.team': 'Assistance Harbenlow',
+  'support.attachment': 'Pièce jointe',
+  'support.just-now': 'À l’instant',
+  'support.minutes-ago': 'il y a {count} min',
+  'support.hours-ago': 'il y a {count} h',
+  'support.days-ago': 'il y a {count} j',
+  'support.reply': 'Écrivez votre réponse...',
+  'support.not-replied': 'La réponse n’a pas pu être envoyée. Réessayez.',
+  'support.closed': 'L’assistance a clos cette conversation.',
+  'support.new-ticket': 'Nouveau message',
+  'support.back': 'Retour à la conversation close',
+} satisfies Record<keyof typeof english, string>;

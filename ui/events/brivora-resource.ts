@@ -1,0 +1,96 @@
+import { z } from 'zod';
+import { messageOf } from '../../common/failures';
+import { Refusal } from '../../common/refusal';
+import { askMain } from '../kit/ask-main';
+import { askCloud, CloudError, type CloudRefusal, cloudAddress, sendToCloud } from '../services/api';
+import type { BrivoraEventsResponse } from './brivora-records';
+
+const connection = z.object({ connected: z.boolean() });
+const token = z.object({ accessToken: z.string() });
+
+/** The page of the service where a user signs in with their browser. */
+export const fetchBrivoraAuthUrl = () => askCloud(z.object({ url: z.string() }), ['brivora', 'auth', 'url']);
+
+export const fetchBrivoraAuthStatus = () => askCloud(connection, ['brivora', 'auth', 'status']);
+
+/** Connects the account by a code that the service shows its user. */
+export async function verifyBrivoraCode(code: string): Promise<z.infer<typeof connection>> {
+  try {
+    return await askCloud(connection, ['brivora', 'auth', 'verify-code'], { body: { code }, failure: describeCode });
+  } catch (error) {
+    const isCodeRefused = error instanceof CloudError && error.status < 500;
+    throw isCodeRefused ? new Refusal('brivora-code-refused', { words: error.message }) : error;
+  }
+}
+
+function describeCode({ status, body }: CloudRefusal): string {
+  try {
+    return JSON.parse(body).message || `HTTP ${status}`;
+  } catch {
+    return 'Invalid or expired code';
+  }
+}
+
+export const fetchBrivoraToken = () =>
+  askCloud(token, ['brivora', 'auth', 'token'], {
+    on: {
+      401: () => {
+        throw new Refusal('brivora-not-connected');
+      },
+    },
+  });
+
+export const refreshBrivoraToken = () =>
+  askCloud(token, ['brivora', 'auth', 'refresh'], {
+    method: 'POST',
+    on: {
+      401: () => {
+        throw new Refusal('brivora-expired');
+      },
+    },
+  });
+
+export const disconnectBrivora = () => sendToCloud(['brivora', 'auth', 'disconnect'], { method: 'DELETE' });
+
+/** Reads from the service, with a new token when it does not take the one at hand any more. */
+export async function brivoraFetch<Answer>(path: string): Promise<Answer> {
+  const read = (accessToken: string) => askMain('brivora:fetch', { path, accessToken }) as Promise<Answer>;
+  const { accessToken } = await fetchBrivoraToken();
+  try {
+    return await read(accessToken);
+  } catch (error) {
+    if (!isBrivoraUnauthorized(error)) throw error;
+    console.warn('[Brivora] 401 on stored token, force-refreshing and retrying once');
+    return read((await refreshBrivoraToken()).accessToken);
+  }
+}
+
+/** The same for what an event need not have. */
+export async function brivoraFetchOrNull<Answer>(path: string): Promise<Answer | null> {
+  try {
+    return await brivoraFetch<Answer>(path);
+  } catch (error) {
+    if (brivoraErrorStatus(error) === 404) return null;
+    throw error;
+  }
+}
+
+/** The status with which the service refused, when it was the service. */
+export function brivoraErrorStatus(error: unknown): number | undefined {
+  const [, status] = /^Brivora API (\d{3})\b/.exec(messageOf(error)) ?? [];
+  return status ? Number(status) : undefined;
+}
+
+export const isBrivoraUnauthorized = (error: unknown): boolean => /(Brivora API|HTTP) 401\b/.test(messageOf(error));
+
+/** The account is no longer connected, whatever the status said a moment ago. */
+export const isBrivoraConnectionLost = (error: unknown): boolean =>
+  isBrivoraUnauthorized(error) || messageOf(error).includes('not connected');
+
+export interface EventsPage {
+  page: number;
+  per_page: number;
+}
+
+export const fetchBrivoraEvents = (params: EventsPage) =>
+  brivoraFetch<BrivoraEventsResponse>(cloudAddress(['events'], { ...params }));

@@ -1,0 +1,157 @@
+import Box from '@mui/material/Box';
+import Button from '@mui/material/Button';
+import Chip from '@mui/material/Chip';
+import CircularProgress from '@mui/material/CircularProgress';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
+import { useCallback, useMemo, useState } from 'react';
+import { Link, useParams } from 'react-router';
+import { ListMessage } from '../../kit/list-message';
+import { PageHeader } from '../../kit/page/page-header';
+import { Placeholder } from '../../kit/placeholder';
+import { ReadFailure } from '../../kit/read-failure';
+import { useText } from '../../locales/use-text';
+import type { UniversalPlaylist, UniversalPlaylistTrack } from '../../playlists/playlist';
+import { PlaylistScreen, useOpenPlaylist } from '../../playlists/screen/playlist-screen';
+import type { BrivoraEventDetail, BrivoraTimelineItem } from '../brivora-records';
+import { eventDisplayName, wordChip } from '../event-texts';
+import { NeedsEventsService } from '../needs-events-service';
+import { useBrivoraEventDetail } from '../use-brivora';
+import { EventHeader } from './event-header';
+import { EventTrackDetails } from './event-track-details';
+import { buildEventTracks } from './event-tracks';
+import { GuestRequests } from './guest-requests';
+import { ALL_MUSIC, TimelineFilterChips } from './timeline-filter';
+
+/** One event: its people, its parts, and its songs as a playlist. */
+export default function BrivoraEventDetailPage() {
+  const { eventId = '' } = useParams();
+  return (
+    <NeedsEventsService>
+      <Event key={eventId} eventId={eventId} />
+    </NeedsEventsService>
+  );
+}
+
+function Event({ eventId }: { eventId: string }) {
+  const text = useText();
+  const { data: event, error, isFetching, refetch } = useBrivoraEventDetail(eventId);
+  return (
+    <>
+      {!event && <PageHeader />}
+      {error && <ReadFailure message={text('event.failed')} error={error} onRetry={refetch} />}
+      {event && <EventPlaylist event={event} isRefreshing={isFetching} onRefresh={() => void refetch()} />}
+      {!event && !error && <Placeholder height={400} />}
+      {!event && error && (
+        <Button variant="outlined" component={Link} to="/brivora-events" sx={{ alignSelf: 'start' }}>
+          {text('event.back')}
+        </Button>
+      )}
+    </>
+  );
+}
+
+interface EventPlaylistProps {
+  event: BrivoraEventDetail;
+  isRefreshing: boolean;
+  onRefresh: () => void;
+}
+
+function EventPlaylist({ event, isRefreshing, onRefresh }: EventPlaylistProps) {
+  const text = useText();
+  const [chosen, setChosen] = useState(ALL_MUSIC);
+  const { tracks, trackMetadata, timelineTrackIds } = useMemo(() => buildEventTracks(event), [event]);
+  const source = useMemo(
+    (): UniversalPlaylist => ({ id: `brivora-event-${event.id}`, name: event.eventName, tracks }),
+    [event.id, event.eventName, tracks],
+  );
+  const playlist = useOpenPlaylist(source);
+
+  const items = useMemo(
+    () => (event.timeline?.items ?? []).toSorted((one, other) => (one.order ?? 0) - (other.order ?? 0)),
+    [event],
+  );
+  const item = items.find(({ id }) => id === chosen);
+  const shownIds = useMemo(() => (item ? new Set(timelineTrackIds.get(item.id)) : undefined), [item, timelineTrackIds]);
+  const sections = items.map((one) => ({
+    id: one.id,
+    name: eventDisplayName(one, text),
+    trackIds: timelineTrackIds.get(one.id) ?? [],
+  }));
+  const expansionContent = useCallback(
+    (track: UniversalPlaylistTrack) => <EventTrackDetails track={track} meta={trackMetadata.get(track.id)} />,
+    [trackMetadata],
+  );
+  if (!playlist) return null;
+
+  const title = text('event.title', { name: event.eventName });
+  const notes = item ? item.musicNotes : event.musicPlan?.notes;
+  const guestRequests = event.musicPlan?.guestRequests ?? [];
+  return (
+    <>
+      <PlaylistScreen
+        playlist={playlist}
+        provider="brivora"
+        title={title}
+        breadcrumbs={[
+          { titleKey: 'brivora-events', path: '/brivora-events' },
+          { title, path: `/brivora-events/${encodeURIComponent(event.id)}` },
+        ]}
+        chip={event.eventType ? wordChip(event.eventType, text) : undefined}
+        lastActions={
+          <Button
+            variant="outlined"
+            disabled={isRefreshing}
+            startIcon={isRefreshing && <CircularProgress size={16} color="inherit" />}
+            onClick={onRefresh}
+          >
+            {text(isRefreshing ? 'events.refreshing' : 'events.refresh')}
+          </Button>
+        }
+        shownIds={shownIds}
+        expansionContent={expansionContent}
+        timelineSections={sections}
+        emptyContent={tracks.length === 0 && <ListMessage>{text('event.no-music')}</ListMessage>}
+      >
+        <EventHeader event={event} />
+        {items.length > 0 && (
+          <TimelineFilterChips
+            items={items}
+            timelineTrackIds={timelineTrackIds}
+            total={tracks.length}
+            value={item ? chosen : ALL_MUSIC}
+            onChange={setChosen}
+          />
+        )}
+        {item && <PartOfEvent item={item} />}
+        {notes && <Typography sx={{ flexShrink: 0, marginBottom: 1.5, whiteSpace: 'pre-line' }}>{notes}</Typography>}
+      </PlaylistScreen>
+      {guestRequests.length > 0 && <GuestRequests requests={guestRequests} />}
+    </>
+  );
+}
+
+function PartOfEvent({ item }: { item: BrivoraTimelineItem }) {
+  const text = useText();
+  const name = eventDisplayName(item, text);
+  const description = item.description?.trim();
+  const { energyLevel, targetDuration } = item;
+  return (
+    <Box sx={{ flexShrink: 0, marginBottom: 1.5 }}>
+      <Stack direction="row" sx={{ flexWrap: 'wrap', alignItems: 'center', gap: 1 }}>
+        <Typography variant="h5" component="h2">
+          {name}
+        </Typography>
+        {energyLevel && <Chip size="small" label={text('event.energy', { level: energyLevel })} />}
+        {targetDuration && targetDuration > 0 ? (
+          <Chip size="small" label={text('event.target', { minutes: targetDuration })} />
+        ) : null}
+      </Stack>
+      {description && description !== name && (
+        <Typography variant="body2" sx={{ color: 'text.secondary' }}>
+          {description}
+        </Typography>
+      )}
+    </Box>
+  );
+}

@@ -1,0 +1,22 @@
+import { create } from 'zustand';
+import { persist } from 'zustand/middleware';
+
+interface BrivoraStore {
+  /** In the order in which the user hid them. */
+  hiddenEventIds: string[];
+  toggleHideEvent(id: string): void;
+}
+
+/** What the user does not want to see of their events. The service knows nothing of it. */
+export const useBrivoraStore = create<BrivoraStore>()(
+  persist(
+    (set) => ({
+      hiddenEventIds: [],
+      toggleHideEvent: (id) =>
+        set(({ hiddenEventIds: ids }) => ({
+          hiddenEventIds: ids.includes(id) ? ids.filter((hidden) => hidden !== id) : [...ids, id],
+        })),
+    }),
+    { name: 'brivora-store', version: 1, partialize: ({ hiddenEventIds }) => ({ hiddenEventIds }) },
+  ),
+);

@@ -1,0 +1,124 @@
+import Chip from '@mui/material/Chip';
+import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
+import { compareNumeric } from '../../kit/table/sorting';
+import type { useText } from '../../locales/use-text';
+import type { BrivoraEvent } from '../brivora-records';
+import { ContactAvatar } from '../contact-avatar';
+import {
+  contactDisplayName,
+  formatEventDate,
+  formatEventTimeRange,
+  isPastEvent,
+  joined,
+  primaryVenue,
+  wordChip,
+} from '../event-texts';
+import { eventTrackCount } from './event-filter';
+
+type Text = ReturnType<typeof useText>;
+type Column = TableColumn<BrivoraEvent>;
+
+export function eventTableColumns(text: Text): Column[] {
+  const columns: Column[] = [
+    {
+      id: 'eventName',
+      header: text('events.event'),
+      size: 260,
+      minSize: 180,
+      value: ({ eventName }) => eventName,
+    },
+    {
+      id: 'contact',
+      header: text('events.contact'),
+      size: 220,
+      minSize: 160,
+      value: ({ contact }) => contactDisplayName(contact),
+      cell: ({ contact }) => {
+        const name = contactDisplayName(contact);
+        if (!contact || !(name || contact.email)) return '—';
+        return (
+          <span className="contact">
+            <ContactAvatar contact={contact} />
+            <TwoLines first={name} second={contact.email} />
+          </span>
+        );
+      },
+    },
+    {
+      id: 'eventType',
+      header: text('events.type'),
+      size: 140,
+      minSize: 100,
+      value: ({ eventType }) => wordChip(eventType, text).label,
+      cell: ({ eventType }) => eventType && <Chip size="small" variant="outlined" {...wordChip(eventType, text)} />,
+    },
+    {
+      id: 'eventDate',
+      header: text('events.date'),
+      size: 150,
+      minSize: 110,
+      // Moments written this way stand in the order of their texts.
+      value: ({ eventDate }) => eventDate,
+      cell: ({ eventDate, eventTime, endTime }) => (
+        <TwoLines
+          first={formatEventDate(eventDate)}
+          second={eventTime && endTime && formatEventTimeRange(eventTime, endTime)}
+        />
+      ),
+    },
+    {
+      id: 'venue',
+      header: text('events.venue'),
+      size: 220,
+      minSize: 120,
+      value: ({ venues }) => joined(', ', primaryVenue(venues).name, primaryVenue(venues).location),
+      cell: ({ venues }) => <TwoLines first={primaryVenue(venues).name} second={primaryVenue(venues).location} />,
+    },
+    countColumn('guestCount', text('events.guests'), 80, ({ guestCount }) => guestCount ?? 0),
+    countColumn('tracks', text('events.tracks'), 80, eventTrackCount),
+    countColumn('timelineItems', text('events.timeline'), 90, ({ stats }) => stats?.timelineItemCount ?? 0),
+  ];
+  return [createSearchHelperColumn((event) => searchText(event, text)), ...columns.map(fadedWhenPast)];
+}
+
+const countColumn = (id: string, header: string, size: number, value: (event: BrivoraEvent) => number): Column => ({
+  id,
+  header,
+  size,
+  minSize: 60,
+  align: 'end',
+  sort: compareNumeric,
+  value,
+  cell: (event) => value(event) || '—',
+});
+
+const fadedWhenPast = (column: Column): Column => ({
+  ...column,
+  cell: (event, row) => {
+    const content = column.cell ? column.cell(event, row) : column.value?.(event);
+    return isPastEvent(event) ? <span className="past">{content}</span> : content;
+  },
+});
+
+function TwoLines({ first, second }: { first: string; second?: string | null }) {
+  return (
+    <span className="two-lines">
+      {first && <span>{first}</span>}
+      {second && <small>{second}</small>}
+    </span>
+  );
+}
+
+function searchText({ eventName, contact, eventType, eventDate, status, venues }: BrivoraEvent, text: Text): string {
+  return joined(
+    ' ',
+    eventName,
+    contact?.firstName,
+    contact?.lastName,
+    contact?.email,
+    wordChip(eventType, text).label,
+    formatEventDate(eventDate),
+    status,
+    ...(venues ?? []).flatMap(({ name, city, state }) => [name, city, state]),
+  );
+}

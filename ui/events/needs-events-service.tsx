@@ -1,0 +1,24 @@
+import type { ReactNode } from 'react';
+import { hasHostedCloud } from '../config/build-settings';
+import { NeedsCloud } from '../kit/needs-cloud';
+import { PageHeader } from '../kit/page/page-header';
+import { useText } from '../locales/use-text';
+import { useHasEventsService } from './use-brivora';
+
+/** Shows a page of events where this copy of the application knows the service that has them, and else what is missing. */
+export function NeedsEventsService({ children }: { children: ReactNode }) {
+  const text = useText();
+  const isThere = useHasEventsService();
+  if (isThere) return children;
+  return (
+    <>
+      <PageHeader description={text('events.description')} />
+      {isThere === false && (
+        <NeedsCloud
+          needs={text('events.needs-cloud')}
+          reason={hasHostedCloud ? text('events.needs-address') : undefined}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,62 @@
+export default {
+  'changelog.description': 'All updates and improvements',
+  'changelog.none': 'No releases documented yet.',
+  'changelog.feature': 'New',
+  'changelog.improvement': 'Improved',
+  'changelog.fix': 'Fix',
+
+  'release.1.6.0': 'Find the music that you do not have yet, and turn any song list into crates.',
+  'change.dj-pools':
+    'Search all your record pools at once, listen to what they have, and download it into your library.',
+  'change.wishlist': 'The wishlist keeps the songs that you still need and looks for them in your record pools.',
+  'change.playlists':
+    'Playlists from Spotify, Apple Music, Tidal, files and pasted text are matched to your songs and exported to your DJ program.',
+  'change.ai-agent': 'Tell the AI Agent what a night needs, and it puts a set together.',
+  'change.events': 'Song lists from Brivora Events become crates: one for the evening, and one for each part of it.',
+  'change.support': 'Write to our support team and read its answers without leaving Harbenlow.',
+  'change.doubtful-matches':
+    'A file that may be another song of a like name is no longer taken for yours without asking.',
+  'change.row-order': 'Drag the songs of a playlist into the order in which you want them.',
+  'change.screen-readers': 'All pages can be used with a screen reader and by keyboard.',
+  'change.plain-reasons': 'When something fails, you read why and what you can do, in your own language.',
+  'change.propagation': 'Changes reach Serato and VirtualDJ later when they were busy at first.',
+  'change.open-files': 'Other programs can change or move a song while Harbenlow plays it.',
+  'change.semicolons': 'Genres and artists with a semicolon in their names stay in one piece.',
+  'change.old-copies': 'Cue points that were set here stay when VirtualDJ or djay Pro changes others.',
+  'change.long-jumps': 'A jump in an MP3 file of variable bit rate lands exactly where you clicked.',
+
+  'release.1.5.0': 'Look back at every set you played, and find out what it tells you.',
+  'change.set-history': 'Set History shows every set that you played with Serato, VirtualDJ or djay Pro, song by song.',
+  'change.venues': 'Tag your sets with the venue, and see where you played what.',
+  'change.event-types': 'Tag your sets with the type of event, the usual ones or your own.',
+  'change.forgotten-songs': 'Forgotten Songs brings back what you used to play and no longer do.',
+  'change.rotation': 'Track Rotation tells which songs are on the rise and which have had their time.',
+  'change.tag-suggestions': 'My Music suggests better tags for your songs, and you decide on each of them.',
+
+  'release.1.4.0': 'Harbenlow and your DJ programs now know the same crates, cue points and tags.',
+  'change.crates': 'See the crates, cue points and loops that Serato, VirtualDJ and djay Pro have of each song.',
+  'change.cue-points': 'Set cue points and loops on the waveform of the player.',
+  'change.tags-in-programs': 'Tags that you change here change in Serato and VirtualDJ as well.',
+  'change.waveform': 'The waveform shows the beats of a song.',
+  'change.backups': 'The library of a DJ program is backed up before Harbenlow changes it.',
+  'change.crate-places': 'The copy of a duplicate that stays takes the places of the others in your crates.',
+  'change.columns': 'Tables remember which columns you want to see, in which order and how wide.',
+  'change.french': 'Harbenlow speaks French.',
+
+  'release.1.3.0': 'Duplicates are found by ear, and genres fall into line.',
+  'change.sound-duplicates':
+    '[Chromaprint](https://acoustid.org/chromaprint) finds duplicates by how they sound, whatever their tags say.',
+  'change.genre-fixer': 'Genre Fixer brings the spellings of a genre together and splits genres that hold several.',
+  'change.deleted-tracks': 'Deleted songs go to a folder of their own, and you can bring them back from there.',
+  'change.dashboard': 'The home page shows the keys, tempos, decades and file formats of your library.',
+  'change.search': 'The search in My Music answers with every key you press, also among 100,000 songs.',
+  'change.gaps': 'A song plays on without a gap while its tags are being changed.',
+
+  'release.1.2.0': 'Less clutter: tidy tags, and one copy of each song.',
+  'change.duplicates': 'Find Duplicates shows the copies of a song side by side, and you choose which one stays.',
+  'change.text-tools': 'The text tools mend the tags of many songs at once.',
+  'change.scans': 'A scan reads only the songs that are new or have changed.',
+  'change.filters': 'My Music can be filtered by genre, key, BPM and much more.',
+  'change.drives': 'Songs on a drive that is away stay in the library until it returns.',
+  'change.capitals': 'A file whose name changes only in its capitals is no longer taken for a second song.',
+};

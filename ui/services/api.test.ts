@@ -4,7 +4,7 @@ import { z } from 'zod';
 const idToken = vi.fn<() => Promise<string | null>>();
 vi.mock('../accounts/accounts', () => ({ accounts: Promise.resolve({ idToken }) }));
 vi.mock('../config/build-settings', () => ({ API_URL: 'https://cloud.example' }));
-const { apiFetch, apiPost, askCloud, cloudAddress, sendToCloud } = await import('./api');
+const { apiFetch, askCloud, cloudAddress, sendToCloud } = await import('./api');
 
 const send = vi.fn<typeof fetch>();
 vi.stubGlobal('fetch', send);
@@ -29,9 +29,11 @@ describe('a request to the cloud', () => {
   test.each([
     [undefined, undefined, {}],
     [{}, '{}', { 'Content-Type': 'application/json' }],
+    [new FormData(), expect.any(FormData), {}],
   ])('with the body %o says what it holds', async (value, body, headers) => {
-    await apiPost('/users/profile', value, { requireAuth: false });
-    expect(send).toHaveBeenCalledWith('https://cloud.example/users/profile', { method: 'POST', body, headers });
+    await sendToCloud(['users', 'profile'], { method: 'POST', body: value, requireAuth: false });
+    const request = expect.objectContaining({ method: 'POST', body, headers });
+    expect(send).toHaveBeenCalledWith('https://cloud.example/users/profile', request);
   });
 
   test('is not sent for nobody', async () => {

@@ -9,6 +9,8 @@ interface ApiOptions extends RequestInit {
   headers?: Record<string, string>;
   /** Sends the signed-in user's token, and nothing at all when nobody is signed in. On unless switched off. */
   requireAuth?: boolean;
+  /** An answer of status 401 comes back too. */
+  readsUnauthorized?: boolean;
 }
 
 /** Characters of a refusal's body that an error's text shows. A server on the way can answer with a whole page. */
@@ -127,10 +129,11 @@ async function exchange<Answer, Other>(
   { method, body, query, requireAuth, signal, failure = 'HTTP', on = {} }: CloudOptions<Other>,
   read: (response: Response) => Promise<Answer>,
 ): Promise<Answer | Other> {
-  const response = await send(cloudAddress(path, query), {
+  const response = await apiFetch(cloudAddress(path, query), {
     method: method ?? (body === undefined ? 'GET' : 'POST'),
     body: body === undefined || body instanceof FormData ? body : JSON.stringify(body),
     requireAuth,
+    readsUnauthorized: 401 in on,
     signal,
   });
   if (response.ok) return read(response);
@@ -138,7 +141,6 @@ async function exchange<Answer, Other>(
   const refusal = await readRefusal(response);
   const readByCaller = on[response.status];
   if (readByCaller) return readByCaller(refusal);
-  if (response.status === 401) throw new AuthenticationFailedError();
   throw new CloudError(typeof failure === 'string' ? describe(failure, refusal) : failure(refusal), refusal);
 }
 
@@ -165,14 +167,8 @@ function describe(firstWords: string, { status, statusText, body }: CloudRefusal
 }
 
 /** Sends a request to the cloud and hands back its answer, of whatever status but 401, for the caller to judge. */
-export async function apiFetch(target: string, options?: ApiOptions): Promise<Response> {
-  const response = await send(target, options);
-  if (response.status === 401) throw new AuthenticationFailedError();
-  return response;
-}
-
-async function send(target: string, options: ApiOptions = {}): Promise<Response> {
-  const { headers, requireAuth = true, ...request } = options;
+export async function apiFetch(target: string, options: ApiOptions = {}): Promise<Response> {
+  const { headers, requireAuth = true, readsUnauthorized = false, ...request } = options;
   const url = target.startsWith('http') ? target : API_URL + target;
   const hasJsonBody = request.body && !(request.body instanceof FormData);
 
@@ -181,28 +177,12 @@ async function send(target: string, options: ApiOptions = {}): Promise<Response>
     ...headers,
     ...(requireAuth && (await authorization(url))),
   };
-  try {
-    return await fetch(url, { ...request, headers: allHeaders });
-  } catch (error) {
+  const response = await fetch(url, { ...request, headers: allHeaders }).catch((error) => {
     // The browser's own words for a lost connection are "Failed to fetch".
     throw error instanceof TypeError ? Object.assign(error, { reason: { key: 'cloud-unreachable' } }) : error;
-  }
-}
-
-export function apiGet(target: string, options?: ApiOptions): Promise<Response> {
-  return apiFetch(target, { ...options, method: 'GET' });
-}
-
-export function apiPost(target: string, body?: unknown, options?: ApiOptions): Promise<Response> {
-  return apiFetch(target, { ...options, method: 'POST', body: body ? JSON.stringify(body) : undefined });
-}
-
-export function apiPatch(target: string, body?: unknown, options?: ApiOptions): Promise<Response> {
-  return apiFetch(target, { ...options, method: 'PATCH', body: body ? JSON.stringify(body) : undefined });
-}
-
-export function apiDelete(target: string, options?: ApiOptions): Promise<Response> {
-  return apiFetch(target, { ...options, method: 'DELETE' });
+  });
+  if (response.status === 401 && !readsUnauthorized) throw new AuthenticationFailedError();
+  return response;
 }
 
 export async function getAuthToken(): Promise<string | null> {

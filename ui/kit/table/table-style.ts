@@ -175,8 +175,9 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
   '& tr[data-drag=above], & tr[data-drag=below]': { backgroundColor: palette.action.selected },
   '& tr[data-drag=above]': { boxShadow: `inset 0 2px ${palette.primary.dark}` },
   '& tr[data-drag=below]': { boxShadow: `inset 0 -2px ${palette.primary.dark}` },
+  '& tbody > tr[data-drag] > [data-pinned=right]': { marginBlock: 2, backgroundImage: flat(palette.action.selected) },
   '&[data-copy]': {
-    overflow: 'clip',
+    overflow: 'hidden',
     backgroundColor: palette.background.paper,
     opacity: 0.9,
     boxShadow: '0 4px 12px rgb(0 0 0 / 30%)',

@@ -144,6 +144,7 @@ export default {
 
   // Lists of tracks
   'track-links.my-music': 'Show in My Music',
+  'track-links.matcher': 'Find in Track Matcher',
   'track-list.key': 'Key',
   'track-list.deleted': 'Deleted',
   'track-menu.delete': 'Delete (to recycle bin)',

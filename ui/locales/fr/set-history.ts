@@ -147,6 +147,7 @@ export default {
 
   // Lists of tracks
   'track-links.my-music': 'Voir dans Ma musique',
+  'track-links.matcher': 'Chercher dans le test de correspondance',
   'track-list.key': 'Ton.',
   'track-list.deleted': 'Supprimé',
   'track-menu.delete': 'Supprimer (vers la corbeille)',

@@ -7,7 +7,7 @@ import Stack from '@mui/material/Stack';
 import { styled } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
-import { useEffect, useMemo, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { FormattedMessage } from 'react-intl';
 import { Link } from 'react-router';
 import { askMain } from '../../kit/ask-main';
@@ -35,10 +35,13 @@ export function LocalMatchesTable({ track }: { track: UniversalPlaylistTrack }) 
   const { found, isSearching, failure } = useManualSearch(track, typed);
   const { matchTrack, isLoading, error } = useTrackMatchSearch(track);
   const isUnsearched = track.matchData === undefined;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, for whoever opens a song before its turn has come
+  // Whoever looks into a song need not wait until its turn comes. Songs that only scroll past keep theirs.
+  const searchNow = useEffectEvent(matchTrack);
   useEffect(() => {
-    if (isUnsearched) matchTrack();
-  }, []);
+    if (!isUnsearched) return;
+    const timer = setTimeout(() => searchNow(), SEARCH_PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [isUnsearched]);
 
   const [menu, setMenu] = useState<{ match: TrackMatch; button: HTMLElement }>();
   const columns = useMemo(
@@ -63,7 +66,7 @@ export function LocalMatchesTable({ track }: { track: UniversalPlaylistTrack }) 
         className={undefined}
         {...(isSearching && { slotProps: { input: { startAdornment: BUSY } } })}
       />
-      {isLoading && !found && (
+      {(isLoading || isUnsearched) && !found && !error && (
         <Stack direction="row" sx={{ alignItems: 'center', gap: 1.5, padding: 2 }}>
           <CircularProgress size={18} />
           <Typography role="status">{text('matches.loading')}</Typography>

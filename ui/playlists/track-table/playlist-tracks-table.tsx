@@ -84,18 +84,15 @@ export function PlaylistTracksTable(props: PlaylistTracksTableProps) {
 
 /** Each song with its place. A row stays the same object as long as nothing of it changes, so that it is not drawn anew. */
 function useRows(tracks: readonly UniversalPlaylistTrack[]): PlaylistRow[] {
-  const known = useRef(new WeakMap<UniversalPlaylistTrack, PlaylistRow>());
-  return useMemo(
-    () =>
-      tracks.map((track, index) => {
-        const before = known.current.get(track);
-        if (before?.place === index + 1) return before;
-        const row = { id: track.id, place: index + 1, track };
-        known.current.set(track, row);
-        return row;
-      }),
-    [tracks],
-  );
+  const latest = useRef<PlaylistRow[]>([]);
+  return useMemo(() => {
+    const { current: before } = latest;
+    latest.current = tracks.map((track, index) => {
+      const row = before[index];
+      return row?.track === track ? row : { id: track.id, place: index + 1, track };
+    });
+    return latest.current;
+  }, [tracks]);
 }
 
 const Cells = styled('div')(({ theme: { palette } }) => ({

@@ -75,7 +75,7 @@ export function RowDragging<Item extends TableItem>(props: RowDraggingProps<Item
     <DndContext
       sensors={sensors}
       modifiers={[keepInFrame]}
-      autoScroll={{ threshold: { x: 0, y: 0.15 } }}
+      autoScroll={{ threshold: { x: 0, y: 0.15 }, acceleration: 30 }}
       collisionDetection={tellPointer}
       onDragStart={start}
       onDragMove={move}

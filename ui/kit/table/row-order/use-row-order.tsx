@@ -1,6 +1,7 @@
 import Popover from '@mui/material/Popover';
 import { type ReactNode, useState } from 'react';
 import { useUserPreferencesStore } from '../../../config/user-preferences';
+import { useText } from '../../../locales/use-text';
 import type { BaseTableProps } from '../base-table';
 import type { TableItem } from '../columns';
 import { type TableState, useTableStore } from '../table-store';
@@ -20,6 +21,7 @@ export function useRowOrder<Item extends TableItem>(
   { id: tableId, data, onReOrderRows }: Pick<BaseTableProps<Item>, 'id' | 'data' | 'onReOrderRows'>,
   { sorting }: Pick<TableState, 'sorting'>,
 ) {
+  const text = useText();
   const [held, setHeld] = useState<() => void>();
   const isSorted = sorting.length > 0;
 
@@ -51,6 +53,7 @@ export function useRowOrder<Item extends TableItem>(
       anchorEl={anchorEl}
       onClose={close}
       anchorOrigin={{ vertical: 'bottom', horizontal: 'left' }}
+      slotProps={{ paper: { role: 'dialog', 'aria-label': text('move-row') } }}
     >
       <MoveRowForm
         rowCount={data.length}

@@ -1,7 +1,6 @@
-import { execFile } from 'node:child_process';
 import { access, constants, copyFile, rm } from 'node:fs/promises';
-import { promisify } from 'node:util';
 import { logger } from '../logger';
+import { copyTool } from './copy-tool';
 
 /** What copies a file with all that the file system keeps with it: tags, comments and stars of the file manager. */
 const COPY_OPTIONS: Partial<Record<NodeJS.Platform, string[]>> = {
@@ -15,18 +14,9 @@ export async function copySong(from: string, to: string): Promise<void> {
   const options = COPY_OPTIONS[process.platform];
   // The copy of a file that is locked in the Finder would be locked as well: nobody could change or remove it.
   if (process.platform === 'darwin') await access(from, constants.W_OK);
-  if (options && (await runCopy([...options, '--', from, to]))) return;
+  if (options && (await copyTool.run([...options, '--', from, to]))) return;
+  // Some file systems have no place for all of it, and then the tool refuses.
+  if (options) logger.debug(`Copying ${from} without what the file manager keeps with it`);
   await rm(to, { force: true });
   await copyFile(from, to, constants.COPYFILE_FICLONE);
-}
-
-/** Some file systems have no place for all of it, and then the tool refuses. */
-async function runCopy(options: string[]): Promise<boolean> {
-  try {
-    await promisify(execFile)('/bin/cp', options);
-    return true;
-  } catch (error) {
-    logger.debug('cp could not copy a file with its attributes:', error);
-    return false;
-  }
 }

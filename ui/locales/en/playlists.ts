@@ -134,7 +134,6 @@ export default {
   'share.publishing': 'Publishing…',
   'share.saving': 'Saving…',
   'share.live': 'Live on {host} · {count, number} {count, plural, one {track} other {tracks}}',
-  'share.not-live': 'Publishing "{name}" · {count, number} {count, plural, one {track} other {tracks}}',
   'share.description': 'Description (optional)',
   'share.url': 'Public URL',
   'share.url.placeholder': 'Generating URL…',

@@ -138,7 +138,6 @@ export default {
   'share.publishing': 'Publication…',
   'share.saving': 'Enregistrement…',
   'share.live': 'En ligne sur {host} · {count, plural, one {# morceau} other {# morceaux}}',
-  'share.not-live': 'Publication de « {name} » · {count, plural, one {# morceau} other {# morceaux}}',
   'share.description': 'Description (facultatif)',
   'share.url': 'Adresse publique',
   'share.url.placeholder': 'Création de l’adresse…',

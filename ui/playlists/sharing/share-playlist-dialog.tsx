@@ -101,7 +101,7 @@ function OpenDialog({ onClose, ...shared }: Omit<SharePlaylistDialogProps, 'open
             maxRows={5}
             label={text('share.description')}
           />
-          <PublicAddress url={publicUrl} />
+          <PublicAddress url={publicUrl} isComing={state === 'publishing'} />
           {error && <Alert severity="error">{error}</Alert>}
         </Stack>
       </DialogContent>
@@ -135,21 +135,21 @@ interface StatusProps extends Pick<SharedPlaylistProps, 'playlist'> {
 
 function Status({ playlist, state, publicUrl }: StatusProps) {
   const text = useText();
-  const values = { count: playlist.tracks.length, name: playlist.name };
   const host = publicUrl && URL.canParse(publicUrl) ? new URL(publicUrl).host : '';
   const isWorking = state === 'publishing' || state === 'saving';
+  // It was not published, and why stands below.
+  if (!isWorking && !publicUrl) return null;
   return (
     <Stack direction="row" role="status" sx={{ alignItems: 'center', gap: 1, minHeight: 24 }}>
       {isWorking && <CircularProgress size={16} />}
       <Typography variant="body2" sx={{ color: 'text.secondary' }}>
-        {isWorking && text(`share.${state}`)}
-        {!isWorking && text(publicUrl ? 'share.live' : 'share.not-live', { ...values, host })}
+        {isWorking ? text(`share.${state}`) : text('share.live', { count: playlist.tracks.length, host })}
       </Typography>
     </Stack>
   );
 }
 
-function PublicAddress({ url }: { url: string | undefined }) {
+function PublicAddress({ url, isComing }: { url: string | undefined; isComing: boolean }) {
   const text = useText();
   const copy = async () => {
     try {
@@ -169,7 +169,7 @@ function PublicAddress({ url }: { url: string | undefined }) {
       <TextField
         label={text('share.url')}
         value={url ?? ''}
-        placeholder={text('share.url.placeholder')}
+        placeholder={isComing ? text('share.url.placeholder') : undefined}
         disabled={!url}
         slotProps={{
           inputLabel: { shrink: true },

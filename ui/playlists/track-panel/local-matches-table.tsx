@@ -72,7 +72,7 @@ export function LocalMatchesTable({ track }: { track: UniversalPlaylistTrack }) 
           <Typography role="status">{text('matches.loading')}</Typography>
         </Stack>
       )}
-      {error && !found && <Failed track={track} error={error} onRetry={matchTrack} />}
+      {error && isUnsearched && !found && <Failed track={track} error={error} onRetry={matchTrack} />}
       {failure && <Alert severity="error">{explainFailure(failure, text)}</Alert>}
       {matches && !isLoading && (
         <BaseTable

@@ -33,12 +33,11 @@ export class DjPoolServices implements Feature {
 
   readonly wishlist = new WishlistRepository();
   readonly schedule = new DjPoolWishlistSearchRepository();
-  readonly libraryCheck: WishlistLibraryCheck;
+  readonly libraryCheck = new WishlistLibraryCheck(DatabaseWorkerService.getInstance());
 
   constructor({ library }: { library: LibraryServices }) {
     const router = new OutputRouter(this.routingRules, library);
     this.downloads = new VariantDownloads({ searches: this.searches, router, library });
-    this.libraryCheck = new WishlistLibraryCheck(library.trackMatching, DatabaseWorkerService.getInstance());
   }
 
   setupHandlers(): void {

@@ -1,16 +1,47 @@
 import puppeteer, { type Page } from 'puppeteer-core';
 import type { WantedTrack } from '../../common/dj-pools';
+import { openConnection } from '../../main/database/connection';
 import { findBrowser } from '../../platform/chromium/find-browser';
 import { PoolSite } from '../../tests/pool-site/pool-site';
+import type { Bench } from './bench';
 import { ProbedApplication } from './probed-application';
 import type { Figure, Row } from './row';
 import { medianFigure, time } from './timing';
 
 const SONGS = 7;
+const WISHES = 5000;
 
 export const recordPools: Row[] = [
   { work: 'Search three record pools at once', limit: { timesBare: 5 }, measure: searchPools },
+  { work: `Look for ${WISHES} wishes in the library`, limit: { milliseconds: 10_000 }, measure: checkWishes },
 ];
+
+/** Half of them are there. The second look at a library that has not changed is the usual one. */
+async function checkWishes(bench: Bench): Promise<Figure> {
+  const { application } = await bench.application();
+  await bench.page();
+  const songs = songsOf(bench.database, WISHES);
+  const items = songs.map((song, id) => ({
+    id,
+    ...song,
+    title: id % 2 ? song.title : `${songs.at(-id)?.title} Nowhere`,
+  }));
+  const check = () => time(() => application.ask('wishlist:checkLibrary', items));
+  const figure = await (await bench.application()).watch(check);
+  return { ...figure, outcome: `again: ${Math.round(await check())} ms` };
+}
+
+function songsOf(database: string, count: number): WantedTrack[] {
+  const connection = openConnection(database, { readonly: true });
+  const songs = connection
+    .prepare<[number], WantedTrack>(
+      `SELECT tags ->> '$.artist[0]' AS artist, tags ->> 'title' AS title FROM tracks
+       WHERE artist <> '' AND title <> '' ORDER BY id % 997, id LIMIT ?`,
+    )
+    .all(count);
+  connection.close();
+  return songs;
+}
 
 /** The bare way opens the same pages of results in a browser that is there already. */
 async function searchPools(): Promise<Figure> {

@@ -2,14 +2,17 @@ import type { LibraryCheck, WishlistItem } from '../../../common/wishlist';
 import { inGroups, runWithConcurrency } from '../../concurrency';
 import { buildFtsQueryString } from '../../database/full-text/clean-fts';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
-import type { TrackMatching } from '../../library/tracks/track-matching';
+import { parseArtistString } from '../../matching/artist-names';
+import { markDoubtful } from '../../matching/same-song';
 import { sanitizeTitleForMatching } from '../../matching/text-similarity';
 
 type Wish = Pick<WishlistItem, 'id' | 'artist' | 'title'>;
 
-const CHECKS_AT_ONCE = 4;
-const MOST_MATCHES = 5;
 const GROUP_SIZE = 200;
+/** One of the threads that answer is left to others. */
+const GROUPS_AT_ONCE = 2;
+/** A question of the text index that has no answer. */
+const NO_WORDS = '""';
 
 /**
  * Changes with every track that comes, goes, turns up missing or is read or renamed. SQLite answers it from an index and
@@ -18,63 +21,76 @@ const GROUP_SIZE = 200;
 const LIBRARY_STATE = `SELECT count(*) AS trackCount, sum(isDeleted) AS deletedCount, max(scannedAt) AS scannedAt,
   (SELECT hex(block) FROM tracks_fts_data WHERE id = 10) AS names FROM tracks INDEXED BY IDX_tracks_folderId`;
 
-/** Which of these questions the text index has any answer to. Far quicker than to have the answers in order. */
-const ANSWERED = `SELECT CAST(key AS INTEGER) AS place FROM json_each(?)
-  WHERE EXISTS (SELECT 1 FROM tracks_fts WHERE tracks_fts MATCH value)`;
+/**
+ * The tracks that have the words of a wish in their names, for many wishes at once. To have the best ones first, as the
+ * matching of playlists does, would take nine times as long.
+ */
+const NAMESAKES = `SELECT wish.key AS place, t.tags ->> 'title' AS title, t.tags -> 'artist' AS artists
+  FROM json_each(?) wish CROSS JOIN tracks_fts CROSS JOIN tracks t
+  WHERE tracks_fts MATCH wish.value AND t.id = tracks_fts.rowid AND +t.isDeleted = 0 AND +t.isMissing = 0`;
+
+interface Namesake {
+  /** Which of the wishes has this namesake. */
+  place: number;
+  title: string | null;
+  /** JSON. */
+  artists: string | null;
+}
 
 /** Finds the wishes that have come true: songs that are in the library, with their files. */
 export class WishlistLibraryCheck {
-  readonly #trackMatching: TrackMatching;
   readonly #runner: SqlQueryRunner;
   /** How often each wish was found, by artist and title, as long as the library stays as it was. */
-  readonly #known = new Map<string, number>();
+  #known = new Map<string, number>();
   #libraryState = '';
 
-  constructor(trackMatching: TrackMatching, runner: SqlQueryRunner) {
-    this.#trackMatching = trackMatching;
+  constructor(runner: SqlQueryRunner) {
     this.#runner = runner;
   }
 
-  /** In the order of the wishes. */
+  /** The answers have the order of the wishes. */
   async check(wishes: Wish[]): Promise<LibraryCheck[]> {
     const state = JSON.stringify(await this.#runner.query(LIBRARY_STATE));
-    if (state !== this.#libraryState) this.#known.clear();
+    // Another check may still be filling the old one.
+    if (state !== this.#libraryState) this.#known = new Map();
     this.#libraryState = state;
-    const counts = new Map(this.#known);
-    const unknown = wishes.filter((wish) => !counts.has(keyOf(wish)));
-    for (const group of inGroups(unknown, GROUP_SIZE)) {
-      const likely = await this.#findLikely(group);
-      for (const wish of group) counts.set(keyOf(wish), 0);
-      await runWithConcurrency(
-        likely,
-        async (wish) => counts.set(keyOf(wish), await this.#countMatches(wish)),
-        CHECKS_AT_ONCE,
-      );
-    }
-    // Another check may have seen a newer library meanwhile.
-    if (state === this.#libraryState) for (const [key, count] of counts) this.#known.set(key, count);
+    const known = this.#known;
+    const groups = [
+      ...inGroups(
+        wishes.filter((wish) => !known.has(keyOf(wish))),
+        GROUP_SIZE,
+      ),
+    ];
+    const count = async (group: Wish[]) => {
+      const counts = await this.#countSongs(group);
+      for (const [index, wish] of group.entries()) known.set(keyOf(wish), counts[index] ?? 0);
+    };
+    await runWithConcurrency(groups, count, GROUPS_AT_ONCE);
     return wishes.map((wish) => {
-      const matchCount = counts.get(keyOf(wish)) ?? 0;
+      const matchCount = known.get(keyOf(wish)) ?? 0;
       return { wishlistItemId: wish.id, hasMatch: matchCount > 0, matchCount };
     });
   }
 
-  /** Most wishes are not in the library at all. */
-  async #findLikely(wishes: Wish[]): Promise<Wish[]> {
-    const questions = wishes.map(({ artist, title }) => {
-      const names = buildFtsQueryString(artist).replaceAll(' AND ', ' OR ');
-      const words = buildFtsQueryString(sanitizeTitleForMatching(title));
-      return names && words ? `artist: (${names}) AND title: (${words})` : '""';
+  async #countSongs(wishes: Wish[]): Promise<number[]> {
+    const found = await this.#runner.query<Namesake>(NAMESAKES, [JSON.stringify(wishes.map(toIndexQuery))]);
+    const songs = wishes.map((): { title: string; artists: string[] }[] => []);
+    for (const { place, title, artists } of found)
+      songs[place]?.push({ title: title ?? '', artists: [JSON.parse(artists ?? '[]')].flat() });
+    return wishes.map((wish, place) => {
+      const judged = markDoubtful(wish, songs[place] ?? []);
+      return judged.filter(({ isDoubtful }) => !isDoubtful).length;
     });
-    const answered = await this.#runner.query<{ place: number }>(ANSWERED, [JSON.stringify(questions)]);
-    return answered.flatMap(({ place }) => wishes[place] ?? []);
   }
+}
 
-  async #countMatches({ artist, title }: Wish): Promise<number> {
-    const query = { artist, title, disableSwapFallback: true };
-    const matches = await this.#trackMatching.matchTracks(query, MOST_MATCHES);
-    return matches.filter(({ isMissing, isDoubtful }) => !isMissing && !isDoubtful).length;
-  }
+/** One of the artists is enough: guests are often left out. */
+function toIndexQuery({ artist, title }: Wish): string {
+  const words = buildFtsQueryString(sanitizeTitleForMatching(title));
+  const names = parseArtistString(artist).map(buildFtsQueryString).filter(Boolean);
+  if (!words || (artist && names.length === 0)) return NO_WORDS;
+  const artists = names.map((name) => `(${name})`).join(' OR ');
+  return `title: (${words})${artists && ` AND artist: (${artists})`}`;
 }
 
 const keyOf = ({ artist, title }: Wish) => JSON.stringify([artist, title]);

@@ -2,7 +2,6 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vites
 import type { WishlistOutcome } from '../../../common/wishlist';
 import { installTestShell, type TestShell } from '../../../platform/testing';
 import { openTestDatabase } from '../../database/testing';
-import { TrackMatching } from '../../library/tracks/track-matching';
 import { TrackRepository } from '../../library/tracks/track-repository';
 import { setAuthenticated } from '../../shell/requests';
 import { WishlistLibraryCheck } from './library-check';
@@ -18,11 +17,10 @@ beforeAll(() => {
   shell = installTestShell();
   db = openTestDatabase();
   setAuthenticated(true);
-  const matching = new TrackMatching(runner as never);
   setupWishlistHandlers({
     wishlist: new WishlistRepository(),
     schedule: new DjPoolWishlistSearchRepository(),
-    libraryCheck: new WishlistLibraryCheck(matching, runner as never),
+    libraryCheck: new WishlistLibraryCheck(runner as never),
   });
 });
 beforeEach(() => {
@@ -71,11 +69,9 @@ describe('the wishlist', () => {
     const gone = own('Passionfruit');
     await tracks.updateTracksMissingBulk([gone], true);
     own('Controlla (Clean)');
-    const wishes = ['One', 'Passionfruit', 'Controlla', 'One Dance'].map((title, id) => ({
-      id,
-      artist: 'Drake',
-      title,
-    }));
+    const titles = ['One', 'Passionfruit', 'Controlla', 'One Dance (Remix)'];
+    const wishes = titles.map((title, id) => ({ id, artist: id === 3 ? 'Wizkid & Drake' : 'Drake', title }));
+    wishes.push({ id: 4, artist: 'Adele', title: 'One Dance' }, { id: 5, artist: '!!!', title: '"?"' });
     const check = async () =>
       (await shell.invoke('wishlist:checkLibrary', wishes))
         .filter(({ hasMatch }) => hasMatch)

@@ -16,7 +16,7 @@ export default {
   'go-back-to-previous-page': 'Go back to previous page',
   'page-status': 'Status: {label}',
   'plain-page': 'This version of Harbenlow has nothing to show here.',
-  'needs-cloud': 'This copy of Harbenlow was built without a cloud, so there is nothing to ask here.',
+  'needs-cloud': 'This copy of Harbenlow was built without it.',
   // The header
   'dj-app.label': 'select DJ application for cue points',
   'dj-app.heading': 'Show cue points from',

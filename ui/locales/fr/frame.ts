@@ -18,7 +18,7 @@ export default {
   'go-back-to-previous-page': 'Revenir à la page précédente',
   'page-status': 'État : {label}',
   'plain-page': 'Cette version de Harbenlow n’a rien à afficher ici.',
-  'needs-cloud': 'Cette copie de Harbenlow a été créée sans cloud : elle n’a rien à interroger ici.',
+  'needs-cloud': 'Cette copie de Harbenlow a été créée sans ce cloud.',
   // The header
   'dj-app.label': 'choisir le logiciel DJ des points de repère',
   'dj-app.heading': 'Points de repère de',

@@ -69,5 +69,5 @@ export function artistNames({ artists }: Pick<UniversalPlaylistTrack, 'artists'>
   return artists.flatMap(({ name }) => (name?.trim() && !NOBODY.test(name.trim()) ? name.trim() : []));
 }
 
-/** They in one text, which is empty when nobody is known. */
+/** The known artists in one text, which is empty when there are none. */
 export const creditOf = (track: Pick<UniversalPlaylistTrack, 'artists'>): string => artistNames(track).join(', ');

@@ -66,7 +66,7 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
   );
 
   const rowOrder = useRowOrder(props, state);
-  const highlighted = menuAnchorEl ? selectedRow?.id : props.activeRowId;
+  const highlighted = menuAnchorEl ? selectedRow?.id : (rowOrder.movedId ?? props.activeRowId);
   const header = useMemo(
     () => (
       <TableHeader
@@ -138,12 +138,10 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
         onReset={() => resetToDefaults(id, columns)}
       />
       {actionsMenu?.({ selectedRow, setSelectedRow, menuAnchorEl, setMenuAnchorEl, rows: items })}
-      {onReOrderRows && !actionsMenu && (
-        <>
-          {rowOrder.moveMenu({ row: selectedRow, anchorEl: menuAnchorEl, close: () => setMenuAnchorEl(null) })}
-          {rowOrder.warning}
-        </>
-      )}
+      {onReOrderRows &&
+        !actionsMenu &&
+        rowOrder.moveMenu({ row: selectedRow, anchorEl: menuAnchorEl, close: () => setMenuAnchorEl(null) })}
+      {onReOrderRows && rowOrder.warning}
     </Box>
   );
 }

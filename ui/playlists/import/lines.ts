@@ -14,7 +14,7 @@ export function decodeText(bytes: Uint8Array<ArrayBuffer>): string {
   }
 }
 
-/** Those that hold something. */
+/** The lines that hold something. */
 export const toLines = (text: string): string[] =>
   text
     .normalize('NFC')

@@ -7,7 +7,7 @@ export interface ParsedPlaylistTrack {
   album?: string;
   /** Seconds, or as a table writes it. */
   duration?: number | string;
-  /** Of its file, where another program has it. */
+  /** Where another program has its file. */
   path?: string;
   /** What it was read from. */
   rawLine: string;

@@ -1,3 +1,5 @@
+import { pageTrail } from '../../kit/page/page-trail';
+import { usePageMatches } from '../../kit/page/route-handle';
 import { useText } from '../../locales/use-text';
 import { findSource } from '../sources';
 import { usePlaylistStore } from '../store/playlist-store';
@@ -13,9 +15,14 @@ interface ImportedPlaylistScreenProps extends Omit<PlaylistScreenProps, 'provide
 export function ImportedPlaylistScreen({ sourceType, ...screen }: ImportedPlaylistScreenProps) {
   const text = useText();
   const isModified = usePlaylistStore(({ isSelectedPlaylistModified }) => isSelectedPlaylistModified);
+  // The route knows only the name that the playlist came with.
+  const breadcrumbs = pageTrail(usePageMatches()).crumbs.map((crumb) =>
+    crumb.isCurrent ? { ...crumb, title: screen.playlist.name } : crumb,
+  );
   return (
     <>
       <PlaylistScreen
+        breadcrumbs={breadcrumbs}
         chip={isModified ? { label: text('playlist.modified'), color: 'warning' } : { label: text('playlist.chip') }}
         provider={findSource(sourceType)?.provider ?? sourceType}
         shareAs={sourceType}

@@ -3,7 +3,7 @@ import { countMatches, type MatchCounts } from './match-counts';
 import { usePlaylistStore } from './playlist-store';
 import { findTrack } from './track-list';
 
-/** Of the open playlist. */
+/** The counts of the open playlist. */
 export const usePlaylistCounts = (): MatchCounts =>
   usePlaylistStore(({ selectedPlaylist }) => countMatches(selectedPlaylist?.tracks));
 

@@ -1,4 +1,4 @@
-/** They say little, and stand beside a better one as a rule. */
+/** Genres so broad that they say little. As a rule a better one stands beside them. */
 const BROAD_GENRES = ['Funk / Soul', 'Stage & Screen', 'Folk, World, & Country', "Children's", 'Non-Music'];
 
 /** The one genre that tells most of a song. */

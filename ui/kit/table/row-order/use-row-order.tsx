@@ -1,5 +1,5 @@
 import Popover from '@mui/material/Popover';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { useUserPreferencesStore } from '../../../config/user-preferences';
 import { useText } from '../../../locales/use-text';
 import type { BaseTableProps } from '../base-table';
@@ -8,6 +8,8 @@ import { type TableState, useTableStore } from '../table-store';
 import { MoveRowForm } from './move-row-form';
 import { ReorderWarningDialog } from './reorder-warning-dialog';
 import { droppedBeside, movedTo } from './row-order';
+
+const MARKED_MS = 500;
 
 /** A menu that stands open on a row. */
 interface OpenMenu<Item> {
@@ -24,8 +26,16 @@ export function useRowOrder<Item extends TableItem>(
   const text = useText();
   const [held, setHeld] = useState<() => void>();
   const isSorted = sorting.length > 0;
+  /** Marked for a moment, so that the eye can follow it. */
+  const [movedId, setMovedId] = useState<Item['id']>();
+  useEffect(() => {
+    if (movedId === undefined) return;
+    const timer = setTimeout(() => setMovedId(undefined), MARKED_MS);
+    return () => clearTimeout(timer);
+  }, [movedId]);
 
   const apply = (moved: Item, order: Item['id'][]) => {
+    setMovedId(moved.id);
     onReOrderRows?.(moved.id, order);
     if (isSorted) useTableStore.getState().setSorting(tableId, []);
   };
@@ -64,5 +74,5 @@ export function useRowOrder<Item extends TableItem>(
       />
     </Popover>
   );
-  return { onDrop, warning, moveMenu };
+  return { onDrop, movedId, warning, moveMenu };
 }

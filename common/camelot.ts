@@ -69,6 +69,12 @@ export function toCamelotKey(key: string | null | undefined): string {
   return KEY_TO_CAMELOT.get(written) ?? written;
 }
 
+/** The same, but nothing for what is no known key. */
+export function readCamelotKey(key: string | null | undefined): string | null {
+  const code = toCamelotKey(key);
+  return /^\d{1,2}[AB]$/.test(code) ? code : null;
+}
+
 /** Each number has its colour, for its minor and its major key. */
 export function camelotKeyColor(code: string): string {
   const [, number] = /^(\d{1,2})[AB]$/.exec(code) ?? [];

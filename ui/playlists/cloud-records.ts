@@ -46,6 +46,17 @@ export const trackLinksSchema = z.looseObject({
 });
 export type TrackLinks = z.infer<typeof trackLinksSchema>;
 
+const paginationSchema = z
+  .looseObject({
+    limit: number,
+    offset: number,
+    total: number,
+    has_more: z.boolean().nullish(),
+    /** What the next page is asked by. */
+    cursor: z.string().nullish(),
+  })
+  .nullish();
+
 /** A playlist, album, artist or song as every source gives it, or a page of its songs. */
 export const resourceResponseSchema = z.looseObject({
   data: z.looseObject({
@@ -56,6 +67,8 @@ export const resourceResponseSchema = z.looseObject({
     description: z.string().nullish(),
     total_tracks: number,
     images: z.array(z.looseObject({ url: z.string().nullish() })).nullish(),
+    /** Tidal's pages can have it here. */
+    pagination: paginationSchema,
   }),
   tracks: z.array(
     z.looseObject({
@@ -75,15 +88,6 @@ export const resourceResponseSchema = z.looseObject({
     }),
   ),
   artists: z.array(z.looseObject({ id: z.string(), name: z.string() })).nullish(),
-  pagination: z
-    .looseObject({
-      limit: number,
-      offset: number,
-      total: number,
-      has_more: z.boolean().nullish(),
-      /** Of the next page. */
-      cursor: z.string().nullish(),
-    })
-    .nullish(),
+  pagination: paginationSchema,
 });
 export type ResourceResponse = z.infer<typeof resourceResponseSchema>;

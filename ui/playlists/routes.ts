@@ -1,9 +1,10 @@
 import type { RouteObject } from 'react-router';
+import { hasHostedCloud } from '../config/build-settings';
 import { crumb, leadOn, ownHeader, page, type Screen } from '../kit/page/page-route';
-import { PlainPage } from '../kit/page/plain-page';
 import type { RouteHandle } from '../kit/page/route-handle';
 import { withPageLoader } from '../kit/page-loader';
 import type { MessageKey } from '../locales/locale';
+import type { StreamingSource } from './sources';
 
 const CURATED_PLAYLISTS = ownHeader(
   crumb('playlists', '/playlists'),
@@ -14,12 +15,12 @@ const loadDetailPage = () => import('./detail/playlist-detail-page');
 const PlaylistDetailPage = withPageLoader(loadDetailPage);
 
 /** A place where playlists are imported from, with the page on which each of them opens. */
-const importPage = (id: MessageKey, screen?: Screen): RouteObject => ({
+const importPage = (id: MessageKey, screen: Screen): RouteObject => ({
   path: id,
   handle: { titleKey: id } satisfies RouteHandle,
   children: [
     // It goes by the title of the page above it.
-    { path: '', Component: screen ? withPageLoader(screen) : PlainPage },
+    { path: '', Component: withPageLoader(screen) },
     {
       path: ':playlist',
       loader: async (request) => (await loadDetailPage()).playlistLoader(request),
@@ -28,6 +29,10 @@ const importPage = (id: MessageKey, screen?: Screen): RouteObject => ({
   ],
 });
 
+const importFrom =
+  (service: StreamingSource['id']): Screen =>
+  async () => ({ default: (await import('./streaming/import-page')).importPageOf(service) });
+
 export const playlistRoutes: RouteObject[] = [
   {
     path: 'playlists',
@@ -35,15 +40,33 @@ export const playlistRoutes: RouteObject[] = [
     children: [
       leadOn('', '/playlists/curated-playlists'),
       page('my-playlists', 'my-playlists'),
-      page('curated-playlists', 'curated-playlists', CURATED_PLAYLISTS),
-      page('curated-playlists/:playlistId', 'curated-playlists', CURATED_PLAYLISTS),
-      importPage('import-spotify'),
-      importPage('import-apple'),
-      importPage('import-tidal'),
+      page(
+        'curated-playlists',
+        'curated-playlists',
+        CURATED_PLAYLISTS,
+        () => import('./curated/curated-playlists-page'),
+      ),
+      // Without a cloud there is only the page above, which says so.
+      hasHostedCloud
+        ? page(
+            'curated-playlists/:playlistId',
+            'curated-playlists',
+            CURATED_PLAYLISTS,
+            () => import('./curated/curated-playlist-page'),
+          )
+        : leadOn('curated-playlists/:playlistId', '/playlists/curated-playlists'),
+      importPage('import-spotify', importFrom('spotify')),
+      importPage('import-apple', importFrom('apple_music')),
+      importPage('import-tidal', importFrom('tidal')),
       importPage('import-file', () => import('./import/import-file-page')),
       importPage('import-text', () => import('./import/import-text-page')),
     ],
   },
   page('test/track-matcher', 'Track Matcher Test', {}, () => import('./track-matcher-test-page')),
-  page('shared-playlist/:userSlug/:playlistSlug', 'playlists', ownHeader()),
+  page(
+    'shared-playlist/:userSlug/:playlistSlug',
+    'playlists',
+    ownHeader(),
+    () => import('./shared-page/shared-playlist-page'),
+  ),
 ];

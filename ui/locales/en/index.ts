@@ -16,6 +16,7 @@ export { default as myMusic } from './my-music';
 export { default as navigation } from './navigation';
 export { default as player } from './player';
 export { default as playlists } from './playlists';
+export { default as playlistsElsewhere } from './playlists-elsewhere';
 export { default as reasons } from './reasons';
 export { default as setHistory } from './set-history';
 export { default as support } from './support';

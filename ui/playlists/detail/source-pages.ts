@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { streamingPlaylistPage } from '../streaming/streaming-playlist-page';
 import { localPlaylistPage } from './local-playlist-page';
 import type { PlaylistAddress } from './playlist-address';
 
@@ -12,4 +13,7 @@ export interface SourcePage {
 /** By the first word of their addresses. */
 export const SOURCE_PAGES: Partial<Record<string, SourcePage>> = {
   universal: localPlaylistPage,
+  spotify: streamingPlaylistPage,
+  apple_music: streamingPlaylistPage,
+  tidal: streamingPlaylistPage,
 };

@@ -1,0 +1,154 @@
+import CircularProgress from '@mui/material/CircularProgress';
+import Stack from '@mui/material/Stack';
+import { styled } from '@mui/material/styles';
+import Typography from '@mui/material/Typography';
+import { useEffect } from 'react';
+import { hasHostedCloud } from '../../config/build-settings';
+import { ErrorBoundary } from '../../kit/error-boundary';
+import { MainCard } from '../../kit/main-card';
+import { PageHeader } from '../../kit/page/page-header';
+import { Placeholder } from '../../kit/placeholder';
+import { ReadFailure } from '../../kit/read-failure';
+import { explainFailure } from '../../locales/explain-failure';
+import { useText } from '../../locales/use-text';
+import { analytics } from '../../services/analytics';
+import { ImportsWithoutCloud } from '../imports-without-cloud';
+import { CuratedPlaylistFilterBar } from './curated-filter-bar';
+import { type CuratedPlaylistFilters, useCuratedPlaylistsViewStore } from './curated-filters';
+import type { CuratedPlaylist } from './curated-playlist';
+import { CuratedPlaylistCard } from './curated-playlist-card';
+import { InfiniteScrollSentinel } from './infinite-scroll-sentinel';
+import {
+  useCuratedPlaylists,
+  useFavoritePlaylistIds,
+  usePlaylistGenres,
+  useToggleFavoritePlaylist,
+} from './use-curated-playlists';
+import { useViewedPlaylists } from './viewed-playlists';
+
+const PLACEHOLDERS = Array.from({ length: 8 }, (_, place) => place);
+const NONE: string[] = [];
+const CONTEXT = 'curated_playlists';
+
+export default function CuratedPlaylistsPage() {
+  if (hasHostedCloud) {
+    return (
+      <ErrorBoundary>
+        <CuratedPlaylists />
+      </ErrorBoundary>
+    );
+  }
+  return (
+    <>
+      <PageHeader />
+      <ImportsWithoutCloud needs="curated.needs-cloud" />
+    </>
+  );
+}
+
+function CuratedPlaylists() {
+  const text = useText();
+  const { filters, setFilters, resetFilters } = useCuratedPlaylistsViewStore();
+  const { data: genres = NONE } = usePlaylistGenres();
+  const { data: favoriteIds = NONE } = useFavoritePlaylistIds();
+  const query = useCuratedPlaylists(filters);
+  const { data: playlists, error, isFetching, isFetchingNextPage, refetch, fetchNextPage } = query;
+  useFilterEvents(filters);
+
+  const explain = (failure: Error) =>
+    text('curated.failed', { message: explainFailure(failure, text) || text('curated.failed.unknown') });
+
+  return (
+    <>
+      <PageHeader titleActions={playlists && isFetching && <CircularProgress size={20} />} />
+      <MainCard border={false} backgroundColor="transparent" content={false} sx={{ overflow: 'visible' }}>
+        <CuratedPlaylistFilterBar
+          filters={filters}
+          onChange={setFilters}
+          genres={genres}
+          hasFavorites={favoriteIds.length > 0}
+          onReset={resetFilters}
+        />
+        <Stack sx={{ gap: 2, marginBlock: 2 }}>
+          {error && !playlists && <ReadFailure message={explain(error)} onRetry={refetch} />}
+          {query.isPending && (
+            <Grid aria-busy aria-label={text('curated.loading')}>
+              {PLACEHOLDERS.map((place) => (
+                <Placeholder key={place} sx={{ height: 'auto', aspectRatio: '0.7' }} />
+              ))}
+            </Grid>
+          )}
+          {playlists && <PlaylistGrid playlists={playlists} favoriteIds={favoriteIds} />}
+          {error && playlists && !isFetching ? (
+            <ReadFailure message={text('curated.more-failed')} error={error} onRetry={fetchNextPage} />
+          ) : (
+            <InfiniteScrollSentinel
+              hasMore={query.hasNextPage}
+              isLoading={isFetchingNextPage}
+              onLoadMore={() => void fetchNextPage()}
+            />
+          )}
+        </Stack>
+      </MainCard>
+    </>
+  );
+}
+
+function PlaylistGrid({ playlists, favoriteIds }: { playlists: CuratedPlaylist[]; favoriteIds: string[] }) {
+  const text = useText();
+  const { viewed, markViewed } = useViewedPlaylists();
+  const { mutate: toggleFavorite } = useToggleFavoritePlaylist();
+  if (playlists.length === 0) {
+    return (
+      <Stack sx={{ alignItems: 'center', padding: 4, textAlign: 'center', color: 'text.secondary' }}>
+        <Typography variant="h5" component="p" sx={{ color: 'text.primary' }}>
+          {text('curated.none')}
+        </Typography>
+        <Typography>{text('curated.none.hint')}</Typography>
+      </Stack>
+    );
+  }
+  return (
+    <Grid>
+      {playlists.map((playlist) => {
+        const { id } = playlist;
+        const isFavorite = favoriteIds.includes(id);
+        return (
+          <CuratedPlaylistCard
+            key={id}
+            playlist={playlist}
+            isFavorite={isFavorite}
+            isViewed={viewed.includes(id)}
+            onOpen={() => markViewed(id)}
+            onToggleFavorite={() => {
+              analytics.logPlaylistFavoriteToggle(id, isFavorite);
+              toggleFavorite({ playlistId: id, isFavorite });
+            }}
+          />
+        );
+      })}
+    </Grid>
+  );
+}
+
+const Grid = styled('div')(({ theme: { breakpoints } }) => ({
+  display: 'grid',
+  gap: 16,
+  gridTemplateColumns: 'repeat(var(--columns), minmax(0, 1fr))',
+  '--columns': 1,
+  [breakpoints.up('sm')]: { '--columns': 2 },
+  [breakpoints.up('md')]: { '--columns': 4 },
+  [breakpoints.up('lg')]: { '--columns': 5 },
+}));
+
+function useFilterEvents({ genres, bpmRange, showFavoritesOnly }: CuratedPlaylistFilters): void {
+  useEffect(() => {
+    if (genres.length > 0) analytics.logFilterApplied('genre', genres.join(), CONTEXT);
+  }, [genres]);
+  useEffect(() => {
+    if (bpmRange) analytics.logFilterApplied('bpm_range', `${bpmRange.min}-${bpmRange.max}`, CONTEXT);
+  }, [bpmRange]);
+  useEffect(() => {
+    if (showFavoritesOnly) analytics.logFilterApplied('favorites_only', 'true', CONTEXT);
+  }, [showFavoritesOnly]);
+}

@@ -1,0 +1,66 @@
+import { readCamelotKey } from '../../../common/camelot';
+import type { UniversalPlaylist, UniversalPlaylistTrack } from '../playlist';
+import { withOwnIds } from '../store/track-list';
+import type { PlaylistTrackMetadata, TrackMetadata } from '../to-wishlist/wishlist-entries';
+import type { CuratedPlaylist, CuratedPlaylistTrack } from './curated-playlist';
+
+export const curatedPlaylistId = (id: string): string => `curated-${id}`;
+
+interface OpenedPlaylist {
+  playlist: UniversalPlaylist;
+  trackMetadata: PlaylistTrackMetadata;
+  /** By the id of the track. Some have none. */
+  genres: ReadonlyMap<string, string>;
+}
+
+/** A curated playlist as all screens show playlists, with what only these say of their songs. */
+export function curatedPlaylistToUniversal({ id, title, coverImageUrl, tracksData }: CuratedPlaylist): OpenedPlaylist {
+  const entries = tracksData ?? [];
+  const tracks = withOwnIds(entries.map((entry, index) => toTrack(id, entry, index)));
+  const bySong = <Value>(read: (entry: CuratedPlaylistTrack) => Value | undefined) =>
+    new Map(
+      tracks.flatMap((track, index): [string, Value][] => {
+        const value = entries[index] && read(entries[index]);
+        return value ? [[track.id, value]] : [];
+      }),
+    );
+  return {
+    playlist: { id: curatedPlaylistId(id), name: title, thumbnail: coverImageUrl ?? undefined, tracks },
+    trackMetadata: bySong(toMetadata),
+    genres: bySong(({ genre, genres }) => genre || genres?.[0]),
+  };
+}
+
+function toTrack(playlistId: string, entry: CuratedPlaylistTrack, index: number): UniversalPlaylistTrack {
+  return {
+    id: `${playlistId}-track-${entry.position || index}`,
+    name: entry.title,
+    artists: splitArtists(entry.artist ?? '').map((name, place) => ({ id: `artist-${index}-${place}`, name })),
+    popularity: entry.popularity ?? undefined,
+    bpm: entry.bpm || null,
+    key: readCamelotKey(entry.key),
+    energy: entry.energy ?? null,
+    danceability: entry.danceability ?? null,
+    valence: entry.valence ?? null,
+    genres: entry.genres ?? (entry.genre ? [entry.genre] : undefined),
+    releaseYear: Number(entry.releaseDate?.slice(0, 4)) || null,
+    audioFeatures: entry.audioFeatures ?? undefined,
+    sources: entry.sources ?? undefined,
+  };
+}
+
+function splitArtists(artists: string): string[] {
+  const names = artists.split(/,\s+|\s+&\s+|\s+(?:feat|ft)\.\s+/i).map((name) => name.trim());
+  const known = names.filter(Boolean);
+  return known.length > 0 ? known : ['Unknown Artist'];
+}
+
+function toMetadata({ genre, label, trackLengthSec, previewUrl, djcityRid }: CuratedPlaylistTrack): TrackMetadata {
+  return {
+    genre: genre ?? undefined,
+    label: label ?? undefined,
+    trackLengthSec: trackLengthSec ?? undefined,
+    previewUrl: previewUrl ?? undefined,
+    djcityRid: djcityRid ?? undefined,
+  };
+}

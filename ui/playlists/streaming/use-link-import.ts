@@ -1,0 +1,93 @@
+import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { isRefusal } from '../../../common/failures';
+import { explainFailure } from '../../locales/explain-failure';
+import type { MessageKey } from '../../locales/locale';
+import { useText } from '../../locales/use-text';
+import { analytics } from '../../services/analytics';
+import { CloudError } from '../../services/api';
+import { type PlaylistAddress, playlistAddress } from '../detail/playlist-address';
+import type { StreamingSource } from '../sources';
+import { isShareLink, type LinkProblem, linkBeginnings, readShareLink, type ShareLink } from './share-links';
+import { streamingResource } from './streaming-resources';
+
+const TYPING_PAUSE_MS = 500;
+const NOTHING: PlaylistAddress = { sourceType: '', resourceType: '', playlistId: '' };
+
+/** Follows what the user enters as a link, asks the cloud for the first songs, and opens their page. */
+export function useLinkImport(source: StreamingSource) {
+  const text = useText();
+  const navigate = useNavigate();
+  const client = useQueryClient();
+  const [entry, setEntry] = useState('');
+  const [typed, setTyped] = useState<ShareLink>();
+  const [address, setAddress] = useState<PlaylistAddress>();
+  const { data, error, isFetching } = useInfiniteQuery({
+    ...streamingResource(address ?? NOTHING),
+    enabled: address !== undefined,
+  });
+
+  const ask = (link: ShareLink) => {
+    analytics.logImportUrlPaste(source.shortName);
+    const asked = { sourceType: source.id, ...link };
+    setTyped(undefined);
+    setAddress(asked);
+    // Whoever imports it again wants it as it is now.
+    void client.resetQueries({ queryKey: streamingResource(asked).queryKey, exact: true });
+  };
+
+  const change = (next: string) => {
+    const reading = readShareLink(next, source);
+    setEntry(next);
+    setAddress(undefined);
+    setTyped(isShareLink(reading) ? reading : undefined);
+  };
+  /** For what comes as a whole: pasted, dropped or chosen. */
+  const take = (next: string) => {
+    change(next.trim());
+    const reading = readShareLink(next, source);
+    if (isShareLink(reading)) ask(reading);
+  };
+
+  const askForTyped = useEffectEvent(ask);
+  useEffect(() => {
+    if (!typed) return;
+    const timer = setTimeout(() => askForTyped(typed), TYPING_PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [typed]);
+
+  const open = useEffectEvent(() => address && void navigate(playlistAddress(address)));
+  useEffect(() => {
+    if (data) open();
+  }, [data]);
+
+  const problem = describeProblem(entry, source);
+  return {
+    entry,
+    isLoading: isFetching,
+    isUnreadable: error !== null && isRefusal(error, 'cloud-unreadable'),
+    error: problem ? text(...problem) : error && explainRefusal(error),
+    change,
+    take,
+  };
+
+  function explainRefusal(failure: Error): string {
+    const isUnknown = failure instanceof CloudError && failure.status < 500;
+    return isUnknown && address
+      ? text('streaming.not-found', { kind: text(`streaming.kind.${address.resourceType}` as MessageKey) })
+      : explainFailure(failure, text);
+  }
+}
+
+function describeProblem(entry: string, source: StreamingSource): [MessageKey, Record<string, string>] | undefined {
+  const isBeginning = linkBeginnings(source).some(({ start, kind }) => `${start}${kind}/`.includes(entry.trim()));
+  const reading = readShareLink(entry, source);
+  return isBeginning || isShareLink(reading) ? undefined : problemText(reading, source.name);
+}
+
+function problemText(problem: LinkProblem, service: string): [MessageKey, Record<string, string>] {
+  if (problem === 'short') return ['streaming.short-link', { service }];
+  if (problem === 'elsewhere') return ['streaming.leads-elsewhere', { service }];
+  return problem ? ['streaming.other-service', { service: problem.otherService }] : ['streaming.no-link', { service }];
+}

@@ -1,0 +1,104 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
+import { seratoDatabasePath } from '../main/dj/serato/serato-folders';
+import { Application } from './application';
+import { accountRoutes } from './cloud/accounts';
+import { aiSetRoutes } from './cloud/ai-sets';
+import { makeUserFolder } from './folders';
+import { buildForCloud } from './hosted-build';
+import { makeLibrary, openLibrary } from './music-library';
+import { makeSampleAudio } from './sample-audio';
+import { StandInCloud } from './stand-in-cloud';
+
+const GENERATE = '/ai/playlist/generate';
+const SONGS = ['Harbour', 'Night Ferry', 'Glass Tides', 'Vocal Lesson'].map((title) => ({ title, artist: 'Ada' }));
+const HOUSE = { title: 'House Guest', artist: 'Ada' };
+
+const home = makeUserFolder();
+const music = join(home, 'Crates');
+let cloud: StandInCloud;
+let removeBuild: () => void;
+let application: Application;
+let page: Page;
+
+beforeAll(async () => {
+  mkdirSync(music);
+  await Promise.all([...SONGS, HOUSE].map((tags) => makeSampleAudio(join(music, `${tags.title}.mp3`), { tags })));
+  mkdirSync(dirname(seratoDatabasePath(home)), { recursive: true });
+  writeFileSync(seratoDatabasePath(home), '');
+  makeLibrary(home, music);
+  const phases = [{ label: 'Mixing it all together', ms: 0 }];
+  cloud = await StandInCloud.start([accountRoutes(), aiSetRoutes({ songs: SONGS, other: HOUSE, phases })]);
+  removeBuild = await buildForCloud(cloud.url);
+  ({ application, page } = await openLibrary(home));
+}, 120_000);
+afterAll(async () => {
+  await application?.stop();
+  cloud?.stop();
+  removeBuild?.();
+  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
+const reads = (text: string) => page.locator(`::-p-text(${text})`).wait();
+const openAgent = () => page.locator('nav a[href="/ai-agents"]').click();
+const inRow = (text: string, what: string) => page.locator(`::-p-xpath(//tbody/tr[contains(., "${text}")]//${what})`);
+const messages = () => cloud.requests.filter(({ path }) => path === GENERATE).map(({ body }) => body.message);
+
+async function restart(): Promise<void> {
+  await application.stop();
+  application = await Application.start({ home });
+  page = await application.page();
+  await page.setViewport({ width: 1440, height: 900 });
+  await openAgent();
+}
+
+test('a conversation comes to a set of the user’s own music, whatever comes between', async () => {
+  // The browser itself tries a second time.
+  cloud.troubles = { [GENERATE]: [undefined, 'connection lost', 'connection lost'] };
+  await openAgent();
+  await page.locator('textarea').fill('Boat party & more #1');
+  await press('Build It');
+  await reads('What is the occasion?');
+  await page.locator('textarea').fill('Summer evening');
+  await press('Continue');
+  await page.waitForSelector('::-p-aria([name="Try Again"])');
+  cloud.troubles = {};
+  cloud.requests.length = 0;
+
+  await restart();
+  await page.locator('a[href="/ai-agents/new"]').click();
+  await press('Try Again');
+  await reads('Which genres should it blend?');
+  await press('House');
+  await press('Disco');
+  await press('Continue');
+  await reads('Digging through the crates…');
+  await reads('Export (4)');
+  // The service had to fetch music before it took the last one in.
+  expect(messages()).toEqual(['Summer evening', 'house, disco', 'house, disco']);
+
+  await inRow('Night Ferry', 'button[@aria-label="Remove from playlist"]').click();
+  await page.locator('input[placeholder^="Refine with AI"]').fill('more house, no vocals');
+  await page.keyboard.press('Enter');
+  await reads('House Guest');
+  await openAgent();
+  await page.locator('tbody a').click();
+  await press('Export (3)');
+  await press('Export (1 targets)');
+  await reads('Done');
+  const crates = await new SeratoCrateReader(home).readAllCrates();
+  expect(crates.map(({ trackPaths }) => trackPaths.map((path) => basename(path)))).toEqual([
+    ['Harbour.mp3', 'Glass Tides.mp3', 'House Guest.mp3'],
+  ]);
+
+  // Only the service knows what it has made of the set, and the window remembers it.
+  const asked = cloud.requests.length;
+  await restart();
+  await page.locator('tbody a').click();
+  await reads('House Guest');
+  expect(cloud.requests.slice(asked).filter(({ path }) => path.startsWith('/ai/playlist'))).toEqual([]);
+});

@@ -110,7 +110,7 @@ export function PlaylistScreen(props: PlaylistScreenProps) {
         totalTracks={loading?.total ?? count}
         isAutoLoading={loading?.isAutoLoading}
         matchedTracks={Math.min(completed, count)}
-        totalTracksToMatch={total}
+        totalTracksToMatch={Math.min(total, count)}
         isMatching={isMatching}
       />
     </>

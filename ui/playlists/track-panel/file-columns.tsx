@@ -10,21 +10,21 @@ import type { useText } from '../../locales/use-text';
 export function fileColumns<File extends SerializedTrack>(text: ReturnType<typeof useText>): TableColumn<File>[] {
   const unknown = (value: string | undefined) => value || text('matches.unknown');
   return [
-    { id: 'title', header: text('title'), size: 250, minSize: 120, value: ({ tags }) => unknown(tags?.title) },
+    { id: 'title', header: text('title'), size: 180, minSize: 120, value: ({ tags }) => unknown(tags?.title) },
     {
       id: 'artist',
       header: text('artist'),
-      size: 200,
+      size: 130,
       minSize: 100,
       value: ({ tags }) => unknown(tags?.artist?.join(', ')),
     },
-    { id: 'album', header: text('album'), size: 200, value: ({ tags }) => tags?.album },
-    { id: 'genre', header: text('genre'), size: 120, value: ({ tags }) => tags?.genre?.join(', ') },
-    { id: 'bpm', header: text('bpm'), size: 80, align: 'end', sort: compareNumeric, value: ({ tags }) => tags?.bpm },
+    { id: 'album', header: text('album'), size: 120, value: ({ tags }) => tags?.album },
+    { id: 'genre', header: text('genre'), size: 90, value: ({ tags }) => tags?.genre?.join(', ') },
+    { id: 'bpm', header: text('bpm'), size: 60, align: 'end', sort: compareNumeric, value: ({ tags }) => tags?.bpm },
     {
       id: 'key',
       header: text('key'),
-      size: 80,
+      size: 60,
       sort: compareCamelotKeys,
       value: ({ tags }) => toCamelotKey(tags?.key),
       cell: ({ tags }) => (tags?.key ? <b style={{ color: keyTextColor(tags.key) }}>{toCamelotKey(tags.key)}</b> : '-'),
@@ -35,6 +35,6 @@ export function fileColumns<File extends SerializedTrack>(text: ReturnType<typeo
 export const fileNameColumn = <File extends SerializedTrack>(text: ReturnType<typeof useText>): TableColumn<File> => ({
   id: 'fileName',
   header: text('matches.file-name'),
-  size: 180,
+  size: 150,
   value: ({ filePath }) => fileNameFromPath(filePath),
 });

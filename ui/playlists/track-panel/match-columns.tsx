@@ -47,7 +47,7 @@ export function matchColumns({ text, playlistTrackId, onToggle, onMenu }: MatchC
     {
       id: 'bitrate',
       header: text('matches.bitrate'),
-      size: 80,
+      size: 70,
       align: 'end',
       sort: compareNumeric,
       value: ({ tags }) => tags?.bitrate,

@@ -28,7 +28,6 @@ export function EditableField({ value, label, placeholder, onEdit }: EditableFie
     <input
       type="text"
       className="cell-field"
-      tabIndex={-1}
       value={typed}
       placeholder={placeholder}
       aria-label={label}

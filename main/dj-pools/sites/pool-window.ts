@@ -2,6 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { DjPoolEvents, PanelBounds } from '../../../common/dj-pools';
 import { Refusal } from '../../../common/refusal';
 import { desktopShell, type ShellWindow } from '../../../platform/desktop-shell';
+import { inTurn } from '../../files/turns';
 import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
 import { getMainWindow, sendToMainWindow } from '../../shell/main-window';
@@ -10,6 +11,8 @@ import type { PoolSession } from './pool-session';
 
 const POOL_PANEL_WIDTH = 380;
 const RESIZE_DEBOUNCE_MS = 50;
+/** A site that closes at once must not get its room after that. */
+const OWN_WINDOW = 'place of our own window';
 
 type Size = Pick<PanelBounds, 'width' | 'height'>;
 
@@ -55,9 +58,9 @@ export class PoolWindow {
     const { strip, rest } = splitScreen(window, POOL_PANEL_WIDTH);
     const { slug, recipe } = session.pool;
     const isShown = session.site.show({ home: recipe.homepageUrl, place: rest });
-    if (before !== session) await this.#makeRoom(window, session, strip);
+    const hasRoom = before !== session ? this.#makeRoom(window, session, strip) : undefined;
     try {
-      await Promise.all([isShown, isReplaced]);
+      await Promise.all([isShown, isReplaced, hasRoom]);
     } catch (error) {
       logger.error(`[dj-pools] PoolSessionManager: failed to load homepage for pool=${slug}`, error);
       throw error;
@@ -67,7 +70,7 @@ export class PoolWindow {
   async #makeRoom(window: ShellWindow, session: PoolSession, strip: PanelBounds): Promise<void> {
     this.#stopGuard();
     this.#stopGuard = window.on('close', ({ refuse }) => this.#guardClose(refuse));
-    await narrowWindow(window, strip);
+    await inTurn(OWN_WINDOW, () => narrowWindow(window, strip));
     inBackground('measuring the side panel', () => this.#followSize(window, session));
   }
 
@@ -102,7 +105,7 @@ export class PoolWindow {
       this.#stopGuard();
       this.#tell({ slug: session.pool.slug, panelBounds: null });
       const window = getMainWindow();
-      if (window) await widenWindow(window);
+      if (window) await inTurn(OWN_WINDOW, () => widenWindow(window));
     }
     this.#onClosed(session);
   }

@@ -66,8 +66,8 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     alignContent: 'center',
     '&[data-align=center]': { textAlign: 'center' },
     '&[data-align=end]': { textAlign: 'end' },
-    '&:first-of-type': { paddingInlineStart: 14 },
-    '&:last-of-type': { paddingInlineEnd: 16 },
+    '&:nth-child(1)': { paddingInlineStart: 14 },
+    '&:nth-last-child(1)': { paddingInlineEnd: 16 },
   },
 
   '& > table > thead': { display: 'block', position: 'sticky', top: 0, zIndex: 1 },

@@ -91,7 +91,11 @@ export class ChromiumSite implements Site, TurnTaker {
       await this.hide();
       throw error;
     }
-    if (this.isShown) await this.view.begin(this.view.lastUrl ?? home);
+    if (!this.isShown) return;
+    await this.view.begin(this.view.lastUrl ?? home).catch((error) => {
+      // The user can close the window before its page is there.
+      if (this.isShown) throw error;
+    });
   }
 
   async focus(): Promise<void> {

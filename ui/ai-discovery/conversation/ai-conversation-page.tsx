@@ -49,14 +49,14 @@ export default function AIConversationPage() {
 }
 
 interface ConversationViewProps
-  extends Pick<ReturnType<typeof useAIConversation>, 'errorMessage' | 'submitAnswer' | 'editAnswerAt' | 'retry'> {
+  extends Pick<ReturnType<typeof useAIConversation>, 'unanswered' | 'submitAnswer' | 'editAnswerAt' | 'retry'> {
   /** Nothing can be said any more. */
   isOver: boolean;
   onCancel: () => void;
 }
 
 function ConversationView(props: ConversationViewProps) {
-  const { errorMessage, submitAnswer, editAnswerAt, retry, isOver, onCancel } = props;
+  const { unanswered, submitAnswer, editAnswerAt, retry, isOver, onCancel } = props;
   const text = useText();
   const { goOnTo } = useNavigationHistory();
   const state = useAIAgentsStore();
@@ -109,6 +109,7 @@ function ConversationView(props: ConversationViewProps) {
             skipChip={skipChipOf(currentMissingField)}
             options={currentFollowUpOptions ?? undefined}
             busy={isBusy}
+            dimmed={editedTurn !== undefined}
             onSubmit={submitAnswer}
           />
         )}
@@ -121,16 +122,16 @@ function ConversationView(props: ConversationViewProps) {
             onComplete={() => goOnTo(`/ai-agents/${encodeURIComponent(activePlaylistId)}`)}
           />
         )}
-        {errorMessage && (
+        {unanswered && (
           <Alert
-            severity="error"
+            severity={unanswered.severity}
             action={
               <Button size="small" color="inherit" onClick={retry}>
                 {text('ai.try-again')}
               </Button>
             }
           >
-            {errorMessage}
+            {unanswered.message}
           </Alert>
         )}
       </Stack>

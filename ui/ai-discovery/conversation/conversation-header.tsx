@@ -32,12 +32,14 @@ export function ConversationHeader({ name, onCancel }: ConversationHeaderProps) 
           </Stack>
         )
       }
-    >
-      <Tooltip title={text('ai.cancel.hint')}>
-        <IconButton aria-label={text('cancel')} onClick={onCancel}>
-          <CloseRounded />
-        </IconButton>
-      </Tooltip>
-    </PageHeader>
+      // Beside the title, however long that is: what stands at the end of the line goes below a long one.
+      titleActions={
+        <Tooltip title={text('ai.cancel.hint')}>
+          <IconButton aria-label={text('cancel')} onClick={onCancel} sx={{ marginInlineStart: 'auto' }}>
+            <CloseRounded />
+          </IconButton>
+        </Tooltip>
+      }
+    />
   );
 }

@@ -10,6 +10,12 @@ import { runConversation } from './run-conversation';
 
 const { getState, setState } = useAIAgentsStore;
 
+/** The user spoke last, and the service is not asked any more. Says why, as far as that is known. */
+interface Unanswered {
+  severity: 'error' | 'info';
+  message: string;
+}
+
 /** Leads the conversation while its screen is shown. What is still under way when that closes is stopped. */
 export function useAIConversation() {
   const text = useText();
@@ -79,11 +85,14 @@ export function useAIConversation() {
 
   const say = (trouble: Trouble) =>
     'message' in trouble ? text(trouble.message) : explainFailure(trouble.error as Error, text) || text('ai.failed');
-  const errorMessage = end?.do === 'tell' ? say(end.trouble) : text('ai.unanswered');
+  const unanswered: Unanswered =
+    end?.do === 'tell'
+      ? { severity: 'error', message: say(end.trouble) }
+      : { severity: 'info', message: text('ai.unanswered') };
 
   return {
     abandoned,
-    errorMessage: isUnanswered && !abandoned ? errorMessage : null,
+    unanswered: isUnanswered && !abandoned ? unanswered : undefined,
     begin,
     submitAnswer,
     editAnswerAt,

@@ -116,7 +116,7 @@ function SetTable({ sets, onDelete }: SetTableProps) {
             return (
               <TableRow key={set.id} hover onClick={() => void navigate(address)} sx={{ cursor: 'pointer' }}>
                 {/* Without a width of its own it takes what the others leave, and cuts off the rest. */}
-                <TableCell sx={{ width: '45%', minWidth: 160, maxWidth: 0 }}>
+                <TableCell sx={{ width: '35%', minWidth: 160, maxWidth: 0 }}>
                   <MuiLink
                     component={Link}
                     to={address}

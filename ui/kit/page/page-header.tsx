@@ -104,6 +104,8 @@ function Trail({ crumbs, maxItems }: { crumbs: PageTrail['crumbs']; maxItems: nu
         alignItems: 'center',
         minHeight: { xs: 24, lg: 36 },
         '&, & .MuiTypography-root': { fontSize: '0.75rem', color: 'text.secondary' },
+        // A playlist can have a title of many lines. It stands in full below.
+        '& [aria-current]': { maxWidth: '40ch', overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' },
       }}
     >
       <Tooltip title={text('home')}>

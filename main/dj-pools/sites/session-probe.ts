@@ -18,25 +18,29 @@ interface Collaborators {
 /** Looks whether the user is still signed in at their pools, and signs them in again where it can. */
 export class SessionProbeService {
   readonly #collaborators: Collaborators;
+  /** What the window knows of the sites, which also counts when nobody asks from there. */
+  readonly #configs = new Map<string, SessionProbeConfig>();
 
   constructor(collaborators: Collaborators) {
     this.#collaborators = collaborators;
   }
 
   verifyAll(requests: SessionProbeRequest[]): Promise<SessionProbeResult[]> {
+    for (const { slug, config } of requests) if (config) this.#configs.set(slug, config);
     return jobs.run(async (signal) => {
       const results: SessionProbeResult[] = [];
-      for (const { slug, config } of requests) results.push(await this.#verify(slug, config, signal));
+      for (const { slug } of requests) results.push(await this.#verify(slug, signal));
       return results;
     });
   }
 
-  verifyOne(slug: string, config?: SessionProbeConfig): Promise<SessionProbeResult> {
-    return jobs.run((signal) => this.#verify(slug, config, signal));
+  verifyOne(slug: string): Promise<SessionProbeResult> {
+    return jobs.run((signal) => this.#verify(slug, signal));
   }
 
-  async #verify(slug: string, config: SessionProbeConfig = {}, signal: AbortSignal): Promise<SessionProbeResult> {
+  async #verify(slug: string, signal: AbortSignal): Promise<SessionProbeResult> {
     const { subscriptions } = this.#collaborators;
+    const config = this.#configs.get(slug) ?? {};
     const wasSignedIn = Boolean(subscriptions.findBySlug(slug)?.lastLoginAt);
     const status = await this.#probe(slug, config, wasSignedIn, signal).catch((error) => {
       signal.throwIfAborted();

@@ -21,10 +21,7 @@ export function setupSiteHandlers({ catalog, subscriptions, sessions }: Collabor
     sessions.hideLoginModal(slugOf(payload), payload.didSignIn === true),
   );
   handleWithAuth('dj:pools:show-window', (_request, payload) => sessions.showWindow(slugOf(payload)));
-  handleWithAuth('dj:pools:hide-window', async (_request, payload) => {
-    await sessions.hideWindow(slugOf(payload));
-    sessions.captcha.clearDetection(payload.slug);
-  });
+  handleWithAuth('dj:pools:hide-window', (_request, payload) => sessions.hideWindow(slugOf(payload)));
   handleWithAuth('dj:pools:sign-out', (_request, payload) => sessions.signOut(slugOf(payload)));
   handleWithAuth('dj:pools:signin-confirmed', async (_request, payload) => {
     const slug = slugOf(payload);

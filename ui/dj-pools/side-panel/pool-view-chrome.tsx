@@ -24,13 +24,9 @@ export function PoolViewChrome() {
 
 function useSiteEvents(): void {
   useEffect(() => {
-    const { onPoolViewBoundsChanged, onCaptchaDetected, loadSubscriptions } = useDjPoolStore.getState();
+    const { onPoolViewBoundsChanged, onCaptchaDetected } = useDjPoolStore.getState();
     const subscriptions = [
-      onMainEvent('dj:pools:pool-view-bounds-changed', (event) => {
-        onPoolViewBoundsChanged(event);
-        // The user may have signed in or out there. It comes once more when the main process has looked.
-        if (!event.panelBounds) void loadSubscriptions();
-      }),
+      onMainEvent('dj:pools:pool-view-bounds-changed', onPoolViewBoundsChanged),
       onMainEvent('dj:pools:captcha-detected', onCaptchaDetected),
     ];
     return () => {

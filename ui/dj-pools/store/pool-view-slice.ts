@@ -56,9 +56,11 @@ export const createPoolViewSlice: Slice<PoolViewSlice> = (set, get) => {
     },
 
     onPoolViewBoundsChanged: ({ slug, panelBounds }) => {
+      // They have seen what the site asked. When it still asks, the look at it after that tells so anew.
+      if (!panelBounds && get().poolView.panelSlug === slug) get().dismissCaptcha(slug);
       change({ panelSlug: panelBounds && slug, panelBounds });
       if (panelBounds) return;
-      // The user can close the site's window themselves, signed in there or out.
+      // The user can close the site's window themselves, signed in there or out. It is told again after a look at that.
       get().forgetShown(slug);
       void get().loadSubscriptions();
     },

@@ -14,6 +14,12 @@ it.each([
   ['other spellings', { artist: 'Café Été', title: 'Ça va? - Remastered 2011' }, ['CAFE ETE: Ca Va'], 1],
   ['no title that only begins alike', { artist: 'Blue Canal', title: 'One' }, ['Blue Canal: One Dance'], 0],
   [
+    'no other part of a series',
+    { artist: 'Mira Oto', title: 'Glass 8' },
+    ['Mira Oto: Glass 08', 'Mira Oto: Glass 7'],
+    1,
+  ],
+  [
     'no namesake of the artist',
     { artist: 'Ada Row', title: 'Rain' },
     ['Ada Marsh, Otis Row: Rain', 'Ada Rowland: Rain'],

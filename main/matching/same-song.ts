@@ -39,10 +39,15 @@ function findOnlyOne<Song extends FoundSong>(title: string, found: Song[]): Song
   return songs.every(({ artists }) => isBy(names, artists)) ? songs : [];
 }
 
-/** A part that two titles share is not enough: "One" is not "One Dance". */
+/** A part that two titles share is not enough: "One" is not "One Dance", and "Part 1" is not "Part 2". */
 export function namesSameSong(one: string, other: string): boolean {
-  return calculateStrictFieldSimilarity(toSongName(one), toSongName(other)) >= SAME_SONG;
+  const [name, otherName] = [toSongName(one), toSongName(other)];
+  const [numbers, otherNumbers] = [numbersIn(name), numbersIn(otherName)];
+  if (numbers && otherNumbers && numbers !== otherNumbers) return false;
+  return calculateStrictFieldSimilarity(name, otherName) >= SAME_SONG;
 }
+
+const numbersIn = (name: string) => name.match(/\d+/g)?.map(Number).join(' ');
 
 const toSongName = (title: string) => toSearchText(sanitizeTitleForMatching(title));
 

@@ -82,5 +82,6 @@ function withStatus(firstWords: string): CloudOptions['failure'] {
 }
 
 function withDetails(firstWords: string): CloudOptions['failure'] {
-  return ({ status, statusText, reason }) => `${firstWords}: ${status} ${statusText}. ${reason || 'Unknown error'}`;
+  return ({ status, statusText, reason }) =>
+    [`${firstWords}: ${status} ${statusText}`, reason].filter(Boolean).join('. ');
 }

@@ -1,4 +1,5 @@
 import OpenInNewRounded from '@mui/icons-material/OpenInNewRounded';
+import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Typography from '@mui/material/Typography';
@@ -130,14 +131,16 @@ function OpenPlaylist({ curated, playlist, trackMetadata, genres }: OpenPlaylist
         </>
       }
     >
-      <Typography variant="h4" component="h2">
-        {title}
-      </Typography>
-      {description && (
-        <Typography variant="body2" sx={{ marginBottom: 1.5, color: 'text.secondary' }}>
-          {description}
+      <Box sx={{ flexShrink: 0, marginBottom: 1.5 }}>
+        <Typography variant="h4" component="h2">
+          {title}
         </Typography>
-      )}
+        {description && (
+          <Typography variant="body2" sx={{ color: 'text.secondary' }}>
+            {description}
+          </Typography>
+        )}
+      </Box>
     </PlaylistScreen>
   );
 }

@@ -69,7 +69,7 @@ function CuratedPlaylists() {
           hasFavorites={favoriteIds.length > 0}
           onReset={resetFilters}
         />
-        <Stack sx={{ gap: 2, marginBlock: 2 }}>
+        <Stack sx={{ containerType: 'inline-size', gap: 2, marginBlock: 2 }}>
           {error && !playlists && <ReadFailure message={explain(error)} onRetry={refetch} />}
           {query.isPending && (
             <Grid aria-busy aria-label={text('curated.loading')}>
@@ -131,15 +131,15 @@ function PlaylistGrid({ playlists, favoriteIds }: { playlists: CuratedPlaylist[]
   );
 }
 
-const Grid = styled('div')(({ theme: { breakpoints } }) => ({
+const Grid = styled('div')({
   display: 'grid',
   gap: 16,
   gridTemplateColumns: 'repeat(var(--columns), minmax(0, 1fr))',
   '--columns': 1,
-  [breakpoints.up('sm')]: { '--columns': 2 },
-  [breakpoints.up('md')]: { '--columns': 4 },
-  [breakpoints.up('lg')]: { '--columns': 5 },
-}));
+  '@container (width > 450px)': { '--columns': 2 },
+  '@container (width > 750px)': { '--columns': 4 },
+  '@container (width > 1050px)': { '--columns': 5 },
+});
 
 function useFilterEvents({ genres, bpmRange, showFavoritesOnly }: CuratedPlaylistFilters): void {
   useEffect(() => {

@@ -10,6 +10,7 @@ import { ListMessage } from '../../kit/list-message';
 import { PageHeader } from '../../kit/page/page-header';
 import { ReadFailure } from '../../kit/read-failure';
 import { useText } from '../../locales/use-text';
+import { CloudError } from '../../services/api';
 import { ImportsWithoutCloud } from '../imports-without-cloud';
 import type { UniversalPlaylist } from '../playlist';
 import { PlaylistProgressCard } from '../screen/playlist-progress-card';
@@ -20,6 +21,8 @@ import { sharedPlaylistToUniversal } from './to-playlist';
 
 /** This shop's own lists are shared under its name. */
 const BEATSOURCE = 'beatsource';
+
+const VISIBILITY = { public: 'shared.public', private: 'shared.private' } as const;
 
 /** A playlist that its owner has made public, wherever its link was clicked. */
 export default function SharedPlaylistPage() {
@@ -45,13 +48,18 @@ function SharedPlaylist({ userSlug, playlistSlug }: { userSlug: string; playlist
     [data, userSlug, playlistSlug],
   );
   const playlist = useOpenPlaylist(source);
+  const isUnknown = error instanceof CloudError && error.status === 404;
 
   if (data && playlist) return <OpenPlaylist record={data} playlist={playlist} userSlug={userSlug} />;
   return (
     <>
       <PageHeader />
       {error ? (
-        <ReadFailure message={text('shared.failed')} error={error} onRetry={refetch} />
+        <ReadFailure
+          message={text(isUnknown ? 'shared.not-found' : 'shared.failed')}
+          error={isUnknown ? undefined : error}
+          onRetry={refetch}
+        />
       ) : (
         <PlaylistProgressCard variant="inline" isAutoLoading />
       )}
@@ -76,7 +84,6 @@ function OpenPlaylist({ record, playlist, userSlug }: OpenPlaylistProps) {
       : isOwn
         ? { label: text('shared.yours'), color: 'success' }
         : { label: text('shared.chip') };
-  const isPublic = visibility === 'public';
   return (
     <PlaylistScreen
       playlist={playlist}
@@ -89,8 +96,8 @@ function OpenPlaylist({ record, playlist, userSlug }: OpenPlaylistProps) {
         {visibility && userSlug !== BEATSOURCE && (
           <Chip
             size="small"
-            color={isPublic ? 'primary' : 'default'}
-            label={text(isPublic ? 'shared.public' : 'shared.private')}
+            color={visibility === 'public' ? 'primary' : 'default'}
+            label={visibility in VISIBILITY ? text(VISIBILITY[visibility as keyof typeof VISIBILITY]) : visibility}
           />
         )}
         {sourceType && <Chip size="small" label={text('shared.source', { source: sourceType })} />}

@@ -29,7 +29,7 @@ function StreamingPlaylistPage({ address }: { address: PlaylistAddress }) {
     <ImportedPlaylistScreen playlist={playlist} sourceType={address.sourceType} loading={loading}>
       {failure && (
         <ReadFailure
-          message={text('streaming.interrupted', { count: received, total: announced })}
+          message={text('streaming.interrupted', { count: received, total: announced > received ? announced : 0 })}
           error={failure}
           retryLabel={text('streaming.go-on')}
           onRetry={goOn}

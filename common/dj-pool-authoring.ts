@@ -26,6 +26,7 @@ export interface PoolAuthoringRequests {
   'dj:pools:builder:capture-stage': (request: PoolRequest & { stage: BuilderStage }) => StageCapture;
   /** Answers when the user has clicked the right song on the site. */
   'dj:pools:builder:teach-arm': (request: PoolRequest & GuessedRow) => TeachCapture;
+  /** Also ends whatever else the builder does on the site. */
   'dj:pools:builder:teach-cancel': (request: PoolRequest) => void;
   // Trying a recipe on the site
   'dj:pools:validate-recipe': (request: PoolRequest & AuthoredRecipe & { query: string }) => RecipeValidationResult;

@@ -6,6 +6,11 @@ import { validateEnvConfig } from './config/build-settings';
 
 validateEnvConfig();
 
+if (import.meta.env.DEV) {
+  const { offerAuthoring } = await import('./dj-pools/authoring/tools');
+  offerAuthoring();
+}
+
 createRoot(document.getElementById('root') as HTMLElement).render(
   <AppConfigProvider>
     <App />

@@ -35,7 +35,7 @@ export class PoolWindow {
     await page.waitForSelector('header');
     await application.ask('dj:pools:add-subscription', { slug });
     const isOver = application.ask('dj:pools:open-login', { slug });
-    const site = await this.#open();
+    const site = await this.open();
     await page.waitForSelector('[data-testid="pool-view-chrome"]');
     await site.locator('a ::-p-text(Log in)').click();
     await site.locator('input[name="email"]').fill(MEMBER.email);
@@ -46,12 +46,17 @@ export class PoolWindow {
     await isOver;
   }
 
-  async #open(): Promise<Page> {
-    const address = { browserURL: `http://127.0.0.1:${this.port}`, defaultViewport: null };
-    const browser = await vi.waitFor(() => puppeteer.connect(address), PATIENCE);
-    await vi.waitFor(async () => expect((await browser.pages())[0]?.url()).toBe(this.pool.address()), PATIENCE);
-    const [page] = await browser.pages();
+  /** The site as the application shows it beside its own window, once it is there. */
+  async open(): Promise<Page> {
+    await vi.waitFor(async () => expect((await this.pages())[0]?.url()).toBe(this.pool.address()), PATIENCE);
+    const [page] = await this.pages();
     if (!page) throw new Error('The site has no window.');
     return page;
+  }
+
+  async pages(): Promise<Page[]> {
+    const address = { browserURL: `http://127.0.0.1:${this.port}`, defaultViewport: null };
+    const browser = await vi.waitFor(() => puppeteer.connect(address), PATIENCE);
+    return browser.pages();
   }
 }

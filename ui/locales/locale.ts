@@ -18,7 +18,7 @@ export async function loadLocaleMessages(locale: string | undefined): Promise<Me
 }
 
 /** French writes a blank before these signs, at which no line may break. Two colons begin the format of a number. */
-function withFirmBlanks([key, text]: [string, string]): [string, string] {
+export function withFirmBlanks([key, text]: [string, string]): [string, string] {
   return [key, text.replace(/ (?=[?!;»%]|:(?!:))|(?<=«) /g, '\u00a0')];
 }
 

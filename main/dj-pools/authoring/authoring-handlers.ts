@@ -1,4 +1,5 @@
 import type { RecordingStep } from '../../../common/dj-pool-authoring';
+import { StoppedError } from '../../jobs';
 import { sendToMainWindow } from '../../shell/main-window';
 import { handleWithAuth } from '../../shell/requests';
 import type { DjPoolSubscriptionRepository } from '../accounts/subscription-repository';
@@ -7,7 +8,6 @@ import type { PoolSearches } from '../search/pool-searches';
 import type { PoolSessionManager } from '../sites/pool-session-manager';
 import { RecipeRecorder } from './recipe-recorder';
 import { RecipeValidation } from './recipe-validation';
-import { cancelObserver } from './site-observer';
 import { RecipeBuilderCapture } from './stage-captures';
 import { TeachRecorder } from './teach-recorder';
 
@@ -26,7 +26,17 @@ export function setupAuthoringHandlers({ catalog, subscriptions, sessions, searc
   const validation = new RecipeValidation({ sessions, searches });
   const slugOf = (payload: { slug: string } | undefined) => catalog.requirePool(payload?.slug as string).slug;
 
-  handleWithAuth('dj:pools:start-recording', (_request, payload) => recorder.startRecording(slugOf(payload)));
+  /** The builder drives the site by itself. It has to leave it when the user goes on by hand or closes the wizard. */
+  let builder = new AbortController();
+  const stopBuilder = () => {
+    builder.abort(new StoppedError());
+    builder = new AbortController();
+  };
+
+  handleWithAuth('dj:pools:start-recording', (_request, payload) => {
+    stopBuilder();
+    return recorder.startRecording(slugOf(payload));
+  });
   handleWithAuth('dj:pools:capture-step', (_request, payload) => {
     const { recordingId, stepIndex, stepKind } = readStep(payload, 'capture-step');
     const isRightFile = payload.confirmedCorrectFile === true;
@@ -71,21 +81,18 @@ export function setupAuthoringHandlers({ catalog, subscriptions, sessions, searc
   );
 
   handleWithAuth('dj:pools:builder:capture-stage', (_request, payload) =>
-    captures.captureAt(slugOf(payload), payload.stage),
+    captures.captureAt(slugOf(payload), payload.stage, builder.signal),
   );
   handleWithAuth('dj:pools:builder:teach-arm', (_request, payload) =>
-    teacher.captureTaughtRow(sessions.getSession(slugOf(payload)), payload),
+    teacher.captureTaughtRow(sessions.getSession(slugOf(payload)), payload, builder.signal),
   );
-  handleWithAuth('dj:pools:builder:teach-cancel', async (_request, payload) => {
-    const session = sessions.findSession(payload?.slug);
-    if (session) await cancelObserver(session);
-  });
+  handleWithAuth('dj:pools:builder:teach-cancel', stopBuilder);
 
   handleWithAuth('dj:pools:validate-recipe', (_request, payload) =>
     validation.validateRecipe(slugOf(payload), payload, payload.query),
   );
   handleWithAuth('dj:pools:builder:validate-preview', (_request, payload) =>
-    validation.validatePreview(slugOf(payload), payload, payload.query),
+    validation.validatePreview(slugOf(payload), payload, payload.query, builder.signal),
   );
 }
 

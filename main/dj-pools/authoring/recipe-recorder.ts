@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { CapturedVariant, RecipeRecording, RecordedStep, StepKind } from '../../../common/dj-pool-authoring';
 import type { Unsubscribe } from '../../../platform/desktop-shell';
 import { StoppedError } from '../../jobs';
 import { logger } from '../../logger';
 import type { PoolSession } from '../sites/pool-session';
 import type { PoolSessionManager } from '../sites/pool-session-manager';
-import { cancelObserver, siteClosed } from './site-observer';
+import { siteClosed } from './site-observer';
 import { captureStepOf, type StepCapture, whereabouts } from './step-captures';
 
 export const RECORDER_STEP_KINDS: Record<number, StepKind> = {
@@ -19,10 +20,13 @@ export const RECORDER_STEP_KINDS: Record<number, StepKind> = {
 const VARIANT_LOOP_STEP = 5;
 const FINAL_STEP = 6;
 const MIN_FINISHED_STEPS = 5;
+const DRAIN_LIMIT_MS = 500;
 
 interface CaptureInFlight {
   stepIndex: number;
-  isCancelled: boolean;
+  stop: AbortController;
+  hasEnded: Promise<void>;
+  end(): void;
   /** Takes the place of what was being waited for. */
   skippedStep?: RecordedStep;
 }
@@ -104,15 +108,16 @@ export class RecipeRecorder {
 
     const inFlight = this.#begin(recording, stepIndex);
     try {
-      const step = await captureStepOf(stepKind, { session, stepIndex, isWanted: () => !inFlight.isCancelled });
-      if (inFlight.isCancelled) return await this.#answerCancelled(session, inFlight, stepKind);
+      const step = await captureStepOf(stepKind, { session, stepIndex, signal: inFlight.stop.signal });
+      if (inFlight.stop.signal.aborted) return await this.#answerCancelled(session, inFlight, stepKind);
       if (stepKind === 'confirm') step.confirmedCorrectFile = isRightFile;
       return this.#store(recording, step);
     } catch (error) {
-      if (!inFlight.isCancelled) throw error;
+      if (!inFlight.stop.signal.aborted) throw error;
       return await this.#answerCancelled(session, inFlight, stepKind);
     } finally {
       if (recording.inFlight === inFlight) recording.inFlight = undefined;
+      inFlight.end();
     }
   }
 
@@ -131,17 +136,18 @@ export class RecipeRecorder {
     const inFlight = this.#begin(recording, VARIANT_LOOP_STEP);
     try {
       const kind: StepCapture = linked ? 'tag-preview' : 'tag-download';
-      const options = { session, stepIndex: VARIANT_LOOP_STEP, isWanted: () => !inFlight.isCancelled };
+      const options = { session, stepIndex: VARIANT_LOOP_STEP, signal: inFlight.stop.signal };
       const step = this.#withNavigations(recording, await captureStepOf(kind, options));
-      if (inFlight.isCancelled) throw new StoppedError();
+      if (inFlight.stop.signal.aborted) throw new StoppedError();
       if (linked) linked.previewStep = step;
       const variant = linked ?? { id: randomUUID(), tag, downloadStep: step };
       if (!linked) recording.variants.push(variant);
       return { variantId: variant.id, step };
     } catch (error) {
-      throw inFlight.isCancelled ? new StoppedError() : error;
+      throw inFlight.stop.signal.aborted ? new StoppedError() : error;
     } finally {
       if (recording.inFlight === inFlight) recording.inFlight = undefined;
+      inFlight.end();
     }
   }
 
@@ -261,16 +267,21 @@ export class RecipeRecorder {
   }
 
   #begin(recording: ActiveRecording, stepIndex: number): CaptureInFlight {
-    recording.inFlight = { stepIndex, isCancelled: false };
+    let end = () => {};
+    const hasEnded = new Promise<void>((resolve) => {
+      end = resolve;
+    });
+    recording.inFlight = { stepIndex, stop: new AbortController(), hasEnded, end };
     return recording.inFlight;
   }
 
+  /** The next capture can begin when this one has left the page alone. */
   async #cancel(recording: ActiveRecording): Promise<CaptureInFlight | undefined> {
-    const { inFlight, session } = recording;
+    const { inFlight } = recording;
     if (!inFlight) return undefined;
-    inFlight.isCancelled = true;
     recording.inFlight = undefined;
-    await cancelObserver(session);
+    inFlight.stop.abort();
+    await Promise.race([inFlight.hasEnded, pause(DRAIN_LIMIT_MS)]);
     return inFlight;
   }
 

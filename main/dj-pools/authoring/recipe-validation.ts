@@ -49,11 +49,13 @@ export class RecipeValidation {
     slug: string,
     authored: AuthoredRecipe & { homepageUrl?: string },
     rawQuery: string,
+    wanted: AbortSignal,
   ): Promise<PreviewValidationResult> {
     const session = this.#sessions.getSession(slug);
     const recipe = previewRecipe(session.pool.recipe, authored);
     const options = { recipe, rawQuery, skipSignInGate: true };
-    const variants = await this.#replay(slug, { artist: '', title: rawQuery }, options).catch((error) => {
+    const variants = await this.#replay(slug, { artist: '', title: rawQuery }, options, wanted).catch((error) => {
+      wanted.throwIfAborted();
       logger.warn(`[dj-pools] builder validate-preview extraction failed for ${slug}`, error);
       return [];
     });
@@ -62,9 +64,14 @@ export class RecipeValidation {
     return { variants, ok: evaluation.verdict !== 'unverifiable', ...evaluation, ...(emptyReason && { emptyReason }) };
   }
 
-  #replay(slug: string, track: WantedTrack, options: ReplayOptions): Promise<PoolSearchVariant[]> {
+  #replay(
+    slug: string,
+    track: WantedTrack,
+    options: ReplayOptions,
+    wanted?: AbortSignal,
+  ): Promise<PoolSearchVariant[]> {
     return this.#searches.inOwnView(slug, (session, stop) => {
-      const signal = AbortSignal.any([stop, AbortSignal.timeout(SEARCH_TIMEOUT_MS)]);
+      const signal = AbortSignal.any([stop, AbortSignal.timeout(SEARCH_TIMEOUT_MS), ...(wanted ? [wanted] : [])]);
       return this.#replayer.searchTrack(session, track, signal, { ...options, skipRelevanceGate: true });
     });
   }

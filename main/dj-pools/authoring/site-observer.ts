@@ -1,39 +1,62 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { ObservedElement } from '../../../common/dj-pool-authoring';
+import type { SiteView } from '../../../platform/desktop-shell';
 import type { PoolSession } from '../sites/pool-session';
 import { withoutSecrets } from './element-privacy';
 import { recorderCancelScript } from './page-library';
 
 /** How long the user may take for one step. */
 const USER_ACTION_TIMEOUT_MS = 300_000;
+const RETRY_MS = 50;
 
 export const siteClosed = () => new Error("The site's window was closed. Start again when it is open.");
 
+/** A window that has just opened is still on its way to its first page. */
+export async function untilPageIsThere({ site, view }: PoolSession, signal?: AbortSignal): Promise<void> {
+  while (!view.url) {
+    if (!site.isShown) throw siteClosed();
+    await pause(RETRY_MS, undefined, { signal });
+  }
+  await view.whenLoaded(signal);
+}
+
 /**
  * Waits until the user does on the shown site what the script looks for, also when they go to other pages before. Answers
- * nothing when they took too long, or when `cancelObserver` has called the wait off.
+ * nothing when they took too long, or when the signal has called it off. Then the page is as it was.
  */
 export async function observeUser<Observed extends ObservedElement>(
   { site, view }: PoolSession,
   buildScript: (timeoutMs: number) => string,
-  isWanted: () => boolean = () => true,
+  signal: AbortSignal,
 ): Promise<Observed | undefined> {
   const end = Date.now() + USER_ACTION_TIMEOUT_MS;
-  while (isWanted() && Date.now() < end) {
+  while (!signal.aborted && Date.now() < end) {
     if (!site.isShown) throw siteClosed();
+    const script = view.runScript(buildScript(end - Date.now())) as Promise<Observed | null>;
     try {
-      const observed = (await view.runScript(buildScript(end - Date.now()))) as Observed | null;
-      return observed ? withoutSecrets(observed) : undefined;
+      const observed = await stoppable(script, view, signal);
+      return observed && !signal.aborted ? withoutSecrets(observed) : undefined;
     } catch {
       // The page was left. The user goes on in the next one.
-      await pause(200);
+      await pause(RETRY_MS);
       if (site.isShown) await view.whenLoaded().catch(() => undefined);
     }
   }
   return undefined;
 }
 
-/** The script in the page ends and answers nothing. */
-export async function cancelObserver({ site, view }: PoolSession): Promise<void> {
-  if (site.isShown) await view.glance(recorderCancelScript);
+/** The script itself is told to stop, until it has: it may not even have begun when it is called off. */
+async function stoppable<Answer>(script: Promise<Answer>, view: SiteView, signal: AbortSignal): Promise<Answer> {
+  let hasEnded = false;
+  const stop = async () => {
+    for (; !hasEnded; await pause(RETRY_MS)) await view.glance(recorderCancelScript);
+  };
+  signal.addEventListener('abort', stop);
+  if (signal.aborted) void stop();
+  try {
+    return await script;
+  } finally {
+    hasEnded = true;
+    signal.removeEventListener('abort', stop);
+  }
 }

@@ -7,7 +7,7 @@ import type { PoolSession } from '../sites/pool-session';
 import type { PoolSessionManager } from '../sites/pool-session-manager';
 import { cleanCaptureHtml } from './capture-html';
 import { buildResultsSettleScript, buildSeedSearchScript } from './seed-scripts';
-import { siteClosed } from './site-observer';
+import { siteClosed, untilPageIsThere } from './site-observer';
 
 const STAGE_CAPTURE_TIMEOUT_MS = 45_000;
 /** Nearly every pool has results for one of them. */
@@ -24,7 +24,7 @@ export class RecipeBuilderCapture {
     this.#sessions = sessions;
   }
 
-  async captureAt(slug: string, stage: BuilderStage): Promise<StageCapture> {
+  async captureAt(slug: string, stage: BuilderStage, wanted: AbortSignal): Promise<StageCapture> {
     return jobs.run(async (stop) => {
       const timeOut = AbortSignal.timeout(STAGE_CAPTURE_TIMEOUT_MS);
       const signal = AbortSignal.any([stop, timeOut]);
@@ -34,12 +34,13 @@ export class RecipeBuilderCapture {
         if (!timeOut.aborted) throw error;
         throw new Error(`Capturing the ${stage} stage timed out — make sure the pool page is loaded, then try again.`);
       }
-    });
+    }, wanted);
   }
 
   async #captureAt(slug: string, stage: BuilderStage, signal: AbortSignal): Promise<StageCapture> {
     await this.#sessions.showWindow(slug);
     const session = this.#sessions.getSession(slug);
+    await untilPageIsThere(session, signal);
     if (stage === 'results') await showResults(session, signal);
     return this.captureStage(session, stage);
   }

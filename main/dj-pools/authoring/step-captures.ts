@@ -2,7 +2,7 @@ import type { ObservedElement, RecordedStep, StepKind } from '../../../common/dj
 import type { SearchSubmitStrategy } from '../../../common/dj-pool-recipes';
 import type { PoolSession } from '../sites/pool-session';
 import { buildObservedClickScript, buildPreviewObserveScript, buildSubmitObserveScript } from './observer-scripts';
-import { observeUser } from './site-observer';
+import { observeUser, untilPageIsThere } from './site-observer';
 
 /** How long the results may take to begin loading. Some pages show them without loading anew. */
 const SUBMIT_SETTLE_MS = 5000;
@@ -13,8 +13,8 @@ export type StepCapture = RecordedStep['stepKind'];
 interface CaptureOptions {
   session: PoolSession;
   stepIndex: number;
-  /** False once the step is called off. */
-  isWanted(): boolean;
+  /** Calls the step off. */
+  signal: AbortSignal;
 }
 
 interface SubmitObservation extends ObservedElement {
@@ -52,24 +52,26 @@ async function capture(stepKind: StepCapture, options: CaptureOptions): Promise<
   }
 }
 
-async function goHome({ view, pool }: PoolSession): Promise<Partial<RecordedStep>> {
+async function goHome(session: PoolSession): Promise<Partial<RecordedStep>> {
+  const { view, pool } = session;
   const { homepageUrl } = pool.recipe;
+  await untilPageIsThere(session);
   if (view.url !== homepageUrl) await view.load(homepageUrl);
   return {};
 }
 
 async function captureClick(
   stepKind: StepKind | 'tag-download',
-  { session, stepIndex, isWanted }: CaptureOptions,
+  { session, stepIndex, signal }: CaptureOptions,
 ): Promise<Partial<RecordedStep>> {
   const filter = stepKind === 'tag-download' ? 'downloads' : undefined;
-  const seen = await observeUser(session, (limit) => buildObservedClickScript(limit, filter), isWanted);
+  const seen = await observeUser(session, (limit) => buildObservedClickScript(limit, filter), signal);
   if (!seen) throw new Error(`Timed out waiting for user click during step ${stepIndex} (${stepKind}).`);
   return { ...seen, screenshotPngBase64: await session.takePicture() };
 }
 
-async function captureSubmit({ session, stepIndex, isWanted }: CaptureOptions): Promise<Partial<RecordedStep>> {
-  const seen = await observeUser<SubmitObservation>(session, buildSubmitObserveScript, isWanted);
+async function captureSubmit({ session, stepIndex, signal }: CaptureOptions): Promise<Partial<RecordedStep>> {
+  const seen = await observeUser<SubmitObservation>(session, buildSubmitObserveScript, signal);
   if (!seen) throw new Error(`Timed out waiting for the user to submit the search during step ${stepIndex}.`);
   const { strategy, typedQuery, ...elements } = seen;
   await untilLoaded(session);
@@ -100,8 +102,8 @@ function queryOf(address = ''): string | undefined {
   return QUERY_PARAMETERS.map((name) => values.get(name)?.trim()).find(Boolean);
 }
 
-async function capturePreview({ session, stepIndex, isWanted }: CaptureOptions): Promise<Partial<RecordedStep>> {
-  const seen = await observeUser<PreviewObservation>(session, buildPreviewObserveScript, isWanted);
+async function capturePreview({ session, stepIndex, signal }: CaptureOptions): Promise<Partial<RecordedStep>> {
+  const seen = await observeUser<PreviewObservation>(session, buildPreviewObserveScript, signal);
   if (!seen) throw new Error(`Timed out waiting for the preview click during step ${stepIndex} (tag-preview).`);
   return { ...seen, screenshotPngBase64: await session.takePicture() };
 }

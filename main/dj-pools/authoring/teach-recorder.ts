@@ -6,10 +6,11 @@ import type {
   TeachCapture,
   VariantCell,
 } from '../../../common/dj-pool-authoring';
+import { StoppedError } from '../../jobs';
 import type { PoolSession } from '../sites/pool-session';
 import { buildObserver, VARIANT_CELL_FINDER } from './page-library';
 import type { RecipeRecorder } from './recipe-recorder';
-import { cancelObserver, observeUser } from './site-observer';
+import { observeUser } from './site-observer';
 import type { RecipeBuilderCapture } from './stage-captures';
 
 interface TaughtClick extends ObservedElement {
@@ -30,14 +31,15 @@ export class TeachRecorder {
   }
 
   /** Answers when the user has clicked. */
-  async captureTaughtRow(session: PoolSession, guess: GuessedRow): Promise<TeachCapture> {
+  async captureTaughtRow(session: PoolSession, guess: GuessedRow, signal: AbortSignal): Promise<TeachCapture> {
     if (this.#recorder.isRecording) throw new Error('Cannot start teaching: a recording is already in flight.');
     if (this.#isInFlight) throw new Error('Cannot start teaching: a teach capture is already in flight.');
     const { slug } = session.pool;
     if (!session.site.isShown) throw new Error(`Pool view not open for slug=${slug}; open the pool first.`);
     this.#isInFlight = true;
     try {
-      const click = await observeUser<TaughtClick>(session, (limit) => buildTeachOverlayScript(guess, limit));
+      const click = await observeUser<TaughtClick>(session, (limit) => buildTeachOverlayScript(guess, limit), signal);
+      if (signal.aborted) throw new StoppedError();
       if (!click) throw new Error('Teaching ended before a song was picked (cancelled or timed out).');
       const resultsStage = await this.#captures.captureStage(session, 'results');
       const { htmlCleaned: resultsHtmlCleaned, screenshotPngBase64 } = resultsStage;
@@ -47,7 +49,6 @@ export class TeachRecorder {
       };
     } finally {
       this.#isInFlight = false;
-      await cancelObserver(session);
     }
   }
 }

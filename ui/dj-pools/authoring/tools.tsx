@@ -6,7 +6,7 @@ import { useWizardStore } from './open-wizard';
 
 /** Loads a tool when it is first shown. */
 function onDemand<Props extends object>(load: () => Promise<{ default: ComponentType<Props> }>): ComponentType<Props> {
-  const Tool = lazy(load) as unknown as ComponentType<Props>;
+  const Tool: ComponentType<Props> = lazy(load);
   return (props) => (
     <Suspense fallback={null}>
       <Tool {...props} />

@@ -35,6 +35,8 @@ interface RecipeBuilder {
   phase: BuilderPhase;
   failure: Failure | 'too-long' | undefined;
   captures: StageCapture[];
+  /** Nobody searches by a recipe that could not be made the pool's own. */
+  promotionFailure: Failure | undefined;
   /** What the last test search has brought. */
   result: PreviewValidationResult | undefined;
   needsHelp: HelpReason | undefined;
@@ -51,6 +53,7 @@ const IDLE: RecipeBuilder = {
   phase: 'capturing',
   failure: undefined,
   captures: [],
+  promotionFailure: undefined,
   result: undefined,
   needsHelp: undefined,
   teachState: undefined,
@@ -164,7 +167,13 @@ export class RecipeBuilderRun {
 
   async #author(): Promise<void> {
     const { slug, displayName, homepageUrl } = this.#pool;
-    this.#write({ phase: 'authoring', failure: undefined, needsHelp: undefined, result: undefined });
+    this.#write({
+      phase: 'authoring',
+      failure: undefined,
+      needsHelp: undefined,
+      result: undefined,
+      promotionFailure: undefined,
+    });
     const timeOut = AbortSignal.timeout(AUTHOR_LIMIT_MS);
     const body = { displayName, homepageUrl, stages: get().captures };
     let recipe: SavedRecipe;
@@ -197,9 +206,10 @@ export class RecipeBuilderRun {
       needsHelp: result.emptyReason && !hasSongs ? HELP_FOR[result.emptyReason] : undefined,
     });
     if (hasSongs && result.ok && recipeId !== undefined)
-      promoteRecipe(this.#pool.slug, recipeId).catch((error) =>
-        console.warn('[dj-pools] failed to promote authored recipe', error),
-      );
+      promoteRecipe(this.#pool.slug, recipeId).catch((error) => {
+        console.warn('[dj-pools] failed to promote authored recipe', error);
+        this.#write({ promotionFailure: failureOf(error) });
+      });
   }
 
   async #orFail(work: () => Promise<void>): Promise<void> {

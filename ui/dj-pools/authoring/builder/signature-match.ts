@@ -3,7 +3,10 @@ import type { WantedTrack } from '../../../../common/dj-pools';
 
 /** All that stands in the row that the user pointed at. */
 export function signatureOf({ candidateRow, target }: Pick<TaughtExample, 'candidateRow' | 'target'>): string {
-  const row = candidateRow.outerHTML.replace(/<[^>]*>/g, ' ').replace(/&nbsp;/gi, ' ').replace(/&amp;/gi, '&');
+  const row = candidateRow.outerHTML
+    .replace(/<[^>]*>/g, ' ')
+    .replace(/&nbsp;/gi, ' ')
+    .replace(/&amp;/gi, '&');
   return `${row} ${textOf(target)}`.replace(/\s+/g, ' ').trim();
 }
 

@@ -16,8 +16,8 @@ import { fetchActiveRecipe, type ServerRecipe } from '../../pool-cloud';
 import { usePoolName } from '../../pool-state';
 import { useDjPoolStore } from '../../store/dj-pool-store';
 import { saveRecipe } from '../recipe-cloud';
-import { type AuthoringKey, useAuthoringText } from '../texts/use-authoring-text';
 import english from '../texts/en';
+import { type AuthoringKey, useAuthoringText } from '../texts/use-authoring-text';
 import { fieldsOf, recipeSelectorFields, selectorsOf, submitStrategyOptions } from './recipe-fields';
 import { RecipeTest } from './recipe-test';
 
@@ -95,9 +95,7 @@ function RecipeForm({ slug, recipe, canSave }: RecipeFormProps) {
         label={words('editor.strategy')}
         helperText={words('editor.strategy-hint')}
         value={fields.searchSubmitStrategy}
-        onChange={({ target }) =>
-          setFields({ ...fields, searchSubmitStrategy: target.value as SearchSubmitStrategy })
-        }
+        onChange={({ target }) => setFields({ ...fields, searchSubmitStrategy: target.value as SearchSubmitStrategy })}
       >
         {submitStrategyOptions.map((option) => (
           <MenuItem key={option} value={option}>

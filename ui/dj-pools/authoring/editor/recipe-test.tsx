@@ -3,7 +3,7 @@ import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
-import { type ReactNode, useState } from 'react';
+import { type FormEvent, type ReactNode, useState } from 'react';
 import type { AuthoredRecipe } from '../../../../common/dj-pool-authoring';
 import type { PoolSearchVariant, PoolSummary } from '../../../../common/dj-pool-recipes';
 import { askMain } from '../../../kit/ask-main';
@@ -31,6 +31,10 @@ export function RecipeTest({ slug, summary, recipe, children }: RecipeTestProps)
   const [track, setTrack] = useState({ artist: '', title: '' });
   const [{ isRunning = false, variants, error }, setState] = useState<TestState>({});
 
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void run();
+  };
   const run = async () => {
     if (!summary) return setState({ error: words('editor.unknown-pool') });
     const usable = normalizeServerRecipe(recipe.selectors, recipe.extractionSchema, summary);
@@ -43,7 +47,7 @@ export function RecipeTest({ slug, summary, recipe, children }: RecipeTestProps)
     }
   };
   return (
-    <Stack component="form" spacing={2} onSubmit={(event) => (event.preventDefault(), void run())}>
+    <Stack component="form" spacing={2} onSubmit={submit}>
       <Typography variant="subtitle2" component="h2">
         {words('editor.test-heading')}
       </Typography>

@@ -1,4 +1,5 @@
 import Alert from '@mui/material/Alert';
+import AlertTitle from '@mui/material/AlertTitle';
 import Button from '@mui/material/Button';
 import LinearProgress from '@mui/material/LinearProgress';
 import Typography from '@mui/material/Typography';
@@ -12,14 +13,13 @@ import { useAuthoringText } from '../texts/use-authoring-text';
 import { REVIEW_STEP, STEPS } from './recording-steps';
 import { createRecipe, leaveRecordingWizard, startRecordingWizard, useRecordingWizard } from './recording-wizard';
 import { StepCard } from './step-card';
-import { TagDownloadsStage } from './tag-downloads-stage';
 
 /** The user shows on a pool's site how it is searched, and the cloud makes a recipe of it. */
 export default function RecordRecipeWizard({ pool }: { pool: AuthoredPool }) {
   const text = useText();
   const words = useAuthoringText();
   const { closeWizard } = useWizardStore.getState();
-  const { stageView, savedRecipe, emptyQuery, failure } = useRecordingWizard();
+  const { stageView, savedRecipe, recording, emptyQuery, failure } = useRecordingWizard();
 
   useEffect(() => {
     void startRecordingWizard(pool);
@@ -28,11 +28,6 @@ export default function RecordRecipeWizard({ pool }: { pool: AuthoredPool }) {
       if (leaveRecordingWizard()) showNotice(words('record.canceled'), 'info');
     };
   }, [pool, words]);
-  useEffect(() => {
-    if (stageView !== 'done') return;
-    const hasQuery = useRecordingWizard.getState().recording?.capturedQuery?.trim();
-    showNotice(words(hasQuery ? 'record.success' : 'record.unverified'), 'success');
-  }, [stageView, words]);
 
   const isDone = stageView === 'done';
   const isWorking = (stageView === 'authoring' || stageView === 'validating') && !failure && emptyQuery === undefined;
@@ -69,14 +64,18 @@ export default function RecordRecipeWizard({ pool }: { pool: AuthoredPool }) {
         <Alert severity="error">{words('record.nothing-found', { query: emptyQuery, pool: pool.displayName })}</Alert>
       )}
       {!isDone && STEPS.map((step) => <StepCard key={step} step={step} pool={pool.displayName} />)}
-      {stageView === 'tag-downloads' && !failure && <TagDownloadsStage />}
       {isWorking && (
         <div>
           <Typography gutterBottom>{words(`record.${stageView}`)}</Typography>
           <LinearProgress />
         </div>
       )}
-      {isDone && <Alert severity="success">{words('record.saved', { id: String(savedRecipe?.id) })}</Alert>}
+      {isDone && (
+        <Alert severity="success">
+          <AlertTitle>{words('record.saved', { id: String(savedRecipe?.id) })}</AlertTitle>
+          {words(recording?.capturedQuery?.trim() ? 'record.success' : 'record.unverified')}
+        </Alert>
+      )}
     </PanelFrame>
   );
 }

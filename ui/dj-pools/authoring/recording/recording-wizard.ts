@@ -7,9 +7,9 @@ import { authorRecipe, type SavedRecipe } from '../recipe-cloud';
 import {
   RESULT_STEP,
   REVIEW_STEP,
-  type StageView,
   STEP_KINDS,
   STEPS,
+  type StageView,
   type Step,
   type StepStatus,
   TAGGING_STEP,
@@ -61,9 +61,7 @@ const setStatus = (step: Step, status: StepStatus) =>
   set(({ stepStatuses }) => ({ stepStatuses: { ...stepStatuses, [step]: status } }));
 
 /** With the recording that runs when it is called. What comes back after that has ended is dropped. */
-async function withRecording<Answer>(
-  work: (recordingId: string) => Promise<Answer>,
-): Promise<Answer | undefined> {
+async function withRecording<Answer>(work: (recordingId: string) => Promise<Answer>): Promise<Answer | undefined> {
   const { recordingId } = get();
   if (!recordingId) return undefined;
   try {
@@ -159,9 +157,7 @@ export const redoStep = orFail(async (step: Step, onDone: () => void) => {
   await pauseListening();
   set({ isRedoInProgress: true });
   try {
-    const redo = await withRecording((recordingId) =>
-      askMain('dj:pools:redo-step', { recordingId, stepIndex: step }),
-    );
+    const redo = await withRecording((recordingId) => askMain('dj:pools:redo-step', { recordingId, stepIndex: step }));
     if (!redo) return;
     if (redo.cancelledInFlightStep !== null) {
       for (const later of STEPS.filter((one) => one > step)) setStatus(later, 'pending');

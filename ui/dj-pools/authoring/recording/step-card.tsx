@@ -9,10 +9,12 @@ import LinearProgress from '@mui/material/LinearProgress';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
+import { useEffect, useRef } from 'react';
 import { showNotice } from '../../../kit/notice';
 import { useAuthoringText } from '../texts/use-authoring-text';
 import { RESULT_STEP, REVIEW_STEP, type Step, type StepStatus, TAGGING_STEP } from './recording-steps';
 import { createRecipe, redoStep, reopenVariantCapture, skipResult, useRecordingWizard } from './recording-wizard';
+import { TagDownloadsStage } from './tag-downloads-stage';
 
 const MARKS: Record<StepStatus, typeof Redo> = {
   pending: RadioButtonUnchecked,
@@ -36,8 +38,13 @@ export function StepCard({ step, pool }: { step: Step; pool: string }) {
   const status = stepStatuses[step];
   const isCurrent = currentStep === step && (stageView === 'steps' || stageView === 'tag-downloads');
   const Mark = MARKS[status];
+  const card = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (isCurrent) card.current?.scrollIntoView({ block: 'nearest' });
+  }, [isCurrent]);
   return (
     <Box
+      ref={card}
       component="section"
       aria-label={words('record.step', { step, title: words(`record.step-${step}`) })}
       aria-current={isCurrent ? 'step' : undefined}
@@ -89,8 +96,7 @@ function RedoButton({ step }: { step: Step }) {
 
 function Instruction({ step, pool }: { step: Step; pool: string }) {
   const words = useAuthoringText();
-  // The downloads have a part of their own, below the steps.
-  if (step === TAGGING_STEP) return null;
+  if (step === TAGGING_STEP) return <TagDownloadsStage />;
   return (
     <Stack spacing={1.5} sx={{ marginTop: 1, alignItems: 'flex-start' }}>
       <Typography variant="body2" data-testid={`record-recipe-instruction-${step}`}>

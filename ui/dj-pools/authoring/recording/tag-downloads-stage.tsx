@@ -39,13 +39,8 @@ export function TagDownloadsStage() {
   const variants = useRecordingWizard(({ capturedVariants }) => capturedVariants);
   const unlabelled = variants.filter(({ tag }) => !tag.trim()).length;
   return (
-    <Stack spacing={1.5} data-testid="tag-downloads-stage">
-      <div>
-        <Typography variant="h5" component="h2" gutterBottom>
-          {words('tag.heading')}
-        </Typography>
-        <Typography variant="body2">{words('tag.introduction')}</Typography>
-      </div>
+    <Stack spacing={1.5} data-testid="tag-downloads-stage" sx={{ marginTop: 1 }}>
+      <Typography variant="body2">{words('tag.introduction')}</Typography>
       <Listener />
       {variants.length === 0 && (
         <Alert severity="info" data-testid="tag-downloads-empty">

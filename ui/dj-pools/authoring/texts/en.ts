@@ -85,7 +85,6 @@ export default {
   'record.unverified': 'Recipe saved — we couldn’t capture your search text, so it wasn’t auto-verified',
   'record.canceled': 'Recipe recording canceled',
 
-  'tag.heading': 'Tag the downloads you want',
   'tag.introduction':
     'Click any download button on the pool website to add it as a variant. Tag each one (Clean Edit, Dirty Extended, …). Optionally click a preview button to attach it to a variant.',
   'tag.listening': 'Listening — click a download on the pool website',
@@ -133,6 +132,7 @@ export default {
   'build.ready': 'Your recipe is ready.',
   'build.ready-with':
     'Your recipe is ready. I pulled {count, plural, one {# song} other {# songs}} from a test search.',
+  'build.not-promoted': 'The recipe could not be made the one that searches use: {message}',
   'build.partial': 'Works, with a gap',
   'build.unverifiable': "I couldn't confirm it works yet",
   'build.rowCount': "I couldn't find a clean list of songs on this page.",

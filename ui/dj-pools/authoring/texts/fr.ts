@@ -89,7 +89,6 @@ export default {
   'record.unverified': "La recette est enregistrée, mais n'a pas été essayée : le texte de votre recherche manque",
   'record.canceled': 'Enregistrement de la recette annulé',
 
-  'tag.heading': 'Nommez les téléchargements voulus',
   'tag.introduction':
     "Cliquez sur un bouton de téléchargement du site pour l'ajouter comme version, puis nommez-la (Clean Edit, Dirty Extended…). Vous pouvez aussi y joindre un bouton d'extrait.",
   'tag.listening': "À l'écoute : cliquez sur un téléchargement du site",
@@ -134,6 +133,7 @@ export default {
   'build.ready': 'Votre recette est prête.',
   'build.ready-with':
     "Votre recette est prête. Une recherche d'essai a trouvé {count, plural, one {# morceau} other {# morceaux}}.",
+  'build.not-promoted': "La recette n'a pas pu remplacer celle des recherches : {message}",
   'build.partial': 'Elle fonctionne, à un détail près',
   'build.unverifiable': "Il n'est pas encore sûr qu'elle fonctionne",
   'build.rowCount': 'Cette page ne montre pas de liste de morceaux nette.',

@@ -24,6 +24,21 @@ test('the first sign-in shows the frame without a refused request', async () => 
   expect(application.log).not.toContain('Blocked IPC call');
 });
 
+test('whoever comes back meets the tools once, and from then on begins at home', async () => {
+  const start = async () => {
+    await page.goto(new URL('/', page.url()).href);
+    await untilUncovered();
+    return new URL(page.url()).pathname;
+  };
+  expect(await start()).toBe('/discover');
+  const newMarks = () => page.$$eval('main .MuiChip-root', (chips) => chips.map(({ textContent }) => textContent));
+  expect(await newMarks()).toEqual(['1 NEW', 'NEW']);
+  await page.locator('main ::-p-text(See what it does)').click();
+  await page.locator('[role=dialog] ::-p-text(Maybe later)').click();
+  expect(await newMarks()).toEqual([]);
+  expect(await start()).toBe('/home');
+});
+
 test('every entry of the menu opens its page, and the way back leads through them', async () => {
   await page.setViewport({ width: 1500, height: 1000 });
   await page.locator('nav[aria-label="main navigation"] a[href="/music/my-music"]').wait();

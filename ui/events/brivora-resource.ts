@@ -61,8 +61,23 @@ export async function brivoraFetch<Answer>(path: string): Promise<Answer> {
   } catch (error) {
     if (!isBrivoraUnauthorized(error)) throw error;
     console.warn('[Brivora] 401 on stored token, force-refreshing and retrying once');
-    return read((await refreshBrivoraToken()).accessToken);
+    return read((await renewToken(accessToken)).accessToken);
   }
+}
+
+const SAME_MOMENT_MS = 10_000;
+let renewal: { refused: string; token: ReturnType<typeof refreshBrivoraToken> } | undefined;
+
+/** The reads of one event are refused together. A new token for each would make the others' worthless. */
+function renewToken(refused: string): ReturnType<typeof refreshBrivoraToken> {
+  if (renewal?.refused === refused) return renewal.token;
+  const own = { refused, token: refreshBrivoraToken() };
+  const forget = () => {
+    if (renewal === own) renewal = undefined;
+  };
+  own.token.then(() => setTimeout(forget, SAME_MOMENT_MS), forget);
+  renewal = own;
+  return own.token;
 }
 
 /** The same for what an event need not have. */

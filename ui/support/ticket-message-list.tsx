@@ -28,7 +28,10 @@ export function TicketMessageList({ ticketId, messages }: TicketMessageListProps
   const text = useText();
   const box = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: with each new message.
-  useEffect(() => box.current?.scrollTo({ top: 0, behavior: 'smooth' }), [messages.length]);
+  useEffect(() => {
+    // The braces matter: newer engines return a promise, which React would take for a clean-up function.
+    box.current?.scrollTo({ top: 0, behavior: 'smooth' });
+  }, [messages.length]);
   return (
     <Box
       ref={box}

@@ -4,7 +4,7 @@ export default {
   'events.needs-address':
     'This copy of Harbenlow was built without the address of Brivora, so there is nothing to ask.',
   // The connection
-  'events.status-failed': 'Whether your Brivora account is connected could not be found out',
+  'events.status-failed': 'Could not check whether your Brivora account is connected',
   'events.connect.why':
     'Connect your Brivora account to view your events, timelines, and song lists. Export event songs directly to your DJ apps.',
   'events.connect.browser': 'Open Web Browser',

@@ -7,7 +7,7 @@ export default {
   'changelog.improvement': 'Amélioré',
   'changelog.fix': 'Corrigé',
 
-  'release.1.6.0': 'Trouvez la musique qui vous manque et faites de toute liste de morceaux des bacs.',
+  'release.1.6.0': 'Trouvez la musique qui vous manque et faites de toute liste de morceaux des crates.',
   'change.dj-pools':
     'Cherchez dans tous vos DJ pools à la fois, écoutez ce qu’ils ont et téléchargez-le dans votre bibliothèque.',
   'change.wishlist': 'La liste de souhaits garde les morceaux qui vous manquent et les cherche dans vos DJ pools.',
@@ -15,7 +15,7 @@ export default {
     'Les playlists de Spotify, d’Apple Music, de Tidal, de fichiers et de textes collés retrouvent vos morceaux et partent vers votre logiciel DJ.',
   'change.ai-agent': 'Dites à l’agent IA ce qu’il faut à une soirée : il compose un set.',
   'change.events':
-    'Les listes de Brivora Events deviennent des bacs : un pour la soirée et un pour chacun de ses moments.',
+    'Les listes de Brivora Events deviennent des crates : un pour la soirée et un pour chacun de ses moments.',
   'change.support': 'Écrivez à notre assistance et lisez ses réponses sans quitter Harbenlow.',
   'change.doubtful-matches':
     'Un fichier qui peut être un autre morceau au nom semblable n’est plus pris pour le bon sans vous demander.',
@@ -36,14 +36,14 @@ export default {
   'change.rotation': 'La rotation dit quels morceaux montent et lesquels ont fait leur temps.',
   'change.tag-suggestions': 'Ma musique propose de meilleurs tags pour vos morceaux, et vous décidez de chacun.',
 
-  'release.1.4.0': 'Harbenlow et vos logiciels DJ connaissent les mêmes bacs, points de repère et tags.',
+  'release.1.4.0': 'Harbenlow et vos logiciels DJ connaissent les mêmes crates, points de repère et tags.',
   'change.crates':
-    'Voyez les bacs, points de repère et boucles que Serato, VirtualDJ et djay Pro ont de chaque morceau.',
+    'Voyez les crates, points de repère et boucles que Serato, VirtualDJ et djay Pro ont de chaque morceau.',
   'change.cue-points': 'Posez des points de repère et des boucles sur la forme d’onde du lecteur.',
   'change.tags-in-programs': 'Les tags modifiés ici changent aussi dans Serato et VirtualDJ.',
   'change.waveform': 'La forme d’onde montre les temps d’un morceau.',
   'change.backups': 'La bibliothèque d’un logiciel DJ est sauvegardée avant que Harbenlow ne la modifie.',
-  'change.crate-places': 'La copie gardée d’un doublon prend la place des autres dans vos bacs.',
+  'change.crate-places': 'La copie gardée d’un doublon prend la place des autres dans vos crates.',
   'change.columns': 'Les tableaux retiennent les colonnes que vous voulez voir, leur ordre et leur largeur.',
   'change.french': 'Harbenlow parle français.',
 

@@ -30,9 +30,9 @@ export default {
   'tool.brivora-events': 'Brivora Events',
   'tool.brivora-events.why':
     'Vos prestations, leur déroulé, leurs morceaux et les demandes des invités sans quitter Harbenlow.',
-  'tool.brivora-events.headline': 'Les listes de vos clients deviennent des bacs.',
+  'tool.brivora-events.headline': 'Les listes de vos clients deviennent des crates.',
   'tool.brivora-events.points':
-    'Dates, lieux, contacts et déroulé de chaque prestation\nRetrouvez les morceaux d’un événement dans votre bibliothèque\nExportez un bac pour la soirée et un pour chacun de ses moments',
+    'Dates, lieux, contacts et déroulé de chaque prestation\nRetrouvez les morceaux d’un événement dans votre bibliothèque\nExportez un crate pour la soirée et un pour chacun de ses moments',
   'tool.brivora-events.open': 'Ouvrir Brivora Events',
   'tool.set-history': 'Historique des sets',
   'tool.set-history.why': 'Ce que vous avez vraiment joué : chaque set Serato, morceau par morceau.',
@@ -44,12 +44,12 @@ export default {
   'tool.my-music.why': 'Toute votre bibliothèque au même endroit, avec une recherche et des filtres poussés.',
   'tool.my-music.headline': 'Toute votre bibliothèque en une liste.',
   'tool.my-music.points':
-    'Cherchez par n’importe quels mots, dans n’importe quel ordre\nFiltrez par genre, tonalité, BPM, note et plus encore\nÉcoutez un morceau avec sa forme d’onde, ses temps et ses points de repère\nVoyez dans quels bacs se trouve un morceau\nChoisissez de meilleurs tags là où Harbenlow en connaît',
+    'Cherchez par n’importe quels mots, dans n’importe quel ordre\nFiltrez par genre, tonalité, BPM, note et plus encore\nÉcoutez un morceau avec sa forme d’onde, ses temps et ses points de repère\nVoyez dans quels crates se trouve un morceau\nChoisissez de meilleurs tags là où Harbenlow en connaît',
   'tool.duplicates': 'Doublons',
-  'tool.duplicates.why': 'Supprimez les doublons et les morceaux semblables sans abîmer vos bacs.',
+  'tool.duplicates.why': 'Supprimez les doublons et les morceaux semblables sans abîmer vos crates.',
   'tool.duplicates.headline': 'Gardez la meilleure copie, oubliez les autres.',
   'tool.duplicates.points':
-    'Trouve les copies par leur nom et par leur son\nComparez leur qualité côte à côte\nLa copie gardée prend la place des autres dans vos bacs',
+    'Trouve les copies par leur nom et par leur son\nComparez leur qualité côte à côte\nLa copie gardée prend la place des autres dans vos crates',
   'tool.wishlist': 'Liste de souhaits',
   'tool.wishlist.why': 'Les morceaux que vous voulez dans votre bibliothèque, notés pour plus tard.',
   'tool.wishlist.headline': 'N’oubliez plus un morceau qu’on vous a demandé.',
@@ -72,17 +72,17 @@ export default {
     'Parcourez-les par genre et marquez vos favorites\nVoyez aussitôt quels morceaux vous avez\nExportez-les vers votre logiciel DJ',
   'tool.import-spotify': 'Importer de Spotify',
   'tool.import-spotify.why': 'Retrouvez vos playlists Spotify dans votre propre bibliothèque.',
-  'tool.import-spotify.headline': 'D’un lien Spotify à un bac.',
+  'tool.import-spotify.headline': 'D’un lien Spotify à un crate.',
   'tool.import-spotify.points':
     'Collez le lien d’une playlist, d’un album, d’un artiste ou d’un morceau\nChaque morceau est cherché dans votre bibliothèque\nMettez ce qui manque sur votre liste de souhaits',
   'tool.import-apple': 'Importer d’Apple Music',
   'tool.import-apple.why': 'Retrouvez vos playlists Apple Music parmi vos propres fichiers.',
-  'tool.import-apple.headline': 'D’un lien Apple Music à un bac.',
+  'tool.import-apple.headline': 'D’un lien Apple Music à un crate.',
   'tool.import-apple.points':
     'Collez le lien d’une playlist, d’un album, d’un artiste ou d’un morceau\nChaque morceau est cherché dans votre bibliothèque\nMettez ce qui manque sur votre liste de souhaits',
   'tool.import-tidal': 'Importer de Tidal',
   'tool.import-tidal.why': 'Retrouvez vos playlists Tidal dans votre propre bibliothèque.',
-  'tool.import-tidal.headline': 'D’un lien Tidal à un bac.',
+  'tool.import-tidal.headline': 'D’un lien Tidal à un crate.',
   'tool.import-tidal.points':
     'Collez le lien d’une playlist, d’un album, d’un artiste ou d’un morceau\nChaque morceau est cherché dans votre bibliothèque\nMettez ce qui manque sur votre liste de souhaits',
   'tool.import-file': 'Importer un fichier',

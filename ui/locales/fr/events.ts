@@ -47,7 +47,7 @@ export default {
   'events.wedding': 'Mariage',
   'events.corporate': 'Entreprise',
   'events.birthday': 'Anniversaire',
-  'events.anniversary': 'Anniversaire de mariage',
+  'events.anniversary': 'Noces',
   'events.school': 'École',
   'events.holiday': 'Fête',
   'events.other': 'Autre',

@@ -1,0 +1,132 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { basename, delimiter, dirname, join } from 'node:path';
+import { gunzipSync } from 'node:zlib';
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
+import { seratoDatabasePath } from '../main/dj/serato/serato-folders';
+import type { Application } from './application';
+import { accountRoutes } from './cloud/accounts';
+import { eventsAccountRoutes } from './cloud/events-account';
+import { SupportDesk, supportRoutes } from './cloud/support';
+import { CONNECT_CODE, EventsService, WEDDING_SONGS, wedding } from './events-service';
+import { makeUserFolder } from './folders';
+import { buildForCloud } from './hosted-build';
+import { makeLibrary, openLibrary } from './music-library';
+import { makeSampleAudio } from './sample-audio';
+import { StandInCloud } from './stand-in-cloud';
+
+const home = makeUserFolder();
+const music = join(home, 'Crates');
+const desk = new SupportDesk();
+let events: EventsService;
+let cloud: StandInCloud;
+let removeBuild: () => void;
+let application: Application;
+let page: Page;
+
+beforeAll(async () => {
+  mkdirSync(music);
+  await Promise.all(
+    WEDDING_SONGS.map(({ title, artist }) =>
+      makeSampleAudio(join(music, `${title}.mp3`), { tags: { title: String(title), artist: String(artist) } }),
+    ),
+  );
+  mkdirSync(dirname(seratoDatabasePath(home)), { recursive: true });
+  writeFileSync(seratoDatabasePath(home), '');
+  makeLibrary(home, music);
+  useBrowser();
+
+  events = await EventsService.start([wedding()]);
+  process.env.BRIVORA_API_BASE_URL = events.address;
+  cloud = await StandInCloud.start([accountRoutes(), eventsAccountRoutes(events), supportRoutes(desk)]);
+  removeBuild = await buildForCloud(cloud.url);
+  ({ application, page } = await openLibrary(home));
+}, 120_000);
+afterAll(async () => {
+  await application?.stop();
+  events?.server.stop();
+  cloud?.stop();
+  removeBuild?.();
+  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+/** On Linux a browser that only asks for the page. The others open the user's own, which does as well. */
+function useBrowser(): void {
+  const folder = join(home, 'bin');
+  mkdirSync(folder);
+  writeFileSync(join(folder, 'xdg-open'), `#!${process.execPath}\nfetch(process.argv[2]);\n`, { mode: 0o755 });
+  process.env.PATH = folder + delimiter + process.env.PATH;
+}
+
+const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
+const reads = (text: string) => page.locator(`::-p-text(${text})`).wait();
+const open = (path: string) => page.locator(`nav a[href="${path}"]`).click();
+
+test('a couple’s song list becomes a crate for the evening, and one for each part of it', async () => {
+  await open('/brivora-events');
+  await press('Open Web Browser');
+  await reads('Total Events');
+
+  await press('Connected');
+  await page.locator('::-p-text(Sign Out)').click();
+  const code = page.locator('[aria-label="Code from Brivora"]');
+  await code.fill('HARB-222222');
+  await press('Connect');
+  await reads('This code is not known');
+  await code.click({ count: 3 });
+  await page.keyboard.type(` ${CONNECT_CODE.toLowerCase()} \n`);
+  await reads('Total Events');
+
+  events.letTokenRunOut();
+  await page.locator('::-p-text(Noor & Eli)').click();
+  await press('Export (3)');
+  await press('Export (1 targets)');
+  await press('Done');
+
+  const crates = await new SeratoCrateReader(home).readAllCrates();
+  const songs = crates.map(({ path, trackPaths }) => [path, trackPaths.map((song) => basename(song, '.mp3'))]);
+  expect(Object.fromEntries(songs)).toEqual({
+    'Noor & Eli': ['Neon Rain', 'Night Ferry', 'Harbour'],
+    'Noor & Eli/First Dance': ['Harbour'],
+    'Noor & Eli/Party': ['Night Ferry', 'Harbour'],
+  });
+});
+
+const write = (words: string) => page.locator('form textarea:not([aria-hidden])').fill(words);
+
+test('the user and the support team write to each other, and nothing is lost on the way', async () => {
+  const words = 'The waveform stays grey.\nOnly for long mixes.';
+  await open('/support');
+  await write(words);
+  // The browser itself tries several times.
+  cloud.troubles = { '/support/ticket': Array(20).fill('connection lost') };
+  await press('Send');
+  await reads('Failed to create ticket');
+  cloud.troubles = {};
+  await open('/home');
+  await open('/support');
+  await press('Send');
+  await reads('Kim Miller');
+
+  const [ticket] = desk.tickets;
+  expect(ticket?.messages.map(({ body }) => body?.replaceAll('\r', ''))).toEqual([words]);
+  const log = Buffer.from((await [...desk.files.values()][0]?.arrayBuffer()) ?? []);
+  expect(gunzipSync(log).toString()).toContain('Startup pipeline complete');
+
+  desk.reply('Like this?', new File([await page.screenshot()], 'grey.png', { type: 'image/png' }));
+  await write('Yes');
+  await press('Send');
+  await page.waitForFunction(
+    () => (document.querySelector<HTMLImageElement>('main [role=log] img')?.naturalWidth ?? 0) > 0,
+  );
+  expect(ticket?.messages.map(({ hasAttachment }) => hasAttachment)).toEqual([true, true, false]);
+
+  Object.assign(ticket ?? {}, { status: 'closed' });
+  await write('Thank you!');
+  await press('Send');
+  await press('New Ticket');
+  await write('Something else.');
+  await press('Send');
+  await expect.poll(() => desk.tickets.length).toBe(2);
+});

@@ -1,0 +1,92 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import type { Page } from 'puppeteer-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
+import { seratoDatabasePath } from '../main/dj/serato/serato-folders';
+import type { Application } from './application';
+import { accountRoutes } from './cloud/accounts';
+import { curatedPlaylistRoutes } from './cloud/curated-playlists';
+import { streamingRoutes } from './cloud/streaming';
+import { makeUserFolder } from './folders';
+import { buildForCloud } from './hosted-build';
+import { makeLibrary, openLibrary } from './music-library';
+import { makeSampleAudio } from './sample-audio';
+import { StandInCloud } from './stand-in-cloud';
+
+const OWNED = ['Harbour', 'Night Ferry', 'Glass Tides', 'Paper Moon'].map((title) => ({ title, artist: 'Ada' }));
+const OTHERS = Array.from({ length: 256 }, (_, number) => ({ title: `Number ${number + 1}`, artist: 'Somebody' }));
+const SUMMER = { id: '37i9dQZF1DX', name: 'Summer', songs: [...OWNED, ...OTHERS] };
+const WARM_UP = {
+  id: 'warm-up',
+  title: 'Warm-up',
+  provider: 'beatport',
+  tracksData: OWNED.map((song, index) => ({ ...song, position: index + 1, genre: ['House', 'Funk'][index % 2] })),
+};
+
+const home = makeUserFolder();
+const music = join(home, 'Crates');
+let cloud: StandInCloud;
+let removeBuild: () => void;
+let application: Application;
+let page: Page;
+
+beforeAll(async () => {
+  mkdirSync(music);
+  await Promise.all(OWNED.map((tags) => makeSampleAudio(join(music, `${tags.title}.mp3`), { tags })));
+  mkdirSync(dirname(seratoDatabasePath(home)), { recursive: true });
+  writeFileSync(seratoDatabasePath(home), '');
+  makeLibrary(home, music);
+  cloud = await StandInCloud.start([accountRoutes(), streamingRoutes([SUMMER]), curatedPlaylistRoutes([WARM_UP])]);
+  removeBuild = await buildForCloud(cloud.url);
+  ({ application, page } = await openLibrary(home));
+}, 120_000);
+afterAll(async () => {
+  await application?.stop();
+  cloud?.stop();
+  removeBuild?.();
+  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
+const reads = (text: string) => page.locator(`::-p-text(${text})`).wait();
+const inRow = (text: string, what: string) => page.locator(`::-p-xpath(//tbody/tr[contains(., "${text}")]//${what})`);
+
+test('a long playlist opens by its link, and goes on where a page of it was lost', async () => {
+  cloud.troubles = {
+    [`/spotify/playlist/${SUMMER.id}`]: [undefined, undefined, undefined, undefined, { status: 503 }],
+  };
+  await page.locator('nav a[href="/playlists/import-spotify"]').click();
+  await page.locator('input[role=combobox]').fill(`https://open.spotify.com/intl-de/playlist/${SUMMER.id}?si=8d1f`);
+  await reads('200 of 260 tracks are here');
+  await reads('Export (4)');
+
+  // What the user does meanwhile stays.
+  await inRow('Harbour', 'button[@aria-label="Remove from playlist"]').click();
+  await press('Load The Rest');
+  await reads('Add to Wishlist (256)');
+  await reads('Export (3)');
+});
+
+test('a filter hides songs of a curated playlist, and loses none', async () => {
+  await page.locator('nav a[href="/playlists/curated-playlists"]').click();
+  await press('Yes, Leave');
+  await page.locator('::-p-aria([name="Warm-up"][role="link"])').click();
+  await press('Funk (2)');
+  await reads('Showing 2 of 4 tracks');
+  await inRow('Paper Moon', 'td').click({ button: 'right' });
+  await page.locator('input[inputmode="numeric"]').fill('1');
+  await page.keyboard.press('Enter');
+
+  await page.waitForSelector('[role=presentation]', { hidden: true });
+  await press('Export (4)');
+  await press('Export (1 targets)');
+  await reads('Done');
+  const [crate] = await new SeratoCrateReader(home).readAllCrates();
+  expect(crate?.trackPaths.map((path) => basename(path, '.mp3'))).toEqual([
+    'Paper Moon',
+    'Harbour',
+    'Night Ferry',
+    'Glass Tides',
+  ]);
+});

@@ -42,5 +42,6 @@ export default {
   'download-without-address': 'api download mint returned no signed url for pool={slug}',
   'download-without-name': 'api download mint returned no filename for pool={slug}',
   'download-forbidden': 'signed url returned 403',
+  'download-no-song': '{slug} has sent a message in place of the song — open the site to see what it says.',
   'download-failed': 'signed url download failed (status={status}) for {name}',
 } as const;

@@ -1,4 +1,3 @@
-import { extname } from 'node:path';
 import type { RoutingCondition, VariantText } from '../../../common/dj-pools';
 import { shorten } from '../../files/shorten';
 
@@ -7,9 +6,12 @@ const LONGEST_NAME = 200;
 /** Windows takes these for devices, whatever follows their first dot. */
 const DEVICE = /^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i;
 
+/** The ending that says what a file is, with its dot. What else follows a dot is a part of the name: "Song feat. Band". */
+export const endingOf = (name: string) => /\.[a-z0-9]{1,5}$/i.exec(name)?.[0] ?? '';
+
 /** A name that every desktop's file systems take. */
 export function sanitizeFilename(name: string): string {
-  const [ending = ''] = /\.[a-z0-9]{1,5}$/i.exec(name) ?? [];
+  const ending = endingOf(name);
   const base = name
     .slice(0, name.length - ending.length)
     // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must not be in a name.
@@ -26,7 +28,7 @@ const trimEnds = (text: string) => text.replace(/^[\s.-]+|[\s.-]+$/g, '');
 /** The names for a download, best first, so that it takes no other file's place: first its version tells it apart. */
 export function* freeNames(name: string, label: string): Generator<string, never> {
   const first = sanitizeFilename(name);
-  const ending = extname(first);
+  const ending = endingOf(first);
   const baseOf = (fullName: string) => fullName.slice(0, fullName.length - ending.length);
   yield first;
   const isTold = !label || baseOf(first).includes(label);

@@ -1,6 +1,7 @@
 import { mkdir, rename, rm } from 'node:fs/promises';
-import { extname, join } from 'node:path';
+import { join } from 'node:path';
 import type { VariantDownload, VariantDownloadRequest, VariantText } from '../../../common/dj-pools';
+import { Refusal } from '../../../common/refusal';
 import { desktopShell, type SiteFile } from '../../../platform/desktop-shell';
 import { inTurn } from '../../files/turns';
 import { jobs, throttled } from '../../jobs';
@@ -10,7 +11,8 @@ import { sendToMainWindow } from '../../shell/main-window';
 import type { PoolSearches } from '../search/pool-searches';
 import { ApiDownload, resolveApiDownload } from './api-download';
 import type { Arrival, ArrivalProgress } from './arrival-watch';
-import { inferFileType, inferLyricsVersion } from './file-names';
+import { endingOf, inferFileType, inferLyricsVersion } from './file-names';
+import { isText } from './is-text';
 import { takeIntoLibrary } from './library-ingest';
 import type { OutputRouter } from './output-router';
 import { PageDownload } from './page-download';
@@ -71,15 +73,16 @@ export class VariantDownloads {
     const download = () => new PageDownload(searches, request, arrival).run();
     const { file, variant } = await inTurn(`downloads from ${slug}`, download);
     const isNamed = variant.artist || variant.title;
-    const name = `${variant.artist} - ${variant.title}${extname(file.offeredName) || '.bin'}`;
+    const name = `${variant.artist} - ${variant.title}${endingOf(file.offeredName) || '.bin'}`;
     return { file, variant, name: isNamed ? name : file.offeredName };
   }
 
   async #store(slug: string, { file, variant, name }: Delivery): Promise<VariantDownload> {
     const { router, library } = this.#services;
     // Whoever reads it goes by its ending.
-    const path = file.path + extname(name);
+    const path = file.path + endingOf(name);
     try {
+      if (isLibraryFile(name) && (await isText(file.path))) throw new Refusal('download-no-song', { slug });
       await rename(file.path, path);
       const facts = {
         sourcePoolSlug: slug,

@@ -44,5 +44,6 @@ export default {
   'download-without-address': '{slug} n’a pas donné l’adresse du fichier.',
   'download-without-name': '{slug} n’a pas donné le nom du fichier.',
   'download-forbidden': 'Le lien de téléchargement a expiré. Réessayez.',
+  'download-no-song': '{slug} a envoyé un message à la place du titre. Ouvrez le site pour voir ce qu’il dit.',
   'download-failed': 'Le téléchargement de {name} a échoué (code {status}).',
 } satisfies Record<keyof typeof english, string>;

@@ -1,0 +1,67 @@
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { installTestShell } from '../../../platform/testing';
+import { makeSampleAudio } from '../../../tests/sample-audio';
+import { openTestDatabase } from '../../database/testing';
+import { LibraryServices } from '../../library/library-services';
+import { DjPoolRoutingRuleRepository } from '../accounts/routing-rule-repository';
+import type { PoolSearches } from '../search/pool-searches';
+import { OutputRouter } from './output-router';
+import { VariantDownloads } from './variant-downloads';
+
+const home = installTestShell().process.userDataFolder;
+const music = join(home, 'Music');
+const arrivals = join(home, 'pool-downloads');
+const variant = { id: 'pool:0:0', rowIndex: 0, cellIndex: 0, artist: 'Band', title: 'Song', variantLabel: 'Clean' };
+let db: ReturnType<typeof openTestDatabase>;
+let library: LibraryServices;
+let sound: Buffer;
+
+beforeAll(async () => {
+  db = openTestDatabase();
+  mkdirSync(music);
+  library = new LibraryServices();
+  await library.folderService.addFolder(music);
+  await makeSampleAudio(join(home, 'song.mp3'), { tags: { title: 'Song' } });
+  sound = readFileSync(join(home, 'song.mp3'));
+});
+afterAll(async () => {
+  await library.stop();
+  db.close();
+  rmSync(home, { recursive: true, force: true });
+});
+
+/** Downloads from a site that sends this. */
+function download(offeredName: string, content: string | Buffer) {
+  const site = {
+    async download(_begin: unknown, { folder }: { folder: string }) {
+      writeFileSync(join(folder, 'arrived'), content);
+      return { path: join(folder, 'arrived'), offeredName };
+    },
+  };
+  const searches = {
+    latestOf: () => ({ variants: [variant], recipe: {} }),
+    inOwnView: (_slug: string, work: (...args: unknown[]) => unknown) => work({ site }),
+  } as unknown as PoolSearches;
+  const router = new OutputRouter(new DjPoolRoutingRuleRepository(), library);
+  return new VariantDownloads({ searches, router, library }).download({ slug: 'pool', variantId: variant.id });
+}
+
+it.each([
+  ['a page', '<!doctype html><h1>You have reached your daily limit</h1>'],
+  ['an answer for programs', '{"error":"Votre abonnement a expiré"}'],
+  ['nothing', ''],
+])('takes %s for no song', async (_what, content) => {
+  await expect(download('song.mp3', content)).rejects.toThrow('pool has sent a message in place of the song');
+  expect([...readdirSync(music), ...readdirSync(arrivals)]).toEqual([]);
+});
+
+it.each([
+  ['../../song.mp3', 'Band - Song.mp3'],
+  [`song.${'x'.repeat(300)}`, 'Band - Song.bin'],
+  ['Somebody feat. Somebody Else', 'Band - Song (Clean).bin'],
+])('saves what is offered as %s', async (offeredName, name) => {
+  expect((await download(offeredName, sound)).filePath).toBe(join(music, name));
+  expect(readdirSync(arrivals)).toEqual([]);
+});

@@ -41,6 +41,11 @@ describe('whether a row of a record pool is the wanted track', () => {
     ]);
   });
 
+  it('puts the song itself before one whose title holds that of the song', () => {
+    const variants = ['Band - Part 20', 'Band - Part 2 (Clean)'].map((name) => track(name) as PoolSearchVariant);
+    expect(rankMatchingVariants(variants, track('Band - Part 2'))[0]?.title).toBe('Part 2 (Clean)');
+  });
+
   it('picks the surest pool that has something', () => {
     const variants = [{} as PoolSearchVariant];
     const results = [

@@ -107,8 +107,9 @@ export function scoreMatch(query: WantedTrack, candidate: WantedTrack): MatchSco
   return { isMatch: tier > 0, tier, titleScore, simplifiedScore, artistScore, confidence: CONFIDENCES[tier] };
 }
 
-/** The lower, the surer. */
-const rankOf = ({ tier, titleScore, artistScore }: MatchScore) => tier * 1_000_000 - titleScore * 1000 - artistScore;
+/** The lower, the surer. The last figure only parts equals: "Part 2" and "Part 20" have the same title score. */
+const rankOf = ({ tier, titleScore, artistScore, simplifiedScore }: MatchScore) =>
+  tier * 1_000_000 - titleScore * 1000 - artistScore - simplifiedScore / 1000;
 
 function rankMatches<Variant extends WantedTrack>(variants: Variant[], query: WantedTrack) {
   return variants

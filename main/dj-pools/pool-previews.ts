@@ -1,3 +1,4 @@
+import { extname } from 'node:path';
 import { logger } from '../logger';
 
 /** A record pool whose previews the window may play. */
@@ -61,11 +62,7 @@ export class PoolPreviews {
     const target = readTarget(request);
     if (target instanceof Response) return target;
     const pools = this.#pools();
-    const extension = Object.keys(EXTENSIONS).find((ending) => target.pathname.toLowerCase().endsWith(ending));
-    const isKnown = pools.some(({ hosts, previewHosts }) =>
-      (extension ? [...hosts, ...previewHosts] : previewHosts).includes(target.hostname),
-    );
-    if (target.protocol !== 'https:' || !isKnown) return refuse('djpool-preview', target);
+    if (!pools.some((pool) => isPreviewOf(pool, target))) return refuse('djpool-preview', target);
 
     const slug = new URL(request.url).searchParams.get('slug');
     const signedIn = pools.find(
@@ -73,12 +70,26 @@ export class PoolPreviews {
     )?.fetchSignedIn;
     try {
       const upstream = await fetchPreview(signedIn ?? fetch, target, request);
-      return passOn(upstream, target, extension && EXTENSIONS[extension]);
+      return passOn(upstream, target, soundTypeOf(target));
     } catch (error) {
       logger.warn(`🔊 [PROTOCOL] djpool-preview upstream fetch failed: ${(error as Error).message}`);
       return new Response('Bad Gateway', { status: 502 });
     }
   };
+}
+
+/** Whether the window may play what lies at an address. */
+export function isPreviewOf(
+  { hosts, previewHosts }: Pick<PreviewPool, 'hosts' | 'previewHosts'>,
+  target: URL,
+): boolean {
+  const { protocol, hostname } = target;
+  const isSound = hosts.includes(hostname) && soundTypeOf(target) !== undefined;
+  return protocol === 'https:' && (previewHosts.includes(hostname) || isSound);
+}
+
+function soundTypeOf({ pathname }: URL): string | undefined {
+  return EXTENSIONS[extname(pathname).toLowerCase()];
 }
 
 function readTarget(request: Request): URL | Response {

@@ -1,8 +1,9 @@
-import type { PoolApiConfig, PoolRecipe, PoolSearchVariant } from '../../../common/dj-pool-recipes';
+import type { PoolApiConfig, PoolRecipe, PoolSearchVariant, PoolSummary } from '../../../common/dj-pool-recipes';
 import type { WantedTrack } from '../../../common/dj-pools';
 import { Refusal } from '../../../common/refusal';
 import type { SiteView } from '../../../platform/desktop-shell';
 import { assertApiHostAllowed, fetchJsonInView, readJsonPath } from './pool-requests';
+import { playablePreview } from './result-rows';
 
 export interface ApiSearch {
   view: SiteView;
@@ -31,22 +32,26 @@ export async function searchTrackViaApi(
   const isSuccess = answer.status >= 200 && answer.status < 300;
   // A site under maintenance answers with a page of its own.
   if (!answer.ok && !(isSuccess && answer.isEmpty)) throw new Refusal('search-failed');
-  return mapApiResponseToVariants(api, answer.json, slug);
+  return mapApiResponseToVariants(api, answer.json, { slug, recipe: ownRecipe });
 }
 
 /** Places count only what can be used: an id is the place of the song, then that of its version. */
-export function mapApiResponseToVariants(api: PoolApiConfig, answer: unknown, slug: string): PoolSearchVariant[] {
+export function mapApiResponseToVariants(
+  api: PoolApiConfig,
+  answer: unknown,
+  { slug, recipe }: Pick<PoolSummary, 'slug' | 'recipe'>,
+): PoolSearchVariant[] {
   const { resultsPath, fieldMap, variants, preview } = api;
   return recordsAt(answer, resultsPath).flatMap((row, rowIndex) => {
     const rid = numberAt(row, fieldMap.id);
     const mix = textAt(row, fieldMap.mix);
     const title = textAt(row, fieldMap.title) + (mix && ` (${mix})`);
-    const previewUrl = textAt(row, preview?.urlField);
     return recordsAt(row, variants.path)
       .map((variant) => ({ variant, tid: numberAt(variant, variants.idField) }))
       .filter(({ tid }) => Number.isFinite(rid) && Number.isFinite(tid))
       .map(({ variant, tid }, cellIndex) => {
-        const previewToken = textAt(variant, preview?.tokenField);
+        // Only some pools exchange a token for a sound.
+        const previewToken = recipe.previewResolve && textAt(variant, preview?.tokenField);
         return {
           id: `${slug}:${rowIndex}:${cellIndex}`,
           rowIndex,
@@ -55,7 +60,7 @@ export function mapApiResponseToVariants(api: PoolApiConfig, answer: unknown, sl
           title,
           variantLabel: textAt(variant, variants.labelField),
           downloadTriggerSelector: '',
-          ...(previewToken ? { previewToken } : previewUrl ? { previewUrl } : {}),
+          ...(previewToken ? { previewToken } : playablePreview(textAt(row, preview?.urlField), recipe)),
           apiDownload: { rid, tid },
         };
       });

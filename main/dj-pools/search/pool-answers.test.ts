@@ -17,24 +17,34 @@ const api: PoolApiConfig = {
   preview: { urlField: 'sample', tokenField: 'token' },
   download: { urlTemplate: '', signedUrlField: '' },
 };
+const settings: PoolPreviewResolve = {
+  method: 'POST',
+  urlTemplate: 'https://www.pool.co.uk/sign',
+  bodyTemplate: 'id={value}',
+  fileField: 'file',
+};
 
 describe('the JSON interface of a pool', () => {
   it('lists the versions that have a number', () => {
     const files = [{ id: '5', kind: 'Clean' }, { kind: 'None' }, { id: 6, kind: 'Dirty', token: 't' }];
-    const song = { id: 1, by: { name: 'Band' }, title: 'Song', sample: 'https://a/1.mp3' };
+    const song = { id: 1, by: { name: 'Band' }, title: 'Song', sample: 'https://cdn.net/1' };
     const answer = { data: { items: [null, { ...song, id: '', files }, { ...song, mix: 'Extended', files }] } };
-    const variants = mapApiResponseToVariants(api, answer, 'pool');
+    const playing = { ...recipe, previewHosts: ['cdn.net'], previewResolve: settings };
+    const variants = mapApiResponseToVariants(api, answer, { slug: 'pool', recipe: playing });
     expect(variants).toMatchObject([
       {
         id: 'pool:1:0',
         artist: 'Band',
         title: 'Song (Extended)',
-        previewUrl: 'https://a/1.mp3',
+        previewUrl: 'https://cdn.net/1',
         apiDownload: { rid: 1, tid: 5 },
       },
       { id: 'pool:1:1', variantLabel: 'Dirty', previewToken: 't', apiDownload: { rid: 1, tid: 6 } },
     ]);
-    expect(mapApiResponseToVariants(api, { data: { items: {} } }, 'pool')).toEqual([]);
+    // Elsewhere neither could be played.
+    for (const variant of mapApiResponseToVariants(api, answer, { slug: 'pool', recipe }))
+      expect(Object.keys(variant).filter((name) => name.startsWith('preview'))).toEqual([]);
+    expect(mapApiResponseToVariants(api, { data: { items: {} } }, { slug: 'pool', recipe })).toEqual([]);
   });
 
   const search = (...answers: { status?: number; url?: string; body?: string }[]) => {
@@ -84,16 +94,11 @@ describe('the preview of a song', () => {
     expect(resolveRowPreview(reading, 'https://cdn.net/a.mp3')).toEqual({ previewUrl: 'https://cdn.net/a.mp3' });
     expect(resolveRowPreview(reading, 'https://evil.net/a.mp3')).toEqual({});
     expect(resolveRowPreview(reading, 'http://cdn.net/a.mp3')).toEqual({});
+    expect(resolveRowPreview(reading, 'https://www.pool.co.uk/a')).toEqual({});
     const template = { ...reading, previewUrlTemplate: 'https://cdn.net/{value}.mp3' };
     expect(resolveRowPreview(template, '../a b')).toEqual({ previewUrl: 'https://cdn.net/..%2Fa%20b.mp3' });
   });
 
-  const settings: PoolPreviewResolve = {
-    method: 'POST',
-    urlTemplate: 'https://www.pool.co.uk/sign',
-    bodyTemplate: 'id={value}',
-    fileField: 'file',
-  };
   const tokenUntil = (seconds: number) => `a.${Buffer.from(JSON.stringify({ exp: seconds })).toString('base64url')}.c`;
 
   it.each([

@@ -1,4 +1,5 @@
 import type { PoolRecipe, PoolSearchVariant } from '../../../common/dj-pool-recipes';
+import { isPreviewOf } from '../pool-previews';
 import type { ExtractedRow } from './page-scripts';
 
 /** One version for each download that the rows offer. */
@@ -30,13 +31,14 @@ export function resolveRowPreview(
   if (!raw || !previewSelector || !previewUrlAttribute) return {};
   if (previewResolve) return { previewToken: raw };
   const address = previewUrlTemplate?.replace('{value}', () => encodeURIComponent(raw)) ?? raw;
-  return playableAddress(address, recipe) ?? {};
+  return playablePreview(address, recipe);
 }
 
-/** The window may play previews only from hosts that are known to be the pool's. */
-function playableAddress(address: string, { allowedNavigationHosts, previewHosts = [] }: PoolRecipe) {
-  if (!URL.canParse(address)) return undefined;
-  const { protocol, hostname, href } = new URL(address);
-  const isKnown = [...allowedNavigationHosts, ...previewHosts].includes(hostname);
-  return protocol === 'https:' && isKnown ? { previewUrl: href } : undefined;
+/** Nothing for a preview that the window would not be allowed to play. */
+export function playablePreview(
+  address: string,
+  { allowedNavigationHosts: hosts, previewHosts = [] }: PoolRecipe,
+): Pick<PoolSearchVariant, 'previewUrl'> {
+  const target = URL.canParse(address) ? new URL(address) : undefined;
+  return target && isPreviewOf({ hosts, previewHosts }, target) ? { previewUrl: target.href } : {};
 }

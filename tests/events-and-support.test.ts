@@ -111,10 +111,10 @@ test('the user and the support team write to each other, and nothing is lost on 
 
   const [ticket] = desk.tickets;
   expect(ticket?.messages.map(({ body }) => body?.replaceAll('\r', ''))).toEqual([words]);
-  const log = Buffer.from((await [...desk.files.values()][0]?.arrayBuffer()) ?? []);
-  expect(gunzipSync(log).toString()).toContain('Startup pipeline complete');
+  const [log = new Blob()] = desk.files.values();
+  expect(gunzipSync(await log.arrayBuffer()).toString()).toContain('Startup pipeline complete');
 
-  desk.reply('Like this?', new File([await page.screenshot()], 'grey.png', { type: 'image/png' }));
+  desk.reply('Like this?', new File([new Uint8Array(await page.screenshot())], 'grey.png', { type: 'image/png' }));
   await write('Yes');
   await press('Send');
   await page.waitForFunction(

@@ -1,5 +1,6 @@
 import LibraryMusicOutlined from '@mui/icons-material/LibraryMusicOutlined';
 import Alert from '@mui/material/Alert';
+import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
@@ -18,15 +19,6 @@ import { useDashboardAnalytics } from './use-dashboard-analytics';
 
 /** The home page: what the library is made of, and what it lacks. */
 export default function DashboardPage() {
-  return (
-    <>
-      <ReleaseNotesBanner />
-      <Dashboard />
-    </>
-  );
-}
-
-function Dashboard() {
   const text = useText();
   const [range, setRange] = useState<TimeRange>('30d');
   const { queries, isLoading, error } = useDashboardAnalytics(range);
@@ -37,6 +29,7 @@ function Dashboard() {
   return (
     <>
       <PageHeader title={text('dashboard')} description={text('dashboard.description')} />
+      <ReleaseNotesBanner />
       <Stack sx={{ gap: 3, paddingBottom: 4 }}>
         <LibraryHealth queries={queries} />
         <LibraryInsights queries={queries} range={range} onRangeChange={setRange} />
@@ -53,17 +46,23 @@ function EmptyLibrary() {
     void navigate('/music/manage-folders');
   };
   return (
-    <MainCard sx={{ margin: 'auto', maxWidth: 480 }}>
-      <Stack sx={{ alignItems: 'center', gap: 2, textAlign: 'center' }}>
-        <LibraryMusicOutlined sx={{ fontSize: 64, color: 'text.secondary' }} />
-        <Typography variant="h4" component="h1">
-          {text('dashboard.empty')}
-        </Typography>
-        <Typography sx={{ color: 'text.secondary' }}>{text('dashboard.empty.explanation')}</Typography>
-        <Button variant="contained" onClick={addFolders}>
-          {text('dashboard.add-folders')}
-        </Button>
-      </Stack>
-    </MainCard>
+    <>
+      {/* Clear of the controls in the window's header, which stand beside a page's title elsewhere. */}
+      <Box sx={{ marginTop: { lg: 6 } }}>
+        <ReleaseNotesBanner />
+      </Box>
+      <MainCard sx={{ margin: 'auto', maxWidth: 480 }}>
+        <Stack sx={{ alignItems: 'center', gap: 2, textAlign: 'center' }}>
+          <LibraryMusicOutlined sx={{ fontSize: 64, color: 'text.secondary' }} />
+          <Typography variant="h4" component="h1">
+            {text('dashboard.empty')}
+          </Typography>
+          <Typography sx={{ color: 'text.secondary' }}>{text('dashboard.empty.explanation')}</Typography>
+          <Button variant="contained" onClick={addFolders}>
+            {text('dashboard.add-folders')}
+          </Button>
+        </Stack>
+      </MainCard>
+    </>
   );
 }

@@ -27,7 +27,7 @@ export function ReleaseNotesBanner() {
     >
       <AlertTitle>{text('release-notes.title', { version })}</AlertTitle>
       {text(summary)}{' '}
-      <Link component={RouterLink} to="/changelog">
+      <Link component={RouterLink} to="/changelog" underline="always">
         {text('release-notes.all')}
       </Link>
     </Alert>

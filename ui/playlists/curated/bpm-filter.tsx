@@ -58,10 +58,18 @@ export function BpmFilter({ range, onChange }: BpmFilterProps) {
         anchorEl={anchor}
         onClose={() => setAnchor(null)}
         anchorOrigin={{ vertical: 'bottom', horizontal: 'left' }}
-        slotProps={{ paper: { sx: { width: 340, padding: 2, paddingInline: 3 } } }}
+        slotProps={{
+          paper: {
+            role: 'dialog',
+            'aria-label': text('curated.bpm'),
+            sx: { width: 340, padding: 2, paddingInline: 3 },
+          },
+        }}
       >
         <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between', height: 32 }}>
-          <Typography variant="subtitle2">{text('curated.bpm.title', { min, max })}</Typography>
+          <Typography variant="subtitle2" component="p">
+            {text('curated.bpm.title', { min, max })}
+          </Typography>
           {range && (
             <IconButton size="small" aria-label={text('curated.bpm.clear')} onClick={clear}>
               <CloseRounded fontSize="inherit" />

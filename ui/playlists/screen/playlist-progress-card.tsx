@@ -44,7 +44,9 @@ export function PlaylistProgressCard(props: PlaylistProgressCardProps) {
         aria-label={text(isFinding ? 'playlist.progress.matched.name' : 'playlist.progress.loaded.name', { percent })}
       />
       <div>
-        <Typography variant="subtitle2">{text(isFinding ? 'playlist.finding-matches' : 'playlist.loading')}</Typography>
+        <Typography variant="subtitle2" component="p">
+          {text(isFinding ? 'playlist.finding-matches' : 'playlist.loading')}
+        </Typography>
         <Typography variant="body2" sx={{ color: 'text.secondary' }}>
           {text('playlist.progress', { count, total })}
         </Typography>

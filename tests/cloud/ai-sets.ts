@@ -18,7 +18,7 @@ const QUESTIONS = [
 ];
 
 export interface KnownMusic {
-  /** Of these it makes its sets. */
+  /** Every set is made of these. */
   songs: Pick<AIGeneratedTrack, 'title' | 'artist'>[];
   /** Takes the place of the last song when a set is changed. */
   other: Pick<AIGeneratedTrack, 'title' | 'artist'>;

@@ -59,7 +59,7 @@ export function ConversationTurnCard(props: ConversationTurnCardProps) {
           >
             {question}
           </Typography>
-          {isOpen && hint && (
+          {hint && (
             <Typography variant="body2" sx={{ color: 'text.secondary', overflowWrap: 'anywhere' }}>
               {hint}
             </Typography>

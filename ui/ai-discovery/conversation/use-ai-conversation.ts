@@ -61,7 +61,7 @@ export function useAIConversation() {
 
   const editAnswerAt = (userTurnIndex: number, answer: string) => {
     if (!answer.trim() || getState().isThinking) return;
-    // Those of an edit before, which the service has not come back to yet, are as good.
+    // An edit before may have left answers that the service has not come back to yet.
     const { laterAnswers: waiting, editUserTurnAt } = getState();
     const laterAnswers = { ...waiting, ...editUserTurnAt(userTurnIndex, answer.trim()) };
     setState({ laterAnswers });

@@ -81,7 +81,7 @@ function NoSets() {
   return (
     <Stack sx={{ alignItems: 'center', gap: 0.5, padding: 3, textAlign: 'center', color: 'text.secondary' }}>
       <QueueMusicRounded sx={{ fontSize: 40 }} />
-      <Typography variant="subtitle1" sx={{ color: 'text.primary' }}>
+      <Typography variant="subtitle1" component="p" sx={{ color: 'text.primary' }}>
         {text('ai.previous.none')}
       </Typography>
       <Typography variant="body2">{text('ai.previous.none-hint')}</Typography>
@@ -106,7 +106,7 @@ function SetTable({ sets, onDelete }: SetTableProps) {
             <TableCell align="right">{text('ai.column.tracks')}</TableCell>
             <TableCell>{text('ai.column.created')}</TableCell>
             <TableCell>{text('ai.column.summary')}</TableCell>
-            <TableCell />
+            <TableCell component="td" />
           </TableRow>
         </TableHead>
         <TableBody>

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { camelotKeyColor, KEY_TO_CAMELOT, pitchClassToCamelot, toCamelotKey } from './camelot';
+import { camelotKeyColor, KEY_TO_CAMELOT, pitchClassToCamelot, readCamelotKey, toCamelotKey } from './camelot';
 
 it.each([
   [' Am ', '8A', '#D85CC8'],
@@ -13,6 +13,10 @@ it.each([
 ])('shows the key "%s" as "%s" in %s', (written, code, color) => {
   expect(toCamelotKey(written)).toBe(code);
   expect(camelotKeyColor(code)).toBe(color);
+});
+
+it('reads a key, and nothing else', () => {
+  expect(['Am', '12B', 'H minor', undefined].map(readCamelotKey)).toEqual(['8A', '12B', null, null]);
 });
 
 it('knows the same key by its pitch class', () => {

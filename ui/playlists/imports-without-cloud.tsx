@@ -8,18 +8,18 @@ import { useText } from '../locales/use-text';
 
 interface ImportsWithoutCloudProps {
   needs: MessageKey;
-  /** The service whose playlists can still be copied by hand. */
-  name?: string;
+  /** Its playlists can still be copied by hand. */
+  service?: string;
 }
 
 /** Stands in place of playlists that only a cloud can bring, and leads to those that need none. */
-export function ImportsWithoutCloud({ needs, name = '' }: ImportsWithoutCloudProps) {
+export function ImportsWithoutCloud({ needs, service = '' }: ImportsWithoutCloudProps) {
   const text = useText();
   return (
-    <NeedsCloud needs={text(needs, { service: name })}>
-      {name && (
+    <NeedsCloud needs={text(needs, { service })}>
+      {service && (
         <Typography sx={{ width: '100%', marginBottom: 1, color: 'text.secondary' }}>
-          {text('import-instead.by-hand', { service: name })}{' '}
+          {text('import-instead.by-hand', { service })}{' '}
           <MuiLink component={Link} to="/playlists/import-text">
             {text('import-instead.paste')}
           </MuiLink>

@@ -71,3 +71,10 @@ export function artistNames({ artists }: Pick<UniversalPlaylistTrack, 'artists'>
 
 /** The known artists in one text, which is empty when there are none. */
 export const creditOf = (track: Pick<UniversalPlaylistTrack, 'artists'>): string => artistNames(track).join(', ');
+
+/** The names in the credit of a song: "Simon, Garfunkel & Friends feat. Ada" has four. */
+export function splitArtists(credit: string | null | undefined): string[] {
+  const parts = (credit ?? '').split(/,\s+|\s+(?:&|feat\.|ft\.)\s+/i).map((name) => name.trim());
+  const names = parts.filter(Boolean);
+  return names.length > 0 ? names : ['Unknown Artist'];
+}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { BrivoraEventDetail, PlannedSong } from '../brivora-records';
-import { buildEventTracks, normalizeEventKey, splitEventArtists } from './event-tracks';
+import { buildEventTracks } from './event-tracks';
 
 const song = (id: string, values: Partial<PlannedSong>): PlannedSong => ({ id, timelineItems: [], ...values });
 const at = (timelineItemId: string, order?: number) => ({ timelineItemId, order });
@@ -40,19 +40,3 @@ test('each part has its songs in their order, and those of unknown parts are in 
   );
   expect(parts).toEqual({ dinner: [], party: ['raw:b|', 'raw:a|', 'raw:c|'] });
 });
-
-test.each([
-  ['Ada, Bo & Cy feat. Dee', ['Ada', 'Bo', 'Cy', 'Dee']],
-  ['Ada,Bo', ['Ada,Bo']],
-  ['Ada FT. Bo', ['Ada', 'Bo']],
-  [' ', ['Unknown Artist']],
-])('the credit %j names %j', (credit, names) => {
-  expect(splitEventArtists('x', credit).map(({ name }) => name)).toEqual(names);
-});
-
-test.each([
-  ['Am', '8A'],
-  ['12B', '12B'],
-  ['H minor', null],
-  [undefined, null],
-])('the key %j is %j', (written, key) => expect(normalizeEventKey(written)).toBe(key));

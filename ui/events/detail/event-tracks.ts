@@ -1,5 +1,5 @@
-import { toCamelotKey } from '../../../common/camelot';
-import type { PlaylistArtist, UniversalPlaylistTrack } from '../../playlists/playlist';
+import { readCamelotKey } from '../../../common/camelot';
+import { splitArtists, type UniversalPlaylistTrack } from '../../playlists/playlist';
 import type { BrivoraEventDetail, BrivoraSong } from '../brivora-records';
 
 /** What only the event says of a song. */
@@ -54,25 +54,8 @@ function eventSongToTrack(song: BrivoraSong): UniversalPlaylistTrack {
   return {
     id,
     name: song.title ?? '',
-    artists: splitEventArtists(id, song.artist ?? ''),
+    artists: splitArtists(song.artist).map((name, index) => ({ id: `${id}-artist-${index}`, name })),
     bpm: song.bpm && song.bpm > 0 ? song.bpm : null,
-    key: normalizeEventKey(song.key),
+    key: readCamelotKey(song.key),
   };
-}
-
-/** "Simon, Garfunkel & Friends feat. Ada" are four. */
-export function splitEventArtists(trackId: string, credit: string): PlaylistArtist[] {
-  const names = credit
-    .split(/,\s+|\s+(?:&|feat\.|ft\.)\s+/i)
-    .map((name) => name.trim())
-    .filter(Boolean);
-  return (names.length > 0 ? names : ['Unknown Artist']).map((name, index) => ({
-    id: `${trackId}-artist-${index}`,
-    name,
-  }));
-}
-
-export function normalizeEventKey(key: string | null | undefined): string | null {
-  const camelot = toCamelotKey(key);
-  return /^\d{1,2}[AB]$/.test(camelot) ? camelot : null;
 }

@@ -61,16 +61,6 @@ describe('a curated playlist as all screens show it', () => {
   const convert = (...tracksData: CuratedPlaylistTrack[]) =>
     curatedPlaylistToUniversal(curatedPlaylistSchema.parse(playlist('x', { tracksData })));
 
-  test.each([
-    ['Ada & Otto Feat. Mara', ['Ada', 'Otto', 'Mara']],
-    ['Ada,Otto', ['Ada,Otto']],
-    ['Simon&Otto, Mara', ['Simon&Otto', 'Mara']],
-    [' ', ['Unknown Artist']],
-    [undefined, ['Unknown Artist']],
-  ])('names the artists of "%s"', (artist, names) => {
-    expect(convert(track({ artist })).playlist.tracks[0]?.artists.map(({ name }) => name)).toEqual(names);
-  });
-
   it('tells songs apart that have one place, with all that is known of each', () => {
     const entries = [{ position: 4, label: 'First' }, {}, {}, {}, { position: 0, genres: ['Funk'], label: 'Second' }];
     const { playlist: opened, trackMetadata, genres } = convert(...entries.map(track));

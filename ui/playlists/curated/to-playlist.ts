@@ -1,5 +1,5 @@
 import { readCamelotKey } from '../../../common/camelot';
-import type { UniversalPlaylist, UniversalPlaylistTrack } from '../playlist';
+import { splitArtists, type UniversalPlaylist, type UniversalPlaylistTrack } from '../playlist';
 import { withOwnIds } from '../store/track-list';
 import type { PlaylistTrackMetadata, TrackMetadata } from '../to-wishlist/wishlist-entries';
 import type { CuratedPlaylist, CuratedPlaylistTrack } from './curated-playlist';
@@ -35,7 +35,7 @@ function toTrack(playlistId: string, entry: CuratedPlaylistTrack, index: number)
   return {
     id: `${playlistId}-track-${entry.position || index}`,
     name: entry.title,
-    artists: splitArtists(entry.artist ?? '').map((name, place) => ({ id: `artist-${index}-${place}`, name })),
+    artists: splitArtists(entry.artist).map((name, place) => ({ id: `artist-${index}-${place}`, name })),
     popularity: entry.popularity ?? undefined,
     bpm: entry.bpm || null,
     key: readCamelotKey(entry.key),
@@ -47,12 +47,6 @@ function toTrack(playlistId: string, entry: CuratedPlaylistTrack, index: number)
     audioFeatures: entry.audioFeatures ?? undefined,
     sources: entry.sources ?? undefined,
   };
-}
-
-function splitArtists(artists: string): string[] {
-  const names = artists.split(/,\s+|\s+&\s+|\s+(?:feat|ft)\.\s+/i).map((name) => name.trim());
-  const known = names.filter(Boolean);
-  return known.length > 0 ? known : ['Unknown Artist'];
 }
 
 function toMetadata({ genre, label, trackLengthSec, previewUrl, djcityRid }: CuratedPlaylistTrack): TrackMetadata {

@@ -24,7 +24,11 @@ const LOGOS = { spotify: SpotifyIcon, apple_music: AppleMusicIcon, tidal: TidalI
 export function importPageOf(id: StreamingSource['id']): ComponentType {
   const source = STREAMING_SOURCES.find((one) => one.id === id) as StreamingSource;
   return () =>
-    hasHostedCloud ? <LinkImport source={source} /> : <ImportsWithoutCloud needs="streaming.needs-cloud" {...source} />;
+    hasHostedCloud ? (
+      <LinkImport source={source} />
+    ) : (
+      <ImportsWithoutCloud needs="streaming.needs-cloud" service={source.name} />
+    );
 }
 
 function LinkImport({ source }: { source: StreamingSource }) {

@@ -103,6 +103,32 @@ test('a held cue point plays on after Space, also when the button of its row was
   expect(await page.$('tbody button[data-active][aria-label="Pause"]')).not.toBeNull();
 });
 
+test('neither a new cue point nor the volume takes the keys from the player', async () => {
+  const shows = (name: string) => page.locator(`section button[aria-label="${name}"]`).wait();
+  await shows('Pause');
+  await press('Set cue 3 at the playhead');
+  await find('Edit Cue Point');
+  await page.keyboard.press('Space');
+  await shows('Play');
+  await page.locator('::-p-aria([name="Name (optional)"])').click();
+  await page.keyboard.type('The drop');
+  await page.keyboard.press('Enter');
+  await expect.poll(async () => (await cuePoints())[2]?.name).toBe('The drop');
+
+  await page.hover('button[aria-label="Mute"]');
+  const volume = await middleOf('Volume');
+  await page.mouse.move(volume.x, volume.y);
+  await page.mouse.down();
+  await page.mouse.move(volume.x, volume.y - 20, { steps: 3 });
+  await page.mouse.up();
+  await page.keyboard.press('Space');
+  await shows('Pause');
+
+  await press('Edit cue 3');
+  await page.locator('[role=dialog] button ::-p-text(Delete)').click();
+  await expect.poll(cuePoints).toHaveLength(2);
+});
+
 test('a song that is dragged to its end and back plays on', async () => {
   await page.keyboard.press('-');
   await drawn();

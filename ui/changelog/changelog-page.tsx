@@ -6,10 +6,10 @@ import { useEffect } from 'react';
 import { ListMessage } from '../kit/list-message';
 import { MainCard } from '../kit/main-card';
 import { PageHeader } from '../kit/page/page-header';
-import { dateLocale } from '../locales/date-locale';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
+import { formatReleaseDate } from './release-date';
 import { RELEASE_NOTES, type ReleaseChange, type ReleaseNote } from './release-notes';
 import { renderMarkdownLinks } from './with-links';
 
@@ -66,7 +66,3 @@ function ReleaseCard({ release: { version, date, summary, changes } }: { release
     </MainCard>
   );
 }
-
-/** The day itself, wherever on earth it is read. */
-export const formatReleaseDate = (date: string): string =>
-  new Date(date).toLocaleDateString(dateLocale(), { timeZone: 'UTC', dateStyle: 'long' });

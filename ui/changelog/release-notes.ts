@@ -46,7 +46,7 @@ export const RELEASE_NOTES: readonly ReleaseNote[] = [
         'change.plain-reasons',
         'change.propagation',
       ),
-      ...fixed('change.open-files', 'change.semicolons', 'change.old-copies', 'change.long-jumps'),
+      ...fixed('change.open-files', 'change.semicolons', 'change.kept-cue-points', 'change.exact-jumps'),
     ],
   },
   {

@@ -9,16 +9,15 @@ import { useHasEventsService } from './use-brivora';
 export function NeedsEventsService({ children }: { children: ReactNode }) {
   const text = useText();
   const isThere = useHasEventsService();
+  if (isThere === undefined) return null;
   if (isThere) return children;
   return (
     <>
       <PageHeader description={text('events.description')} />
-      {isThere === false && (
-        <NeedsCloud
-          needs={text('events.needs-cloud')}
-          reason={hasHostedCloud ? text('events.needs-address') : undefined}
-        />
-      )}
+      <NeedsCloud
+        needs={text('events.needs-cloud')}
+        reason={hasHostedCloud ? text('events.needs-address') : undefined}
+      />
     </>
   );
 }

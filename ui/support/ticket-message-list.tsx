@@ -8,15 +8,11 @@ import Divider from '@mui/material/Divider';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useEffect, useRef } from 'react';
-import { formatDate } from '../kit/format-date';
 import { formatStorage } from '../kit/format-track';
 import { useText } from '../locales/use-text';
 import { AttachmentImage } from './attachment-image';
+import { formatRelativeTime } from './relative-time';
 import type { SupportMessage } from './support-cloud';
-
-type Text = ReturnType<typeof useText>;
-
-const MINUTE_MS = 60_000;
 
 interface TicketMessageListProps {
   ticketId: string;
@@ -83,14 +79,4 @@ function Message({ ticketId, message }: { ticketId: string; message: SupportMess
       </Stack>
     </Stack>
   );
-}
-
-export function formatRelativeTime(date: string, text: Text, now = Date.now()): string {
-  const minutes = Math.floor((now - Date.parse(date)) / MINUTE_MS);
-  const hours = Math.floor(minutes / 60);
-  const days = Math.floor(hours / 24);
-  if (minutes < 1) return text('support.just-now');
-  if (hours < 1) return text('support.minutes-ago', { count: minutes });
-  if (days < 1) return text('support.hours-ago', { count: hours });
-  return days < 7 ? text('support.days-ago', { count: days }) : formatDate(date);
 }

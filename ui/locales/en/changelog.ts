@@ -22,8 +22,8 @@ export default {
   'change.propagation': 'Changes reach Serato and VirtualDJ later when they were busy at first.',
   'change.open-files': 'Other programs can change or move a song while Harbenlow plays it.',
   'change.semicolons': 'Genres and artists with a semicolon in their names stay in one piece.',
-  'change.old-copies': 'Cue points that were set here stay when VirtualDJ or djay Pro changes others.',
-  'change.long-jumps': 'A jump in an MP3 file of variable bit rate lands exactly where you clicked.',
+  'change.kept-cue-points': 'Cue points that were set here stay when VirtualDJ or djay Pro changes others.',
+  'change.exact-jumps': 'A jump in an MP3 file of variable bit rate lands exactly where you clicked.',
 
   'release.1.5.0': 'Look back at every set you played, and find out what it tells you.',
   'change.set-history': 'Set History shows every set that you played with Serato, VirtualDJ or djay Pro, song by song.',

@@ -1,8 +1,7 @@
 export default {
   'events.description': 'Manage your Brivora events, timelines, and music plans',
   'events.needs-cloud': 'Your Brivora events come to Harbenlow through its cloud.',
-  'events.needs-address':
-    'This copy of Harbenlow was built without the address of Brivora, so there is nothing to ask.',
+  'events.needs-address': 'This copy of Harbenlow was built without the address of Brivora.',
   // The connection
   'events.status-failed': 'Could not check whether your Brivora account is connected',
   'events.connect.why':

@@ -25,8 +25,8 @@ export default {
   'change.propagation': 'Les modifications parviennent plus tard à Serato et à VirtualDJ s’ils étaient occupés.',
   'change.open-files': 'D’autres logiciels peuvent modifier ou déplacer un morceau pendant que Harbenlow le joue.',
   'change.semicolons': 'Les genres et artistes dont le nom contient un point-virgule restent entiers.',
-  'change.old-copies': 'Les points de repère posés ici restent quand VirtualDJ ou djay Pro en modifie d’autres.',
-  'change.long-jumps': 'Un saut dans un MP3 à débit variable arrive exactement là où vous avez cliqué.',
+  'change.kept-cue-points': 'Les points de repère posés ici restent quand VirtualDJ ou djay Pro en modifie d’autres.',
+  'change.exact-jumps': 'Un saut dans un MP3 à débit variable arrive exactement là où vous avez cliqué.',
 
   'release.1.5.0': 'Revenez sur chaque set que vous avez joué et sur ce qu’il vous apprend.',
   'change.set-history': 'L’historique montre chaque set joué avec Serato, VirtualDJ ou djay Pro, morceau par morceau.',

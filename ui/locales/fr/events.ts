@@ -3,8 +3,7 @@ import type english from '../en/events';
 export default {
   'events.description': 'Vos événements Brivora, leur déroulé et leur programme musical',
   'events.needs-cloud': 'Vos événements Brivora arrivent dans Harbenlow par son cloud.',
-  'events.needs-address':
-    'Cette copie de Harbenlow a été créée sans l’adresse de Brivora : elle n’a rien à interroger ici.',
+  'events.needs-address': 'Cette copie de Harbenlow a été créée sans l’adresse de Brivora.',
   // The connection
   'events.status-failed': 'Impossible de savoir si votre compte Brivora est connecté',
   'events.connect.why':

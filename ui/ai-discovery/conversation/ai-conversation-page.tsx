@@ -116,7 +116,8 @@ function ConversationView(props: ConversationViewProps) {
         {state.isThinking && !followUpQuestion && (
           <DiscoveryPhasesProgress ref={latest} phases={state.phases} statusMessage={state.hydratingMessage} />
         )}
-        {activePlaylistId && (
+        {/* It would take an answer away that is just being changed. */}
+        {activePlaylistId && editedTurn === undefined && (
           <DiscoveryPhasesProgress
             phases={state.phases}
             onComplete={() => goOnTo(`/ai-agents/${encodeURIComponent(activePlaylistId)}`)}

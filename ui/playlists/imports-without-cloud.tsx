@@ -20,7 +20,7 @@ export function ImportsWithoutCloud({ needs, service = '' }: ImportsWithoutCloud
       {service && (
         <Typography sx={{ width: '100%', marginBottom: 1, color: 'text.secondary' }}>
           {text('import-instead.by-hand', { service })}{' '}
-          <MuiLink component={Link} to="/playlists/import-text">
+          <MuiLink component={Link} to="/playlists/import-text" underline="always">
             {text('import-instead.paste')}
           </MuiLink>
         </Typography>

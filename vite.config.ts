@@ -1,5 +1,6 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
+import { FILES_BEYOND_WINE, isWine } from './tests/wine';
 
 export default defineConfig(({ command }) => ({
   plugins: [react()],
@@ -11,7 +12,7 @@ export default defineConfig(({ command }) => ({
   build: { outDir: 'dist/build', emptyOutDir: true, target: 'chrome120', chunkSizeWarningLimit: 2000 },
   test: {
     include: ['**/*.test.{ts,tsx}'],
-    exclude: ['node_modules', 'dist', 'release'],
+    exclude: ['node_modules', 'dist', 'release', ...(isWine ? FILES_BEYOND_WINE : [])],
     globalSetup: 'tools/test-set-up.mjs',
     // Long enough for a computer that has much else to do.
     testTimeout: 60_000,

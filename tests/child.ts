@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { basename } from 'node:path';
 import { buildSync } from 'esbuild';
 import { builtFile } from '../main/built-file';
@@ -25,9 +26,8 @@ function build(source: string, script: string): void {
   });
 }
 
-/** Waits until nothing is left of the process. */
-export function endOf(child: ChildProcess): Promise<void> {
-  return new Promise((resolve) => {
-    child.once('exit', () => resolve());
-  });
+/** Waits until nothing is left of the process, and all that it has sent is here. */
+export async function endOf(child: ChildProcess): Promise<void> {
+  const isConnected = child.connected;
+  await Promise.all([once(child, 'exit'), isConnected && once(child, 'disconnect')]);
 }

@@ -1,6 +1,7 @@
 import { existsSync, linkSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { DuplicateActionType, DuplicateGroup } from '../../common/duplicates';
+import { isWine } from '../../tests/wine';
 import { openTestLibrary, type TestLibrary } from './testing';
 
 let library: TestLibrary;
@@ -70,7 +71,8 @@ it('never deletes the last copy', async () => {
   expect(library.replaceTrackInAllCrates).toHaveBeenCalledTimes(1);
 });
 
-it('deletes no file that is in the library under two names', async () => {
+// Wine has no links.
+it.skipIf(isWine)('deletes no file that is in the library under two names', async () => {
   symlinkSync(library.pathOf('.'), library.pathOf('link'));
   linkSync(library.pathOf('1.mp3'), library.pathOf('backup'));
   library.addTrack('link/1.mp3', { artist: ['Blue Canal'], title: 'Harbour Lights' });

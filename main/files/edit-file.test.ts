@@ -2,6 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileS
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { isWine } from '../../tests/wine';
 import { editFile } from './edit-file';
 
 let folder: string;
@@ -23,7 +24,8 @@ test('loses none of several edits at once, and makes a file that is not there', 
   expect(readdirSync(folder)).toEqual(['list', 'new']);
 });
 
-test('keeps a link and changes the file behind it', async () => {
+// Wine has no links.
+test.skipIf(isWine)('keeps a link and changes the file behind it', async () => {
   symlinkSync(path, join(folder, 'link'));
   await editFile(join(folder, 'link'), add('two'));
   expect(readFileSync(path, 'utf8')).toBe('one two');

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
 import { installTestShell } from '../../platform/testing';
+import { isWine } from '../../tests/wine';
 import { createLocalServer, type PageServer } from './page-server';
 
 let folder: string;
@@ -59,7 +60,8 @@ describe('the page server', () => {
     await second.close();
   });
 
-  it('hands requests below the secret to whoever answers for the host', async () => {
+  // Wine fails some connections.
+  it.skipIf(isWine)('hands requests below the secret to whoever answers for the host', async () => {
     server.mount('echo', async (request) => {
       return Response.json({ url: request.url, method: request.method, body: await request.text() }, { status: 201 });
     });

@@ -10,7 +10,12 @@ import type { Migration } from './migration';
 import { runMigrations } from './run-migrations';
 
 const folder = mkdtempSync(join(tmpdir(), 'harbenlow-migrations-'));
-afterAll(() => rmSync(folder, { recursive: true }));
+const opened: Database[] = [];
+afterAll(() => {
+  // Windows removes no file that is open.
+  for (const library of opened) library.close();
+  rmSync(folder, { recursive: true });
+});
 
 let files = 0;
 const newPath = () => join(folder, `${files++}.db`);
@@ -19,6 +24,7 @@ function open(path: string = newPath()): Database {
   const library = openConnection(path);
   library.pragma('journal_mode = WAL');
   registerFtsSanitizer(library);
+  opened.push(library);
   return library;
 }
 

@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { isWine } from '../../../tests/wine';
 import { openTestDatabase } from '../testing';
 import { DatabaseWorkerService } from './database-worker-service';
 
@@ -17,7 +18,8 @@ afterEach(async () => {
   library.close();
 });
 
-test('sends a statement where it belongs by what it does, not by its first word', async () => {
+// What stands in for the driver there cannot tell.
+test.skipIf(isWine)('sends a statement where it belongs by what it does, not by its first word', async () => {
   const rename = "WITH old AS (SELECT 'Club' AS name) SELECT replace(name, 'Cl', 'P') AS name FROM old";
   expect(await worker.query(rename)).toEqual([{ name: 'Pub' }]);
   const insert = 'WITH new AS (SELECT ? AS name) INSERT INTO venues (name) SELECT name FROM new';

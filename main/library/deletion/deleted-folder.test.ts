@@ -45,5 +45,5 @@ test.each<[NodeJS.Platform, string, boolean]>([
 
 test('says why a path is refused', () => {
   expect(() => sanitizePath('')).toThrow('Invalid file path provided');
-  expect(() => sanitizePath('/etc/passwd')).toThrow('Access to system directories is not allowed');
+  expect(() => sanitizePath('/etc/passwd', 'linux')).toThrow('Access to system directories is not allowed');
 });

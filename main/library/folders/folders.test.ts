@@ -1,5 +1,5 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { installTestShell, type TestShell } from '../../../platform/testing';
 import { makeUserFolder } from '../../../tests/folders';
@@ -62,17 +62,21 @@ const stored = () =>
     'SELECT f.path, count(t.id) AS tracks FROM folders f LEFT JOIN tracks t ON t.folderId = f.id GROUP BY f.id',
   );
 
-test('keeps no folder within another', async () => {
-  expect(deduplicateNestedPaths(['/m/a/b', '/m/a', '/m/abc', '/m/a'])).toEqual(['/m/a', '/m/abc']);
+/** As the system writes it. */
+const own = (...paths: string[]) => paths.map((path) => resolve(path));
 
-  await folderService.addFolders(['/m/a/b', '/m/a/c', '/m/other']);
-  expect(await folderService.addFolder('/m/a/b/deeper')).toBeNull();
-  await expect(folderService.addFolders(['/m/a/b/deeper'])).rejects.toThrow('Already part of /m/a/b');
-  expect(await folderService.addFolder('/m/a/b/')).toMatchObject({ id: 1, path: '/m/a/b' });
-  expect(await folderService.addFolder('/m/a')).toMatchObject({ path: '/m/a' });
+test('keeps no folder within another', async () => {
+  const [a = '', b = '', c = '', other = ''] = own('/m/a', '/m/a/b', '/m/a/c', '/m/other');
+  expect(deduplicateNestedPaths([b, a, `${a}bc`, a])).toEqual([a, `${a}bc`]);
+
+  await folderService.addFolders([b, c, other]);
+  expect(await folderService.addFolder(join(b, 'deeper'))).toBeNull();
+  await expect(folderService.addFolders([join(b, 'deeper')])).rejects.toThrow(`Already part of ${b}`);
+  expect(await folderService.addFolder(join(b, '/'))).toMatchObject({ id: 1, path: b });
+  expect(await folderService.addFolder(a)).toMatchObject({ path: a });
   expect(stored()).toEqual([
-    { path: '/m/other', tracks: 1 },
-    { path: '/m/a', tracks: 3 },
+    { path: other, tracks: 1 },
+    { path: a, tracks: 3 },
   ]);
 });
 
@@ -84,10 +88,10 @@ test('folds the nested folders of earlier versions into the outermost one', asyn
 });
 
 test('takes one folder in two Unicode forms for one', async () => {
-  const [composed, decomposed] = ['/é', '/é'.normalize('NFD')];
-  for (const path of [composed, decomposed, '/a', '/a/b']) library.run('INSERT INTO folders (path) VALUES (?)', [path]);
+  const [composed = '', decomposed = '', a = '', b = ''] = own('/é', '/é'.normalize('NFD'), '/a', '/a/b');
+  for (const path of [composed, decomposed, a, b]) library.run('INSERT INTO folders (path) VALUES (?)', [path]);
   folderService.removeNestedFolders();
-  expect(stored().map(({ path }) => path)).toEqual([composed, decomposed, '/a']);
+  expect(stored().map(({ path }) => path)).toEqual([composed, decomposed, a]);
   library.run('DELETE FROM folders WHERE path = ?', [composed]);
   expect(await folderService.addFolder(composed)).toMatchObject({ path: decomposed });
 });
@@ -102,8 +106,8 @@ test('knows a folder by the volume that holds it', async () => {
   await folderService.addFolders(['/mnt/nas/music/Sets', '/mnt/songs']);
   volumes.markVolumeOffline('/mnt/nas/music');
   expect(folders.getAllFolders().map(({ path, isVolumeOnline }) => [path, isVolumeOnline])).toEqual([
-    ['/mnt/nas/music/Sets', false],
-    ['/mnt/songs', true],
+    [resolve('/mnt/nas/music/Sets'), false],
+    [resolve('/mnt/songs'), true],
   ]);
 });
 

@@ -10,8 +10,9 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { dirname, join, sep } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { isWine } from '../../../tests/wine';
 import { openTestDatabase } from '../../database/testing';
 import { StoppedError } from '../../jobs';
 import { logger } from '../../logger';
@@ -49,7 +50,7 @@ const stored = () =>
     .query<{ filePath: string; isMissing: number; isVideo: number; unread: number }>(
       'SELECT filePath, isMissing, isVideo, scannedAt IS NULL AS unread FROM tracks WHERE isDeleted = 0 ORDER BY filePath',
     )
-    .map((row) => ({ ...row, filePath: row.filePath.slice(folder.length + 1) }));
+    .map((row) => ({ ...row, filePath: row.filePath.slice(folder.length + 1).replaceAll(sep, '/') }));
 const names = () => stored().map(({ filePath }) => filePath);
 /** As if every file had been read just now. */
 function readAll(): void {
@@ -74,7 +75,8 @@ describe('a folder scan', () => {
       '$RECYCLE.BIN/x.mp3',
       'Harbenlow/Deleted/x.mp3',
     );
-    symlinkSync(join(folder, 'a.mp3'), join(folder, 'link.mp3'));
+    // Wine has no links.
+    if (!isWine) symlinkSync(join(folder, 'a.mp3'), join(folder, 'link.mp3'));
 
     expect(await scan()).toEqual({ added: 6, misnamed: [], onlineOnly: 0 });
 
@@ -85,7 +87,8 @@ describe('a folder scan', () => {
     expect(await scan()).toMatchObject({ added: 0 });
   });
 
-  it('names files and folders whose names it cannot read', async () => {
+  // On Windows, every name is a text.
+  it.skipIf(process.platform === 'win32')('names files and folders whose names it cannot read', async () => {
     vi.spyOn(logger, 'warn').mockReturnValue();
     const latin1 = (name: string) => Buffer.from(join(folder, name), 'latin1');
     writeFileSync(latin1('Café.mp3'), '');

@@ -154,7 +154,8 @@ describe('with real files', () => {
     expect(database.query('SELECT positionMs FROM dj_cue_points')).toEqual([{ positionMs: 200 }]);
   });
 
-  it('gives up a file that does not answer, and reads the others', async () => {
+  // Windows has no such files.
+  it.skipIf(process.platform === 'win32')('gives up a file that does not answer, and reads the others', async () => {
     vi.spyOn(logger, 'warn').mockReturnValue();
     const hasty = new TagReaders(2000, 1);
     await makeSampleAudio(at('good.mp3'), { tags: { title: 'Good' } });

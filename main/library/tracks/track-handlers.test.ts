@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { installTestShell, type TestShell } from '../../../platform/testing';
 import { openTestDatabase } from '../../database/testing';
@@ -22,6 +22,9 @@ import { createWindowedThrottle } from './windowed-throttle';
 let shell: TestShell;
 let database: ReturnType<typeof openTestDatabase>;
 let root: string;
+/** On a drive that is not there. */
+const away = resolve('/x/away');
+const songAway = join(away, '"b" %.mp3');
 let ids: number[];
 let reading: FileReading;
 const worker = DatabaseWorkerService.getInstance();
@@ -37,16 +40,17 @@ beforeAll(async () => {
   for (const name of ['a.mp3', 'Wait....mp3']) writeFileSync(join(root, 'music', name), '');
 
   database.run(
-    "INSERT INTO volumes (id, mountPath, volumeName, volumeType, isOnline, lastSeenAt) VALUES (1, '/x', 'x', 'removable', 0, 'now')",
+    "INSERT INTO volumes (id, mountPath, volumeName, volumeType, isOnline, lastSeenAt) VALUES (1, ?, 'x', 'removable', 0, 'now')",
+    [dirname(away)],
   );
   database.run('INSERT INTO folders (id, path, volumeId) VALUES (1, ?, NULL), (2, ?, 1), (3, ?, NULL)', [
     join(root, 'music'),
-    '/x/away',
+    away,
     '/empty',
   ]);
   const tracks = new TrackRepository();
   const add = (path: string, folder: number) => tracks.addTrack(path, folder)?.id ?? 0;
-  ids = [add(join(root, 'music', 'a.mp3'), 1), add(join(root, 'music', 'Wait....mp3'), 1), add('/x/away/"b" %.mp3', 2)];
+  ids = [add(join(root, 'music', 'a.mp3'), 1), add(join(root, 'music', 'Wait....mp3'), 1), add(songAway, 2)];
   tracks.updateTrackTags(ids[0] ?? 0, { title: 'Überfahrt', artist: ['Band'], genre: ['house', 'Techno'] });
   tracks.updateTrackTags(ids[2] ?? 0, { title: 'B', genre: ['Deep House', '100%'] });
   database.run(
@@ -118,7 +122,7 @@ describe('the tracks as the window gets them', () => {
       metadataUpdatedAt: null,
       tags: { title: 'Überfahrt', artist: ['Band'], genre: ['house', 'Techno'] },
     });
-    expect(list[2]).toMatchObject({ filePath: '/x/away/"b" %.mp3', isVolumeOffline: true, cueCount: 0 });
+    expect(list[2]).toMatchObject({ filePath: songAway, isVolumeOffline: true, cueCount: 0 });
     expect(list[0]).toMatchObject({ scannedAt: null, tags: null });
   });
 
@@ -178,11 +182,12 @@ describe('a single track', () => {
   it('is shown in the file manager, unless it is gone or none of the user’s', async () => {
     const dotted = join(root, 'music', 'Wait....mp3');
     expect(await shell.invoke('track:openInExplorer', dotted, id(1))).toBe(true);
-    expect(await shell.invoke('track:openInExplorer', '/x/away/"b" %.mp3', id(2))).toBe(false);
+    expect(await shell.invoke('track:openInExplorer', songAway, id(2))).toBe(false);
     expect((await shell.invoke('track:getById', id(2)))?.isMissing).toBe(true);
-    expect(await shell.invoke('track:openInExplorer', '/etc/passwd')).toBe(false);
+    const ofSystem = process.platform === 'win32' ? 'C:\\Windows\\System32\\a.dll' : '/etc/passwd';
+    expect(await shell.invoke('track:openInExplorer', ofSystem)).toBe(false);
     expect(openablePath('/music/../etc/passwd')).toBeUndefined();
-    expect(openablePath('/processed/a.mp3')).toBe('/processed/a.mp3');
+    expect(openablePath('/processed/a.mp3')).toBe(resolve('/processed/a.mp3'));
   });
 
   it('goes to the Deleted folder, or out of the library alone', async () => {

@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { installTestShell } from '../../../platform/testing';
 import { openTestDatabase } from '../../database/testing';
@@ -7,7 +8,9 @@ import { VolumeDetectionService } from './volume-detection-service';
 import { VolumeRepository } from './volume-repository';
 
 const system: DetectedVolume = { mountPath: '/', volumeName: '/', volumeType: 'local' };
-const PLACE = '/media/ann/UNTITLED';
+/** Where the system mounts the first of two drives that are named alike, and the second. */
+const [PLACE, OTHER_PLACE] =
+  process.platform === 'win32' ? ['E:\\', 'W:\\'] : ['/media/ann/UNTITLED', '/media/ann/UNTITLED1'];
 const stick = (fileSystemId: string | undefined, mountPath = PLACE): DetectedVolume => {
   return { mountPath, volumeName: 'UNTITLED', volumeType: 'removable', fileSystemId };
 };
@@ -37,10 +40,14 @@ async function addFolder(path: string): Promise<void> {
   library.run('INSERT INTO folders (path, volumeId) VALUES (?, ?)', [path, volume?.id ?? null]);
   library.run(
     `INSERT INTO tracks (filePath, isVideo, folderId, tags, scannedAt)
-    SELECT path || '/song.mp3', 0, id, '{}', createdAt FROM folders WHERE path = ?`,
-    [path],
+    SELECT ?, 0, id, '{}', createdAt FROM folders WHERE path = ?`,
+    [join(path, 'song.mp3'), path],
   );
-  const places = [`${path}/deleted.mp3`, `${PLACE}/Harbenlow/Deleted/x.mp3`, volume?.fileSystemId ?? null];
+  const places = [
+    join(path, 'deleted.mp3'),
+    join(PLACE, 'Harbenlow', 'Deleted', 'x.mp3'),
+    volume?.fileSystemId ?? null,
+  ];
   library.run(
     `INSERT INTO deleted_files
       (trackId, originalPath, deletedPath, fileSystemId, deletedFileSystemId, deletionSource, deletedAt)
@@ -62,14 +69,14 @@ const pathsOf = (fileSystemId: string) =>
     )
     .map(({ path }) => path);
 const filesBelow = (place: string, folder: string) => [
-  `${place}/${folder}/song.mp3`,
-  `${place}/${folder}/deleted.mp3`,
-  `${place}/Harbenlow/Deleted/x.mp3`,
+  join(place, folder, 'song.mp3'),
+  join(place, folder, 'deleted.mp3'),
+  join(place, 'Harbenlow', 'Deleted', 'x.mp3'),
 ];
 
 test('a stick that is named like another counts as away at its place, until it is back', async () => {
   await mount(stick('A'));
-  await addFolder(`${PLACE}/Music`);
+  await addFolder(join(PLACE, 'Music'));
   for (const [there, isReplaced] of [
     [stick('A'), false],
     [stick('B'), true],
@@ -79,7 +86,7 @@ test('a stick that is named like another counts as away at its place, until it i
   ] as const) {
     await mount();
     await mount(there);
-    expect(await drives.isReplaced(`${PLACE}/Music/song.mp3`)).toBe(isReplaced);
+    expect(await drives.isReplaced(join(PLACE, 'Music', 'song.mp3'))).toBe(isReplaced);
     const [row] = library.query<{ isOnline: number }>("SELECT isOnline FROM volumes WHERE mountPath <> '/'");
     expect(row?.isOnline).toBe(isReplaced ? 0 : 1);
   }
@@ -87,51 +94,51 @@ test('a stick that is named like another counts as away at its place, until it i
 
 test('a stick brings its folders, songs and deletions to the path where it is, and two exchange theirs', async () => {
   await mount(stick('A'));
-  await addFolder(`${PLACE}/Music`);
-  await mount(stick('A', `${PLACE}1`));
-  expect(pathsOf('A')).toEqual(filesBelow(`${PLACE}1`, 'Music'));
+  await addFolder(join(PLACE, 'Music'));
+  await mount(stick('A', OTHER_PLACE));
+  expect(pathsOf('A')).toEqual(filesBelow(OTHER_PLACE, 'Music'));
 
-  await mount(stick('B'), stick('A', `${PLACE}1`));
-  await addFolder(`${PLACE}/Music`);
+  await mount(stick('B'), stick('A', OTHER_PLACE));
+  await addFolder(join(PLACE, 'Music'));
   await mount(stick('A'));
   expect(pathsOf('A')).toEqual(filesBelow(PLACE, 'Music'));
-  expect(pathsOf('B')).toEqual(filesBelow(`${PLACE}1`, 'Music'));
+  expect(pathsOf('B')).toEqual(filesBelow(OTHER_PLACE, 'Music'));
   // Both at once, the other way round.
-  await mount(stick('A', `${PLACE}1`), stick('B'));
-  expect([pathsOf('A'), pathsOf('B')]).toEqual([filesBelow(`${PLACE}1`, 'Music'), filesBelow(PLACE, 'Music')]);
+  await mount(stick('A', OTHER_PLACE), stick('B'));
+  expect([pathsOf('A'), pathsOf('B')]).toEqual([filesBelow(OTHER_PLACE, 'Music'), filesBelow(PLACE, 'Music')]);
   expect(library.query('SELECT * FROM volumes WHERE isOnline = 1')).toHaveLength(3);
 });
 
 test('a stick that came together with the one whose place it has gets folders of its own', async () => {
   await mount(stick('A'));
-  await addFolder(`${PLACE}/Music`);
-  await mount(stick('B'), stick('A', `${PLACE}1`));
-  await addFolder(`${PLACE}/Music`);
-  expect([pathsOf('A'), pathsOf('B')]).toEqual([filesBelow(`${PLACE}1`, 'Music'), filesBelow(PLACE, 'Music')]);
+  await addFolder(join(PLACE, 'Music'));
+  await mount(stick('B'), stick('A', OTHER_PLACE));
+  await addFolder(join(PLACE, 'Music'));
+  expect([pathsOf('A'), pathsOf('B')]).toEqual([filesBelow(OTHER_PLACE, 'Music'), filesBelow(PLACE, 'Music')]);
 });
 
 test('one file system that is mounted twice stays at both paths', async () => {
   await mount(stick('A'), stick('A', '/mnt/a'));
-  await addFolder(`${PLACE}/Music`);
+  await addFolder(join(PLACE, 'Music'));
   await mount(stick('A'), stick('A', '/mnt/b'));
-  expect(pathsOf('A')[0]).toBe(`${PLACE}/Music/song.mp3`);
+  expect(pathsOf('A')[0]).toBe(join(PLACE, 'Music', 'song.mp3'));
 });
 
 test('a folder that is added again belongs to the stick that is there; all else waits for the other one', async () => {
   await mount(stick('A'));
-  await addFolder(`${PLACE}/Music`);
-  await addFolder(`${PLACE}/Sets`);
+  await addFolder(join(PLACE, 'Music'));
+  await addFolder(join(PLACE, 'Sets'));
   library.run(`INSERT INTO metadata_change_log (trackId, filePath, field, newValue, batchId, source, fileWriteStatus)
     SELECT id, filePath, 'title', '"Mine"', 'batch', 'manual', 'pending' FROM tracks`);
   await mount(stick('B'));
-  const volume = await detection.findVolumeOf(`${PLACE}/Music`);
+  const volume = await detection.findVolumeOf(join(PLACE, 'Music'));
   expect(volume).toMatchObject({ fileSystemId: 'B', isOnline: true });
-  expect(pathsOf('B')).toEqual([`${PLACE}/Music/song.mp3`]);
-  expect(pathsOf('A')[0]).toBe(`${PLACE}1/Sets/song.mp3`);
+  expect(pathsOf('B')).toEqual([join(PLACE, 'Music', 'song.mp3')]);
+  expect(pathsOf('A')[0]).toBe(join(OTHER_PLACE, 'Sets', 'song.mp3'));
   const edits = library.query('SELECT fileWriteStatus FROM metadata_change_log ORDER BY trackId');
   expect(edits).toEqual([{ fileWriteStatus: 'skipped' }, { fileWriteStatus: 'pending' }]);
 
   await mount(stick('A'));
-  expect(pathsOf('A')[0]).toBe(`${PLACE}/Sets/song.mp3`);
-  expect(pathsOf('B')).toEqual([`${PLACE}1/Music/song.mp3`]);
+  expect(pathsOf('A')[0]).toBe(join(PLACE, 'Sets', 'song.mp3'));
+  expect(pathsOf('B')).toEqual([join(OTHER_PLACE, 'Music', 'song.mp3')]);
 });

@@ -242,7 +242,9 @@ it('tells the programs that read only the texts of a WAV file of a tag that it d
 
   expect(await writeMetadata(path, { album: 'New', trackNumber: 3 })).toMatchObject({ success: true });
 
-  expect((await probe(path)).tags).toMatchObject({ title: 'Old', album: 'New', track: '3' });
+  // By its version, the other program reads the one or the other of two places.
+  const track = expect.stringMatching(/^0?3$/);
+  expect((await probe(path)).tags).toMatchObject({ title: 'Old', album: 'New', track });
 });
 
 describe('a file that cannot be written stays as it is, and nothing beside it', () => {

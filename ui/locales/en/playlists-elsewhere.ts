@@ -13,6 +13,7 @@ export default {
   'streaming.kind.album': 'album',
   'streaming.kind.artist': 'artist',
   'streaming.kind.track': 'track',
+  'streaming.failed': 'The songs could not be loaded',
   'streaming.invalid': 'Invalid {service} Content',
   'streaming.invalid.explanation': 'Unable to load the requested content. Please check the URL and try again.',
   'streaming.how.picture': 'How to copy a link from {service}',

@@ -14,6 +14,7 @@ export default {
   'streaming.kind.album': 'cet album',
   'streaming.kind.artist': 'cet artiste',
   'streaming.kind.track': 'ce morceau',
+  'streaming.failed': 'Les morceaux n’ont pas pu être chargés',
   'streaming.invalid': 'Contenu {service} invalide',
   'streaming.invalid.explanation': 'Ce contenu n’a pas pu être chargé. Vérifiez le lien et réessayez.',
   'streaming.how.picture': 'Comment copier un lien de {service}',

@@ -11,6 +11,7 @@ import { hasHostedCloud } from '../../config/build-settings';
 import { AppleMusicIcon, SpotifyIcon, TidalIcon } from '../../kit/brand-icons';
 import { DropZone } from '../../kit/drop-zone';
 import { HelpImageLink } from '../../kit/help-image-link';
+import { ReadFailure } from '../../kit/read-failure';
 import { useText } from '../../locales/use-text';
 import { ImportsWithoutCloud } from '../imports-without-cloud';
 import { STREAMING_SOURCES, type StreamingSource } from '../sources';
@@ -59,6 +60,9 @@ function LinkImport({ source }: { source: StreamingSource }) {
                 {text('streaming.invalid.explanation')}
               </Alert>
             )}
+            {link.failure && (
+              <ReadFailure message={text('streaming.failed')} error={link.failure} onRetry={link.retry} />
+            )}
             <LinkField source={source} take={take} {...link} />
             {source.id === 'tidal' ? (
               <Typography variant="caption">{text('streaming.how.tidal')}</Typography>
@@ -74,10 +78,10 @@ function LinkImport({ source }: { source: StreamingSource }) {
 
 type LinkFieldProps = { source: StreamingSource } & Pick<
   ReturnType<typeof useLinkImport>,
-  'entry' | 'change' | 'take' | 'error' | 'isUnreadable'
+  'entry' | 'change' | 'take' | 'problem'
 >;
 
-function LinkField({ source, entry, change, take, error, isUnreadable }: LinkFieldProps) {
+function LinkField({ source, entry, change, take, problem }: LinkFieldProps) {
   const text = useText();
   const placeholder = text('streaming.link', { service: source.name });
   return (
@@ -85,6 +89,8 @@ function LinkField({ source, entry, change, take, error, isUnreadable }: LinkFie
       freeSolo
       disableClearable
       fullWidth
+      // Only the text counts: the same one can be entered again.
+      value=""
       options={linkBeginnings(source)}
       getOptionLabel={(option) => (typeof option === 'string' ? option : `${option.start}${option.kind}/`)}
       filterOptions={(options) => options.filter(({ start, kind }) => `${start}${kind}`.includes(entry.trim()))}
@@ -106,8 +112,8 @@ function LinkField({ source, entry, change, take, error, isUnreadable }: LinkFie
         <TextField
           {...field}
           placeholder={placeholder}
-          error={Boolean(error)}
-          helperText={!isUnreadable && error}
+          error={Boolean(problem)}
+          helperText={problem}
           onPaste={(event) => {
             const pasted = event.clipboardData.getData('text');
             if (!isShareLink(readShareLink(pasted, source))) return;

@@ -2,7 +2,6 @@ import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { isRefusal } from '../../../common/failures';
-import { explainFailure } from '../../locales/explain-failure';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
@@ -23,7 +22,7 @@ export function useLinkImport(source: StreamingSource) {
   const [entry, setEntry] = useState('');
   const [typed, setTyped] = useState<ShareLink>();
   const [address, setAddress] = useState<PlaylistAddress>();
-  const { data, error, isFetching } = useInfiniteQuery({
+  const { data, error, isFetching, refetch } = useInfiniteQuery({
     ...streamingResource(address ?? NOTHING),
     enabled: address !== undefined,
   });
@@ -63,20 +62,23 @@ export function useLinkImport(source: StreamingSource) {
   }, [data]);
 
   const problem = describeProblem(entry, source);
+  const isUnreadable = error !== null && isRefusal(error, 'cloud-unreadable');
+  // Whatever else went wrong is none of the link's faults.
+  const isUnknown = error instanceof CloudError && error.status < 500;
   return {
     entry,
     isLoading: isFetching,
-    isUnreadable: error !== null && isRefusal(error, 'cloud-unreadable'),
-    error: problem ? text(...problem) : error && explainRefusal(error),
+    isUnreadable,
+    /** What is wrong with the link. */
+    problem: problem ? text(...problem) : isUnknown && address && text('streaming.not-found', kindOf(address)),
+    failure: isUnreadable || isUnknown || isFetching ? null : error,
+    retry: refetch,
     change,
     take,
   };
 
-  function explainRefusal(failure: Error): string {
-    const isUnknown = failure instanceof CloudError && failure.status < 500;
-    return isUnknown && address
-      ? text('streaming.not-found', { kind: text(`streaming.kind.${address.resourceType}` as MessageKey) })
-      : explainFailure(failure, text);
+  function kindOf({ resourceType }: PlaylistAddress) {
+    return { kind: text(`streaming.kind.${resourceType}` as MessageKey) };
   }
 }
 

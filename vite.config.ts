@@ -1,6 +1,6 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
-import { FILES_BEYOND_WINE, isWine } from './tests/wine';
+import { FILES_BEYOND_WINE, isWine } from './tests/wine.ts';
 
 export default defineConfig(({ command }) => ({
   plugins: [react()],

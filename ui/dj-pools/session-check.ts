@@ -63,7 +63,7 @@ export class SessionCheck {
   }
 }
 
-export function isVerifyStale(lastVerifiedAt: PoolSubscription['lastVerifiedAt'], staleAfterMs = STALE_MS): boolean {
+function isVerifyStale(lastVerifiedAt: PoolSubscription['lastVerifiedAt'], staleAfterMs = STALE_MS): boolean {
   const verifiedAt = Date.parse(lastVerifiedAt ?? '');
   return Number.isNaN(verifiedAt) || Date.now() - verifiedAt > staleAfterMs;
 }

@@ -7,7 +7,7 @@ import { djPoolRoutingRules } from '../../database/tables/dj-pools';
 export type RoutingFacts = RoutingCondition & Required<Pick<RoutingCondition, 'fileType' | 'sourcePoolSlug'>>;
 
 /** Whether a download is one that the rule is for. Of a genre, a part of its name is enough. */
-export function conditionMatches(condition: RoutingCondition, facts: RoutingFacts): boolean {
+function conditionMatches(condition: RoutingCondition, facts: RoutingFacts): boolean {
   const { fileType, sourcePoolSlug, lyricsVersion, genre } = condition;
   return (
     (!fileType || fileType === facts.fileType) &&

@@ -9,7 +9,7 @@ export interface KeyKeeper {
 }
 
 /** The system's own store: the keychain, the credential manager, or the desktop's secret service. */
-export const systemKeyKeeper: KeyKeeper = {
+const systemKeyKeeper: KeyKeeper = {
   async read() {
     const secret = await openEntry().getSecret();
     return secret ? Uint8Array.from(secret) : undefined;

@@ -80,5 +80,5 @@ export function DownloadFolder({ slug, name }: DownloadFolderProps) {
   );
 }
 
-/** Of a path on any system. */
-export const lastFolder = (path: string) => path.split(/[/\\]/).findLast(Boolean) ?? path;
+/** The name of a folder, whatever system its path is of. */
+const lastFolder = (path: string) => path.split(/[/\\]/).findLast(Boolean) ?? path;

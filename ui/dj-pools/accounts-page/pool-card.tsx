@@ -144,7 +144,7 @@ function PoolActions({ pool, login, isSignedIn }: PoolCardProps & { isSignedIn: 
 const DAY_MS = 86_400_000;
 
 /** The text of an age and its values, to be given to `useText`. */
-export function signInAge(lastLoginAt: string): [key: MessageKey, values?: { days: number }] {
+function signInAge(lastLoginAt: string): [key: MessageKey, values?: { days: number }] {
   const days = (Date.now() - Date.parse(lastLoginAt)) / DAY_MS;
   if (Number.isNaN(days)) return ['unknown'];
   if (days < 1) return ['pools.today'];

@@ -31,7 +31,7 @@ export function PoolLogo({ name, size }: PoolLogoProps) {
 }
 
 /** "Caribbean Music Pool" gives "CMP", and "ZIPDJ" "ZI". */
-export function initialsOf(name: string): string {
+function initialsOf(name: string): string {
   const words = name.trim().split(/\s+/);
   const letters = words.length > 1 ? words.slice(0, 3).map((word) => [...word][0]) : [...(words[0] ?? '')].slice(0, 2);
   return letters.join('').toUpperCase();

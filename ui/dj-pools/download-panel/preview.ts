@@ -40,7 +40,7 @@ async function findSource(slug: string, { previewUrl, previewToken = '' }: PoolS
 }
 
 /** With a slug, the sound is fetched as the user who is signed in to that pool. */
-export function poolPreviewUrl(address: string, slug?: string): string {
+function poolPreviewUrl(address: string, slug?: string): string {
   const visitor = slug ? `&slug=${encodeURIComponent(slug)}` : '';
   return `harbenlow://djpool-preview?u=${encodeURIComponent(address)}${visitor}`;
 }

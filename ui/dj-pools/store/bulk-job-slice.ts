@@ -17,7 +17,7 @@ export interface BulkTrack {
   searchStatus: BulkSearchStatus;
   pick: VariantPick | null;
   downloadStatus: BulkDownloadStatus;
-  /** Of the last search or download. */
+  /** Why the last search or download failed. */
   failure?: Failure;
 }
 
@@ -64,8 +64,7 @@ const NEW_TRACK: BulkTrack = { searchStatus: 'pending', pick: null, downloadStat
 
 export const isSearched = ({ searchStatus }: BulkTrack) => searchStatus !== 'pending' && searchStatus !== 'searching';
 
-export const isUnderWay = ({ downloadStatus }: BulkTrack) =>
-  downloadStatus === 'queued' || downloadStatus === 'downloading';
+const isUnderWay = ({ downloadStatus }: BulkTrack) => downloadStatus === 'queued' || downloadStatus === 'downloading';
 
 export const createBulkJobSlice: Slice<BulkJobSlice> = (set, get) => {
   const change = (part: Partial<BulkJob>) =>

@@ -56,7 +56,7 @@ export const createPoolViewSlice: Slice<PoolViewSlice> = (set, get) => {
     },
 
     onPoolViewBoundsChanged: ({ slug, panelBounds }) => {
-      // They have seen what the site asked. When it still asks, the look at it after that tells so anew.
+      // The user has seen whether the site asks for a person. If it still does, the look at it after that tells anew.
       if (!panelBounds && get().poolView.panelSlug === slug) get().dismissCaptcha(slug);
       change({ panelSlug: panelBounds && slug, panelBounds });
       if (panelBounds) return;

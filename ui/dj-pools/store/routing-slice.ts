@@ -78,7 +78,7 @@ export const createRoutingSlice: Slice<RoutingSlice> = (set, get) => {
 };
 
 /** The rule takes all that this pool brings, and nothing else. */
-export function isPoolOnlyRule({ condition = {} }: Pick<NewRoutingRule, 'condition'>, slug: string): boolean {
+function isPoolOnlyRule({ condition = {} }: Pick<NewRoutingRule, 'condition'>, slug: string): boolean {
   const { sourcePoolSlug, genre, fileType, lyricsVersion } = condition;
   return sourcePoolSlug === slug && !genre && !fileType && !lyricsVersion;
 }

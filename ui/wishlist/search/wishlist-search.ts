@@ -20,7 +20,7 @@ const { getState } = useDjPoolStore;
 
 interface DueSearch {
   onFound: (found: FoundNotice) => void;
-  /** Also those for which no pool had an answer: the user may have signed in since. */
+  /** Wishes for which no pool had an answer count as due: the user may have signed in since. */
   retriesFailed?: boolean;
 }
 
@@ -44,7 +44,7 @@ async function markFailedDue(): Promise<void> {
   if (itemIds.length > 0) await askMain('dj:pools:wishlist:mark-due', { itemIds });
 }
 
-/** Those that the user is signed in to, each with the recipe of today: it is asked for once, not for every wish. */
+/** The pools that the user is signed in to, each with its recipe of today: that is asked for once, not for every wish. */
 async function findPoolsToSearch(): Promise<PoolToSearch[]> {
   const { supportedPools, loadSupportedPools, loadSubscriptions } = getState();
   await Promise.all([supportedPools.length === 0 && loadSupportedPools(), loadSubscriptions()]);
@@ -81,7 +81,7 @@ async function searchAnewWhenSearchesChanged(pools: Required<Pick<PoolToSearch, 
 interface RunningSearch {
   pools: PoolToSearch[];
   onFound: (found: FoundNotice) => void;
-  /** They have sent the search away: asking them again for each wish would look like an attack. */
+  /** Pools that have sent a search away: to ask them again for each wish would look like an attack. */
   signedOut: Set<string>;
 }
 

@@ -6,6 +6,7 @@ import {
   rmSync,
   statSync,
   symlinkSync,
+  truncateSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
@@ -130,6 +131,24 @@ describe('a folder scan', () => {
     expect(stored().filter(({ unread }) => unread)).toMatchObject([
       { filePath: 'edited away.mp3' },
       { filePath: 'older.mp3' },
+    ]);
+  });
+
+  it('leaves songs online that are nowhere else, and counts the new ones', async () => {
+    put('known.mp3', 'here.mp3');
+    await scan();
+    readAll();
+    vi.spyOn(process, 'platform', 'get').mockReturnValue('darwin');
+    // A size, and no room that it takes up.
+    for (const name of ['known.mp3', 'new.mp3']) {
+      writeFileSync(join(folder, name), '');
+      truncateSync(join(folder, name), 100_000);
+    }
+    expect(await scan()).toMatchObject({ added: 0, onlineOnly: 1 });
+    vi.restoreAllMocks();
+    expect(stored()).toMatchObject([
+      { filePath: 'here.mp3', isMissing: 0, unread: 0 },
+      { filePath: 'known.mp3', isMissing: 0, unread: 0 },
     ]);
   });
 

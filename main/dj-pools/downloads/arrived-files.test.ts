@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import type { SiteDownloadOptions, SiteFile } from '../../../platform/desktop-shell';
 import { installTestShell } from '../../../platform/testing';
 import { makeSampleAudio } from '../../../tests/sample-audio';
 import { openTestDatabase } from '../../database/testing';
@@ -34,15 +35,17 @@ afterAll(async () => {
 
 /** Downloads from a site that sends this. */
 function download(offeredName: string, content: string | Buffer) {
-  const site = {
-    async download(_begin: unknown, { folder }: { folder: string }) {
-      writeFileSync(join(folder, 'arrived'), content);
-      return { path: join(folder, 'arrived'), offeredName };
-    },
-  };
+  return downloadFrom(async ({ folder }) => {
+    writeFileSync(join(folder, 'arrived'), content);
+    return { path: join(folder, 'arrived'), offeredName };
+  });
+}
+
+function downloadFrom(send: (options: SiteDownloadOptions) => Promise<SiteFile>, view = {}) {
+  const site = { download: (_begin: unknown, options: SiteDownloadOptions) => send(options) };
   const searches = {
     latestOf: () => ({ variants: [variant], recipe: {} }),
-    inOwnView: (_slug: string, work: (...args: unknown[]) => unknown) => work({ site }),
+    inOwnView: (_slug: string, work: (...args: unknown[]) => unknown) => work({ site, view }),
   } as unknown as PoolSearches;
   const router = new OutputRouter(new DjPoolRoutingRuleRepository(), library);
   return new VariantDownloads({ searches, router, library }).download({ slug: 'pool', variantId: variant.id });
@@ -64,4 +67,11 @@ it.each([
 ])('saves what is offered as %s', async (offeredName, name) => {
   expect((await download(offeredName, sound)).filePath).toBe(join(music, name));
   expect(readdirSync(arrivals)).toEqual([]);
+});
+
+it('leaves a page whose file does not come, since it may still come in place of the next one', async () => {
+  const clear = vi.fn();
+  const isLate = downloadFrom(() => Promise.reject(new Error('Too late')), { clear });
+  await expect(isLate).rejects.toThrow('Too late');
+  expect(clear).toHaveBeenCalled();
 });

@@ -102,7 +102,13 @@ export class PageDownload {
         },
       }),
     );
-    await Promise.race([begun, file]);
+    try {
+      await Promise.race([begun, file]);
+    } catch (error) {
+      // What the page still prepares would be taken for the next download. The user's own window is left alone.
+      if (!session.site.isShown) await session.view.clear();
+      throw error;
+    }
     return { file, variant };
   }
 

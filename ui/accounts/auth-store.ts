@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { subscribeWithSelector } from 'zustand/middleware';
 import { analytics } from '../services/analytics';
+import { queryClient } from '../services/query-client';
 import type { UserProfile } from './user-profile';
 
 export interface AuthState {
@@ -50,3 +51,18 @@ useAuthStore.subscribe(
   ({ user }) => user,
   (user) => analytics.setUser(user),
 );
+
+/** Hears when somebody else signs in than the one before: what the window still knows of that user is not for them. */
+export function onOtherUser(forget: () => void): void {
+  let lastId = useAuthStore.getState().user?.id;
+  useAuthStore.subscribe(
+    ({ user }) => user?.id,
+    (id) => {
+      if (!id || id === lastId) return;
+      if (lastId) forget();
+      lastId = id;
+    },
+  );
+}
+
+onOtherUser(() => void queryClient.resetQueries());

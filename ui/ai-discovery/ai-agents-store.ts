@@ -1,7 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import { useAuthStore } from '../accounts/auth-store';
-import { queryClient } from '../services/query-client';
 import { type AIAgentsState, type LoadedSet, NO_SET, withLoadedSet } from './active-set';
 import {
   NO_CONVERSATION,
@@ -93,16 +92,13 @@ export const useAIAgentsStore = create<AIAgentsState & AIAgentsActions & { userI
   ),
 );
 
-/** Nobody reads the conversation or the sets of another user of this computer. */
+/** Nobody reads the conversation of another user of this computer. */
 useAuthStore.subscribe(
   ({ user }) => user?.id,
   (userId) => {
     const { userId: owner, clearAll } = useAIAgentsStore.getState();
     if (!userId || userId === owner) return;
-    if (owner) {
-      clearAll();
-      for (const group of ['ai-agents', 'ai-agentss']) queryClient.removeQueries({ queryKey: [group] });
-    }
+    if (owner) clearAll();
     useAIAgentsStore.setState({ userId });
   },
   { fireImmediately: true },

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { onOtherUser } from '../accounts/auth-store';
 
 interface SupportStore {
   /** How many messages of each ticket the user has seen. */
@@ -24,3 +25,5 @@ export const useSupportStore = create<SupportStore>()(
     { name: 'support-store', partialize: ({ lastSeenMessageCounts }) => ({ lastSeenMessageCounts }) },
   ),
 );
+
+onOtherUser(() => useSupportStore.setState({ drafts: {} }));

@@ -79,6 +79,8 @@ test('a token that has run out is renewed once for everything that is read toget
 });
 
 test('what an event does not have is no failure', async () => {
+  known = { '/events/ev': known['/events/ev'], '/timelines/event/ev': known['/timelines/event/ev'] };
+  expect((await fetchBrivoraEventDetail('ev')).musicPlan?.songs.map(({ id }) => id)).toEqual(['both', 'late']);
   known = { '/events/ev': known['/events/ev'] };
   expect(await fetchBrivoraEventDetail('ev')).toMatchObject({ timeline: null, musicPlan: null, eventContacts: [] });
   await expect(fetchBrivoraEventDetail('other')).rejects.toThrow('Brivora API 404');

@@ -33,6 +33,7 @@ export async function fetchBrivoraEventDetail(eventId: string): Promise<BrivoraE
     : [[], []];
 
   const items = listIn(timeline?.items);
+  const songs = mergeSongs(bucket, items);
   return {
     ...event,
     eventContacts: listIn(event.eventContacts),
@@ -42,7 +43,8 @@ export async function fetchBrivoraEventDetail(eventId: string): Promise<BrivoraE
       description: timeline.description || null,
       items,
     },
-    musicPlan: plan && toMusicPlan(plan, planId, mergeSongs(bucket, items), guestRequests),
+    // Songs can have their places in the timeline before anybody makes a plan.
+    musicPlan: plan || songs.length > 0 ? toMusicPlan(plan ?? {}, planId, songs, guestRequests) : null,
   };
 }
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { messageOf } from '../../common/failures';
+import { isRefusal, messageOf } from '../../common/failures';
 import { Refusal } from '../../common/refusal';
 import { askMain } from '../kit/ask-main';
 import { askCloud, CloudError, type CloudRefusal, cloudAddress, sendToCloud } from '../services/api';
@@ -59,7 +59,7 @@ export async function brivoraFetch<Answer>(path: string): Promise<Answer> {
   try {
     return await read(accessToken);
   } catch (error) {
-    if (!isBrivoraUnauthorized(error)) throw error;
+    if (brivoraErrorStatus(error) !== 401) throw error;
     console.warn('[Brivora] 401 on stored token, force-refreshing and retrying once');
     return read((await renewToken(accessToken)).accessToken);
   }
@@ -96,11 +96,9 @@ export function brivoraErrorStatus(error: unknown): number | undefined {
   return status ? Number(status) : undefined;
 }
 
-export const isBrivoraUnauthorized = (error: unknown): boolean => /(Brivora API|HTTP) 401\b/.test(messageOf(error));
-
 /** The account is no longer connected, whatever the status said a moment ago. */
 export const isBrivoraConnectionLost = (error: unknown): boolean =>
-  isBrivoraUnauthorized(error) || messageOf(error).includes('not connected');
+  brivoraErrorStatus(error) === 401 || isRefusal(error, 'brivora-not-connected', 'brivora-expired');
 
 export interface EventsPage {
   page: number;

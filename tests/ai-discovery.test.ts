@@ -99,6 +99,6 @@ test('a conversation comes to a set of the user’s own music, whatever comes be
   const asked = cloud.requests.length;
   await restart();
   await page.locator('tbody a').click();
-  await reads('House Guest');
+  await reads('Export (3)');
   expect(cloud.requests.slice(asked).filter(({ path }) => path.startsWith('/ai/playlist'))).toEqual([]);
 });

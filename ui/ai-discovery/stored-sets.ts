@@ -9,6 +9,7 @@ import {
 } from './ai-agents-api';
 import { useAIAgentsStore } from './ai-agents-store';
 import type { GeneratedPlaylist } from './discovery-records';
+import { useShortenedSets } from './shortened-sets';
 
 const SETS = ['ai-agentss', 'list'];
 
@@ -37,6 +38,7 @@ export const refreshStoredSets = () => void queryClient.invalidateQueries({ quer
 /** Takes it from the list at once: reading the list anew can take a while, or fail. */
 export async function deleteStoredSet(id: string): Promise<void> {
   await deleteGeneratedPlaylist(id);
+  useShortenedSets.setState({ [id]: undefined });
   queryClient.setQueryData<InfiniteData<CloudPage<GeneratedPlaylist>>>(
     SETS,
     (list) =>

@@ -7,13 +7,14 @@ import { useState } from 'react';
 import { useNavigate, useParams } from 'react-router';
 import { useText } from '../../locales/use-text';
 import type { UniversalPlaylist } from '../../playlists/playlist';
-import { PlaylistScreen, useOpenPlaylist } from '../../playlists/screen/playlist-screen';
+import { PlaylistScreen } from '../../playlists/screen/playlist-screen';
 import { usePlaylistStore } from '../../playlists/store/playlist-store';
 import { DeleteSetDialog } from '../delete-set-dialog';
 import type { PlaylistBrief } from '../discovery-records';
 import { forgetSet } from '../stored-sets';
 import { AIEmptySetView } from './ai-empty-set-view';
 import { BriefSummaryBar } from './brief-summary-bar';
+import { useOpenSet } from './use-open-set';
 import { useRefining } from './use-refining';
 import { useSet } from './use-set';
 
@@ -25,7 +26,7 @@ export default function AIPlaylistDetailPage() {
 function SetPage({ id }: { id: string }) {
   const text = useText();
   const { source, brief, isReading, error, refetch } = useSet(id);
-  const playlist = useOpenPlaylist(source);
+  const playlist = useOpenSet(source);
   if (error) {
     return (
       <AIEmptySetView message={text('ai.set.failed')}>

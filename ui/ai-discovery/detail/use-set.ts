@@ -5,6 +5,7 @@ import { usePlaylistStore } from '../../playlists/store/playlist-store';
 import { useAIAgentsStore } from '../ai-agents-store';
 import { briefDisplayName } from '../brief-words';
 import type { AIGeneratedTrack } from '../discovery-records';
+import { useShortenedSets } from '../shortened-sets';
 import { storedSet } from '../stored-sets';
 import { toPlaylist } from './to-playlist';
 
@@ -23,7 +24,7 @@ export function useSet(id: string) {
   const title = briefDisplayName(name, brief, text('ai.title'));
   const source = useMemo(() => {
     const { selectedPlaylist, handover } = usePlaylistStore.getState();
-    const earlierIds = selectedPlaylist?.id === id ? handover?.trackIds : undefined;
+    const { trackIds: earlierIds } = (selectedPlaylist?.id === id ? handover : useShortenedSets.getState()[id]) ?? {};
     return tracks.length > 0 ? toPlaylist(id, title, tracks, earlierIds) : undefined;
   }, [id, title, tracks]);
   return {

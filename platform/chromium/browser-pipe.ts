@@ -1,11 +1,16 @@
 import type { Readable, Writable } from 'node:stream';
 import type { ConnectionTransport } from 'puppeteer-core';
 
+/** Nothing that we ask for is nearly as long, but a page decides itself what it answers. */
+const LONGEST_MESSAGE = 100_000_000;
+
 /** Carries the messages of the DevTools protocol through two pipes of the browser. A zero byte ends each of them. */
 export class BrowserPipe implements ConnectionTransport {
   onmessage?: (message: string) => void;
   onclose?: () => void;
+  /** The message that is still coming in, as far as it is kept, and its length. */
   #rest: Buffer[] = [];
+  #length = 0;
   readonly #toBrowser: Writable;
 
   constructor(toBrowser: Writable, fromBrowser: Readable) {
@@ -28,11 +33,20 @@ export class BrowserPipe implements ConnectionTransport {
   #receive(data: Buffer): void {
     let start = 0;
     for (let end = data.indexOf(0); end !== -1; end = data.indexOf(0, start)) {
-      const message = Buffer.concat([...this.#rest, data.subarray(start, end)]).toString();
+      this.#keep(data.subarray(start, end));
+      const message = this.#rest;
+      const isWhole = this.#length <= LONGEST_MESSAGE;
       this.#rest = [];
+      this.#length = 0;
       start = end + 1;
-      this.onmessage?.(message);
+      if (isWhole) this.onmessage?.(Buffer.concat(message).toString());
     }
-    if (start < data.length) this.#rest.push(data.subarray(start));
+    this.#keep(data.subarray(start));
+  }
+
+  #keep(part: Buffer): void {
+    this.#length += part.length;
+    if (this.#length > LONGEST_MESSAGE) this.#rest = [];
+    else if (part.length > 0) this.#rest.push(part);
   }
 }

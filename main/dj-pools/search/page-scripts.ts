@@ -30,6 +30,12 @@ type SearchBox = Pick<
   'searchInputSelector' | 'searchSubmitStrategy' | 'searchSubmitButtonSelector' | 'searchFormSelector'
 >;
 
+/** No site shows as much. One that does anyway must not fill the library's memory. */
+const MOST_ROWS = 1000;
+const MOST_CELLS = 100;
+const LONGEST_TEXT = 1000;
+const LONGEST_LOOK = 1_000_000;
+
 const json = (value: unknown) => JSON.stringify(value ?? null);
 const first = (selector: string | undefined) => (selector ? `document.querySelector(${json(selector)})` : 'null');
 
@@ -107,7 +113,8 @@ export function buildNativeFormSubmitScript(box: SearchBox, query: string): stri
 export function buildLookScript(resultRowSelector: string): string {
   return `({
   document: (globalThis.__harbenlowDocument ??= Math.random()),
-  rows: [...document.querySelectorAll(${json(resultRowSelector)})].map((row) => row.textContent).join('\\n'),
+  rows: [...document.querySelectorAll(${json(resultRowSelector)})].slice(0, ${MOST_ROWS})
+    .map((row) => row.textContent).join('\\n').slice(0, ${LONGEST_LOOK}),
 })`;
 }
 
@@ -165,8 +172,8 @@ function readingRows(recipe: RowSelectors): string {
   return `
   const tags = new Map(Object.entries(${json(variantTagMap ?? {})}));
   const all = (row, selector) => (selector ? [...row.querySelectorAll(selector)] : []);
-  const textOf = (element) => (element?.textContent ?? '').trim();
-  const labelsOf = (row) => all(row, ${json(variantLabelSelector)});
+  const textOf = (element) => (element?.textContent ?? '').trim().slice(0, ${LONGEST_TEXT});
+  const labelsOf = (row) => all(row, ${json(variantLabelSelector)}).slice(0, ${MOST_CELLS});
   const labelOf = (cell) => {
     const marks = [textOf(cell), ...cell.classList];
     return [...new Set(marks.filter((mark) => tags.has(mark)).map((mark) => tags.get(mark)))].join(' ') || textOf(cell);
@@ -189,7 +196,7 @@ function readingRows(recipe: RowSelectors): string {
       previewRaw: ${previews ? `all(row, ${json(previewSelector)})[0]?.getAttribute(${json(previewUrlAttribute)}) ?? null` : 'null'},
     };
   };
-  const rows = [...document.querySelectorAll(${json(recipe.resultRowSelector)})];`;
+  const rows = [...document.querySelectorAll(${json(recipe.resultRowSelector)})].slice(0, ${MOST_ROWS});`;
 }
 
 /** Yields the results as a list of `ExtractedRow`. */

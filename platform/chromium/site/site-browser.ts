@@ -130,13 +130,15 @@ export class SiteBrowser {
     // What the user has just closed does not come back by itself.
     if (this.isShown) throw endedError();
     const target = { url: 'about:blank', newWindow: true, ...PAGE_SIZE };
-    return new Promise((arrive, reject) => {
+    const isOpen = new Promise<SitePage>((arrive, reject) => {
       this.#opening = this.#opening.then(async () => {
         const { targetId } = await this.#process.connection.send('Target.createTarget', target);
         this.#expected.set(targetId, { view, arrive });
       });
       this.#opening = this.#opening.catch(reject);
     });
+    // It may end when the page is there and not set up yet.
+    return Promise.race([isOpen, this.ended.then(() => Promise.reject(endedError()))]);
   }
 
   async focus(): Promise<void> {

@@ -86,6 +86,19 @@ it('stops the work out of sight when its window opens, and tells when the user c
   await view.load(pool.address());
 });
 
+it('leaves no work behind that was just about to begin', async () => {
+  const ends: Promise<unknown>[] = [];
+  for (let view = 0; view < 12; view++) {
+    ends.push(site.openView().load(pool.address()));
+    await pause(10);
+  }
+  const isOver = Promise.allSettled(ends);
+  await site.show({ home: pool.address(), place });
+  const failures = (await isOver).filter(({ status }) => status === 'rejected');
+  expect(failures).not.toHaveLength(0);
+  for (const failure of failures) expect(failure).toMatchObject({ reason: expect.any(SiteShownError) });
+});
+
 it('keeps its pages within the site', async () => {
   const elsewhere = pool.address('cratebase');
   await site.view.runScript(`location.href = ${JSON.stringify(elsewhere)}`);

@@ -205,6 +205,10 @@ export class ChromiumSite implements Site, TurnTaker {
       stop.throwIfAborted();
       if (!this.#browser) throw endedError();
       return await job(this.#browser, stop);
+    } catch (error) {
+      // What was stopped fails in many ways.
+      stop.throwIfAborted();
+      throw error;
     } finally {
       release();
     }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { FoundTrack } from '../../../common/library';
 import type { PlaylistTrackAssociation } from '../../../common/playlists';
+import { queryClient } from '../../services/query-client';
 import { usePlaylistStore } from '../store/playlist-store';
 import { libraryFile, playlistOf, song } from '../testing';
 import { type MatchingState, PlaylistMatching } from './playlist-matching';
@@ -115,6 +116,19 @@ it('keeps every choice when a drive comes or goes, and tells where the files are
   await end();
   await vi.waitFor(() => expect(store().getAllSelectedTrackMatches()[0]?.isVolumeOffline).toBe(true));
   expect(chosen('A')).toEqual([-1, 2, 7]);
+});
+
+it('searches again when the playlist is opened again, if the library has changed meanwhile', async () => {
+  store().createPlaylist(playlistOf('list', 'A'));
+  await start().end();
+  matching.stop();
+  library.A = [libraryFile(1)];
+  start();
+  expect(asked).toHaveLength(1);
+  matching.stop();
+  await queryClient.invalidateQueries({ queryKey: ['tracks'] });
+  await start().end();
+  expect(chosen('A')).toEqual([1]);
 });
 
 it('goes on after a song that failed, and leaves another playlist alone', async () => {

@@ -1,4 +1,5 @@
 import { onMainEvent } from '../../kit/main-events';
+import { queryClient } from '../../services/query-client';
 import type { UniversalPlaylistTrack } from '../playlist';
 import type { MatchAnswer } from '../store/playlist-store';
 import { usePlaylistStore } from '../store/playlist-store';
@@ -38,7 +39,9 @@ export class PlaylistMatching {
   ) {}
 
   start(): void {
-    for (const { id, matchData } of this.#tracks()) if (matchData?.isSearched) this.#searched.add(id);
+    if (isStillKnown(this.playlistId)) {
+      for (const { id, matchData } of this.#tracks()) if (matchData?.isSearched) this.#searched.add(id);
+    }
     this.#subscriptions = [
       usePlaylistStore.subscribe(() => this.#run()),
       onMainEvent('volume:status-changed', () => this.retry()),
@@ -144,4 +147,15 @@ export class PlaylistMatching {
   #tracks(): UniversalPlaylistTrack[] {
     return usePlaylistStore.getState().getOrFindPlaylist(this.playlistId)?.tracks ?? [];
   }
+}
+
+/**
+ * Whether a playlist that is opened again has the files that a search would find now. Like all answers about tracks, what
+ * is noted here goes out of date with the library: songs were downloaded meanwhile, or a drive came.
+ */
+function isStillKnown(playlistId: string): boolean {
+  const queryKey = ['tracks', 'found-for', playlistId];
+  const isKnown = queryClient.getQueryState(queryKey)?.isInvalidated === false;
+  queryClient.setQueryData(queryKey, []);
+  return isKnown;
 }

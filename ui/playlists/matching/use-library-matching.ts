@@ -7,6 +7,9 @@ import { findTrack } from '../store/track-list';
 import { type MatchingState, PlaylistMatching } from './playlist-matching';
 import { readChoices, searchSong, toMatchAnswer } from './song-search';
 
+// The playlist stays open while other pages are shown.
+onTracksRemoved((ids) => usePlaylistStore.getState().dropFiles(ids));
+
 const NOTHING: MatchingState = { isMatching: false, completed: 0, total: 0 };
 
 /** Looks for the songs of a playlist in the library while its page is shown. */
@@ -19,11 +22,7 @@ export function useLibraryMatching(playlistId: string | undefined): MatchingStat
     const started = new PlaylistMatching(playlistId, setState);
     setMatching(started);
     started.start();
-    const unsubscribe = onTracksRemoved((ids) => usePlaylistStore.getState().dropFiles(ids));
-    return () => {
-      unsubscribe();
-      started.stop();
-    };
+    return () => started.stop();
   }, [playlistId]);
   return { ...state, retry: () => matching?.retry() };
 }

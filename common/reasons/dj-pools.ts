@@ -36,6 +36,7 @@ export default {
   'download-not-clicked': 'Failed to click download trigger for pool={slug} variant={variant}',
   'download-not-started': 'Download did not start within {ms}ms for pool={slug} variant={variant}',
   'download-stalled': 'Download stalled (no data for {ms}ms) for pool={slug} variant={variant}',
+  'download-interrupted': 'The download from {slug} was interrupted — try again.',
   'download-unauthorized':
     "Couldn't authorize the download with {slug} (session not accepted). Sign in to the pool again, then retry.",
   'download-refused': 'api download mint failed for pool={slug} (status={status})',

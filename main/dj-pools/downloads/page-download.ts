@@ -3,11 +3,11 @@ import type { VariantDownloadRequest, VariantText, WantedTrack } from '../../../
 import { isRefusal } from '../../../common/failures';
 import { scoreMatch } from '../../../common/pool-match';
 import { Refusal } from '../../../common/refusal';
-import type { SiteFile } from '../../../platform/desktop-shell';
+import { type SiteFile, SiteShownError } from '../../../platform/desktop-shell';
 import { logger } from '../../logger';
 import { isLoginUrl } from '../catalogue/login-address';
 import { buildClickScript, type ClickAnswer } from '../search/page-scripts';
-import type { PoolSearches } from '../search/pool-searches';
+import { explained, type PoolSearches } from '../search/pool-searches';
 import type { PoolSession } from '../sites/pool-session';
 import { type Arrival, watchArrival } from './arrival-watch';
 
@@ -109,7 +109,12 @@ export class PageDownload {
       if (!session.site.isShown) await session.view.clear();
       throw error;
     }
-    return { file, variant };
+    const isWhole = file.catch((error) => {
+      if (isRefusal(error)) throw error;
+      if (error instanceof SiteShownError) throw explained(error, session);
+      throw new Refusal('download-interrupted', { slug: this.#request.slug }, { cause: error });
+    });
+    return { file: isWhole, variant };
   }
 
   async #click({ view }: PoolSession, { variant, recipe }: Place, signal: AbortSignal): Promise<void> {

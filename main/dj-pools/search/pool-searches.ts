@@ -146,7 +146,8 @@ export class PoolSearches {
 
 const nameOf = ({ artist, title }: WantedTrack) => `${artist} ${title}`.trim();
 
-function explained(error: unknown, { pool }: PoolSession): unknown {
+/** As the user is told it. */
+export function explained(error: unknown, { pool }: PoolSession): unknown {
   return error instanceof SiteShownError ? new Refusal('pool-shown', { pool: pool.displayName }) : error;
 }
 

@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Connection, Protocol } from 'puppeteer-core';
 import type { SiteDownloadOptions, SiteFile } from '../../desktop-shell';
@@ -64,12 +65,18 @@ export class SiteDownloads {
       const hasBegun = begin().catch((error) => (offer ? undefined : Promise.reject(error)));
       return await Promise.race([file, hasBegun.then(() => file)]);
     } catch (error) {
-      if (offer) inBackground(browser.send('Browser.cancelDownload', { guid: offer.guid }));
+      if (offer) inBackground(this.#giveUp(join(folder, offer.guid), offer.guid));
       throw error;
     } finally {
       listening.abort();
       inBackground(this.#awaitNone());
     }
+  }
+
+  /** A browser that was killed leaves what it had of the file. */
+  async #giveUp(path: string, guid: string): Promise<void> {
+    await this.#browser.send('Browser.cancelDownload', { guid }).catch(() => undefined);
+    await Promise.all([path, `${path}.crdownload`].map((leftover) => rm(leftover, { force: true })));
   }
 
   /** Out of sight no file may arrive by itself. In a window, the browser saves what the user wants. */

@@ -39,6 +39,7 @@ export default {
   'download-not-started':
     'Le téléchargement depuis {slug} n’a pas commencé. Ouvrez le site pour voir ce qu’il demande.',
   'download-stalled': 'Le téléchargement depuis {slug} s’est arrêté en route. Réessayez.',
+  'download-interrupted': 'Le téléchargement depuis {slug} a été interrompu. Réessayez.',
   'download-unauthorized': '{slug} n’a pas accepté le téléchargement. Reconnectez-vous à ce pool, puis réessayez.',
   'download-refused': '{slug} a refusé le téléchargement (code {status}).',
   'download-without-address': '{slug} n’a pas donné l’adresse du fichier.',

@@ -20,8 +20,10 @@ const BARE_NUMBER = /^(\d+)(?:\s*[-–—:]\s*|\s+)/;
 const TIME = String.raw`[([]?\d{1,2}:\d{2}(?::\d{2})?[)\]]?`;
 const TIME_BEFORE = new RegExp(`^${TIME}\\s*(?:[-–—|]\\s+)?`);
 const TIME_BEHIND = new RegExp(`\\s+(?:[-–—|]\\s+)?${TIME}$`);
-/** "[31.12.26, 20:15:09] Anna: " or "12/31/26, 8:15 PM - Anna: ". */
-const CHAT = /^\[?\d{1,4}[./-]\d{1,2}[./-]\d{2,4},? \d{1,2}:\d{2}(?::\d{2})?(?:\s?[ap]m)?\]?(?: -)? [^:]{1,60}: /i;
+const DATE = String.raw`\d{1,4}[./-]\d{1,2}[./-]\d{2,4}`;
+const CLOCK = String.raw`\d{1,2}:\d{2}(?::\d{2})?(?:\s?[ap]m)?`;
+/** "[31.12.26, 20:15:09] Anna: ", "12/31/26, 8:15 PM - Anna: " or "[20:15, 31.12.2026] Anna: ". */
+const CHAT = new RegExp(`^\\[?(?:${DATE},? ${CLOCK}|${CLOCK}, ${DATE})\\]?(?: -)? [^:]{1,60}: `, 'i');
 
 const SEPARATOR = / [-–—|] /;
 

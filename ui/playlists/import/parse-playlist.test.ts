@@ -84,8 +84,9 @@ it.each([
     `[31.12.26, 20:15:09] Anna: My list:
 [31.12.26, 20:15:20] Anna: Blue Canal - Harbour
 12/31/26, 8:16 PM - Ben: 🎵 Mira Oto - Rain, Rain
+[8:17 PM, 12/31/2026] Ben: Ada - Sum
 https://x.example/list`,
-    BOTH,
+    [...BOTH, 'Ada | Sum'],
   ],
   ['names with commas', 'Earth, Wind & Fire - September', ['Earth, Wind & Fire | September']],
   ['two songs in a line', 'Blue Canal - Harbour, Mira Oto - Rain', [HARBOUR, 'Mira Oto | Rain']],
@@ -95,9 +96,11 @@ https://x.example/list`,
   ['a name with a hyphen', 'Jay-Z Harbour\nAC/DC: Rain', [' | Jay-Z Harbour', 'AC/DC | Rain']],
   [
     'titles in brackets',
-    'Mira Oto (Rain)\nHarbour (Radio Edit)\n"Rain" Mira Oto',
-    ['Mira Oto | Rain', ' | Harbour (Radio Edit)', 'Mira Oto | Rain'],
+    'Mira Oto (Rain)\nHarbour (Radio Edit)\n"Rain" Mira Oto\n“Sum” by Ada',
+    ['Mira Oto | Rain', ' | Harbour (Radio Edit)', 'Mira Oto | Rain', 'Ada | Sum'],
   ],
+  ['songs by somebody', '1. Harbour by Blue Canal\n2. Stand by Me by Ada', [HARBOUR, 'Ada | Stand by Me']],
+  ['titles with "by"', 'Stand by Me\nRain', [' | Stand by Me', ' | Rain']],
   ['a heading', 'Artist - Title\nBlue Canal - Harbour', [HARBOUR]],
   ['a table that was copied', 'Blue Canal\tHarbour\nMira Oto\tRain, Rain', BOTH],
 ])('reads %s in a text', (_case, text, expected) => {

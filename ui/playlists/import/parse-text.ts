@@ -11,7 +11,7 @@ export function parseTextPlaylist(text: string): ParsedPlaylistTrack[] {
   const entries = toLimitedLines(text)
     .filter((line) => !isNoSong(line.trim()))
     .flatMap(splitSongs);
-  const songs = stripListMarks(entries).map(toSong);
+  const songs = splitAtBy(stripListMarks(entries).map(toSong));
   const [first] = songs;
   const isHeader = first?.artist && readHeader([first.artist, first.title]);
   return isHeader ? songs.slice(1) : songs;
@@ -24,6 +24,17 @@ const isNoSong = (line: string) => /:$|^https?:\/\/\S+$|\[\d+[./-]\d+[./-]\d+,? 
 function splitSongs(line: string): string[] {
   const parts = line.split(/[,;]/).filter((part) => part.trim());
   return parts.length > 1 && parts.every((part) => /\S (?:[-–—]|\|) \S/.test(part)) ? parts : [line];
+}
+
+const BY = /^(.+) by (.+)$/i;
+
+/** "Harbour by Blue Canal", where all of a list is written so: "Stand by Me" is a title. */
+function splitAtBy(songs: ParsedPlaylistTrack[]): ParsedPlaylistTrack[] {
+  if (songs.length < 2 || !songs.every(({ artist, title }) => !artist && BY.test(title))) return songs;
+  return songs.map((song) => {
+    const [, title = '', artist = ''] = BY.exec(song.title) ?? [];
+    return { ...song, artist, title };
+  });
 }
 
 function toSong(entry: string): ParsedPlaylistTrack {

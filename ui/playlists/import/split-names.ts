@@ -55,10 +55,10 @@ function splitAt(text: string, separator: RegExp): Names | undefined {
 
 /** The title stands in brackets or quotation marks, before or after the artist. */
 function splitBracketed(text: string): Names | undefined {
-  const [, artist, title] = /^([^("]+)[("](.+)[)"]$/.exec(text) ?? [];
-  const [, titleFirst, artistLast] = /^[("]([^)"]+)[)"](.+)$/.exec(text) ?? [];
+  const [, artist, title] = /^([^("“]+)[("“](.+)[)"”]$/.exec(text) ?? [];
+  const [, titleFirst, artistLast] = /^[("“]([^)"”]+)[)"”](?:\s*by\s)?(.+)$/i.exec(text) ?? [];
   const names = { artist: (artist ?? artistLast ?? '').trim(), title: (title ?? titleFirst ?? '').trim() };
-  const isVersion = !text.includes('"') && VERSION.test(names.title);
+  const isVersion = !/["“]/.test(text) && VERSION.test(names.title);
   const fits = [names.artist, names.title].every((part) => part && part.length <= LONGEST_PART);
   return fits && !isVersion ? names : undefined;
 }

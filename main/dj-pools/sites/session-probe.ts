@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import type { SessionProbeConfig, SessionProbeRequest, SessionProbeResult } from '../../../common/dj-pools';
 import { SiteShownError, type SiteView } from '../../../platform/desktop-shell';
 import { jobs } from '../../jobs';
@@ -9,6 +10,7 @@ import { classifySession } from './session-state';
 
 const TIME_LIMIT_MS = 10_000;
 const SIGN_IN_LIMIT_MS = 45_000;
+const LOOK_INTERVAL_MS = 250;
 
 interface Collaborators {
   subscriptions: DjPoolSubscriptionRepository;
@@ -44,9 +46,8 @@ export class SessionProbeService {
     const wasSignedIn = Boolean(subscriptions.findBySlug(slug)?.lastLoginAt);
     const status = await this.#probe(slug, config, wasSignedIn, signal).catch((error) => {
       signal.throwIfAborted();
-      // The user has the site before them, and sees more than we do.
-      if (!(error instanceof SiteShownError))
-        logger.warn(`[dj-pools] SessionProbe: verifyOne threw for ${slug}`, error);
+      if (error instanceof SiteShownError) return this.#watch(slug, signal);
+      logger.warn(`[dj-pools] SessionProbe: verifyOne threw for ${slug}`, error);
       return 'unknown' as const;
     });
     const now = new Date();
@@ -74,9 +75,21 @@ export class SessionProbeService {
       const isRecovered = await signIn.ensureSignedIn(view, withLimit(signal, SIGN_IN_LIMIT_MS));
       return isRecovered ? await look() : 'signed_out';
     } finally {
-      await view.close();
+      // It may have gone with the site's browser.
+      await view.close().catch(() => undefined);
       release();
     }
+  }
+
+  /** The user has the site before them. What it shows them tells as much, as soon as its page is there. */
+  async #watch(slug: string, signal: AbortSignal): Promise<SessionProbeResult['status']> {
+    const session = this.#collaborators.getSession(slug);
+    for (const end = Date.now() + TIME_LIMIT_MS; session.site.isShown && Date.now() < end; ) {
+      const status = await session.glanceAtState();
+      if (status !== 'unknown') return status;
+      await pause(LOOK_INTERVAL_MS, undefined, { signal });
+    }
+    return 'unknown';
   }
 
   async #look(

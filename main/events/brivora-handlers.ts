@@ -33,14 +33,17 @@ async function readFromBrivora({ path, method, accessToken }: BrivoraFetchReques
   const response = await fetch(address, {
     headers: { Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' },
     signal: AbortSignal.timeout(TIME_LIMIT_MS),
-  }).catch((error) => {
-    throw Object.assign(error, { reason: { key: 'brivora-unreachable' } satisfies Reason });
-  });
+  }).catch(throwUnreachable);
   if (!response.ok) throw await toError(response, address);
-  const body = await response.json();
+  const body = JSON.parse(await response.text().catch(throwUnreachable));
   if (process.env.DEBUG_BRIVORA_RESPONSES === '1') logResponseShape(path.split('?')[0] ?? '', body);
   absolutizeStorageUrls(body, address.origin);
   return body;
+}
+
+/** No answer, or one that breaks off. The network's own words for it say nothing to a user. */
+function throwUnreachable(error: Error): never {
+  throw Object.assign(error, { reason: { key: 'brivora-unreachable' } satisfies Reason });
 }
 
 /** The window reads the status from the first words. */

@@ -80,3 +80,8 @@ test('gives the photos that the service keeps their whole address', async () => 
   const data = [photo(`${origin()}/v1/storage/a.jpg`), photo('https://photos.example/b.jpg')];
   expect(await read('/events')).toEqual({ data });
 });
+
+test('says that the service cannot be reached when its answer breaks off', async () => {
+  answer = { status: 200, headers: { 'Content-Length': '100', Connection: 'close' }, body: '{}' };
+  await expect(read('/events')).rejects.toMatchObject({ reason: { key: 'brivora-unreachable' } });
+});

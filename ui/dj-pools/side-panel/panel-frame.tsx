@@ -1,5 +1,6 @@
 import CloseRounded from '@mui/icons-material/CloseRounded';
 import Box from '@mui/material/Box';
+import GlobalStyles from '@mui/material/GlobalStyles';
 import IconButton from '@mui/material/IconButton';
 import Modal from '@mui/material/Modal';
 import Stack from '@mui/material/Stack';
@@ -16,6 +17,9 @@ interface PanelFrameProps {
   footer: ReactNode;
   children: ReactNode;
 }
+
+/** In so narrow a window they would cover the whole button. */
+const NOTICES_ABOVE_THE_FOOTER = { '.notistack-SnackbarContainer': { marginBottom: '88px' } };
 
 /** Fills the strip beside a shown site. Nothing behind it can be reached. */
 export function PanelFrame({ label, testId, onClose, footer, children }: PanelFrameProps) {
@@ -56,6 +60,7 @@ export function PanelFrame({ label, testId, onClose, footer, children }: PanelFr
           {children}
         </Stack>
         <Box sx={{ padding: 2.5, borderTop: 1, borderColor: 'divider' }}>{footer}</Box>
+        <GlobalStyles styles={NOTICES_ABOVE_THE_FOOTER} />
       </Box>
     </Modal>
   );

@@ -25,9 +25,11 @@ export function NavigateAwayDialog() {
       cancelLabel={text('playlist.leave.stay')}
       confirmLabel={text('playlist.leave.leave')}
       confirmColor="primary"
-      onAnalyticsCancelled={() => analytics.logModifiedPlaylistCancelled()}
       onAnalyticsConfirmed={() => analytics.logModifiedPlaylistConfirmed()}
-      onClose={() => blocker.reset?.()}
+      onClose={() => {
+        analytics.logModifiedPlaylistCancelled();
+        blocker.reset?.();
+      }}
       onConfirm={() => blocker.proceed?.()}
     />
   );

@@ -51,9 +51,9 @@ export function useRowOrder<Item extends TableItem>(
       open={held !== undefined}
       onClose={() => setHeld(undefined)}
       onProceed={(isLastReminder) => {
-        if (isLastReminder) useUserPreferencesStore.getState().dismissReorderWarningFor30Days();
         setHeld(undefined);
         held?.();
+        if (isLastReminder) endReminders();
       }}
     />
   );
@@ -75,4 +75,13 @@ export function useRowOrder<Item extends TableItem>(
     </Popover>
   );
   return { onDrop, movedId, warning, moveMenu };
+}
+
+function endReminders(): void {
+  try {
+    useUserPreferencesStore.getState().dismissReorderWarningFor30Days();
+  } catch (error) {
+    // Where there is no room for it, the table asks again after the next start.
+    console.error('Error saving user preference:', error);
+  }
 }

@@ -19,15 +19,19 @@ export default function TrackMatcherTestPage() {
   const text = useText();
   const { query, setQuery } = useQueryOfAddress();
   const { artist, title, term } = query;
-  const { mutate, data, error, isPending, reset } = useMutation({
+  const [found, setFound] = useState<FoundTrack[]>([]);
+  const { mutate, error, isPending, reset } = useMutation({
     mutationFn: async (): Promise<FoundTrack[]> =>
       askMain('track:match', term ? { term } : { artist: artist || undefined, title: title || undefined }),
+    onSuccess: setFound,
+    onError: () => setFound([]),
   });
   const columns = useMemo(() => [...fileColumns<FoundTrack>(text), fileNameColumn<FoundTrack>(text)], [text]);
   const search = (event: SubmitEvent) => {
     event.preventDefault();
-    if (artist || title || term) mutate();
-    else reset();
+    if (artist || title || term) return mutate();
+    reset();
+    setFound([]);
   };
   const field = (name: keyof typeof query) => ({
     value: query[name],
@@ -55,7 +59,7 @@ export default function TrackMatcherTestPage() {
         </Stack>
       </MainCard>
       {error && <Alert severity="error">{explainFailure(error, text)}</Alert>}
-      <BaseTable id="track-matcher-test" data={data ?? []} columns={columns} emptyStateMessage={text('matcher.none')} />
+      <BaseTable id="track-matcher-test" data={found} columns={columns} emptyStateMessage={text('matcher.none')} />
     </>
   );
 }

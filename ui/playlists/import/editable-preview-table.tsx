@@ -5,7 +5,6 @@ import Stack from '@mui/material/Stack';
 import { styled } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
 import { useMemo } from 'react';
-import { ListMessage } from '../../kit/list-message';
 import { BaseTable } from '../../kit/table/base-table';
 import type { TableColumn } from '../../kit/table/columns';
 import { useText } from '../../locales/use-text';
@@ -57,7 +56,6 @@ export function EditablePreviewTable({ rows, onChange, onImport, isImporting }: 
   }, [text, onChange]);
   const swap = () => onChange((before) => before.map((row) => ({ ...row, artist: row.title, title: row.artist })));
 
-  if (rows.length === 0) return <ListMessage>{text('import.no-rows')}</ListMessage>;
   return (
     <Fields>
       <Stack direction="row" sx={{ flexWrap: 'wrap', alignItems: 'center', gap: 1, marginBottom: 1.5 }}>

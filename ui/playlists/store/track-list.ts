@@ -48,11 +48,3 @@ export function withOwnIds<Item extends { id: string }>(items: readonly Item[]):
     return count === 1 ? item : { ...item, id: `${item.id}:${count}` };
   });
 }
-
-/** The list with one entry in another place. A negative one counts from the end. */
-export function moveArrayItem<Item>(list: readonly Item[], from: number, to: number): Item[] {
-  const moved = [...list];
-  const item = moved.splice(from, 1);
-  moved.splice(to, 0, ...item);
-  return moved;
-}

@@ -41,7 +41,14 @@ export function matchColumns({ text, playlistTrackId, onToggle, onMenu }: MatchC
       id: 'preview',
       size: 44,
       pinned: 'left',
-      cell: (match) => <TrackPreviewCell track={match} onPlay={playLibraryTrack} />,
+      cell: (match) =>
+        match.isVolumeOffline ? (
+          <span role="img" className="cell-warning" title={text('matches.offline')}>
+            <CellIcon name="warning" />
+          </span>
+        ) : (
+          <TrackPreviewCell track={match} onPlay={playLibraryTrack} />
+        ),
     },
     ...fileColumns<TrackMatch>(text),
     {

@@ -24,7 +24,12 @@ export function TrackLinksPanel({ track }: { track: UniversalPlaylistTrack }) {
     return <ListMessage>{text(track.links || hasHostedCloud ? 'links.none' : 'links.needs-cloud')}</ListMessage>;
   }
   const open = (name: string, address: string) => {
-    if (isWebAddress(address)) analytics.logTrackLinkClick(chosen, name);
+    if (!isWebAddress(address)) {
+      const [reason, what] = URL.canParse(address) ? ['protocol', new URL(address).protocol] : ['URL', address];
+      console.warn(`Invalid ${reason} attempted:`, what);
+      return;
+    }
+    analytics.logTrackLinkClick(chosen, name);
     openExternalUrl(address);
   };
   return (

@@ -112,7 +112,6 @@ export type GeneratedPlaylistList = z.infer<typeof generatedPlaylistListSchema>;
 export interface ConversationMessage {
   role: 'user' | 'assistant';
   content: string;
-  status?: string;
 }
 
 export interface GenerateRequest {

@@ -61,13 +61,9 @@ export const withQuestion = <State extends Conversation>(
 });
 
 /** The question in words. What is open about it stands beside. */
-export const withAssistantMessage = <State extends Conversation>(
-  conversation: State,
-  content: string,
-  status?: string,
-): State => ({
+export const withAssistantMessage = <State extends Conversation>(conversation: State, content: string): State => ({
   ...conversation,
-  history: [...conversation.history, { role: 'assistant', content, ...(status !== undefined && { status }) }],
+  history: [...conversation.history, { role: 'assistant', content }],
 });
 
 /** The wish, or an answer to the open question. */

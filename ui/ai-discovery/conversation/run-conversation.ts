@@ -29,7 +29,7 @@ export async function runConversation(signal: AbortSignal): Promise<NextStep | u
 }
 
 function toRequest(history: readonly ConversationMessage[]): GenerateRequest {
-  const earlier = history.slice(0, -1).map(({ role, content }) => ({ role, content }));
+  const earlier = history.slice(0, -1);
   const message = history.at(-1)?.content ?? '';
   return earlier.length > 0 ? { message, history: earlier } : { message };
 }

@@ -42,7 +42,8 @@ export function MessageInput({ ticketId, placeholder, includesLogs = false, onSe
       return [];
     });
     setCollecting(false);
-    if (!log) showNotice(text('support.no-logs'), 'warning');
+    // Without words either, nothing is sent.
+    if (!log && draft.trim()) showNotice(text('support.no-logs'), 'warning');
     return log;
   };
   const submit = async (event: FormEvent) => {

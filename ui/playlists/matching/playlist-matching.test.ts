@@ -114,7 +114,9 @@ it('keeps every choice when a drive comes or goes, and tells where the files are
   library.A = [libraryFile(1), libraryFile(2, { isVolumeOffline: true })];
   driveChanged();
   await end();
-  await vi.waitFor(() => expect(store().getAllSelectedTrackMatches()[0]?.isVolumeOffline).toBe(true));
+  await vi.waitFor(() =>
+    expect(store().selectedPlaylist?.tracks[0]?.matchData?.matches[1]?.isVolumeOffline).toBe(true),
+  );
   expect(chosen('A')).toEqual([-1, 2, 7]);
 });
 

@@ -1,10 +1,9 @@
 import { onMainEvent } from '../../kit/main-events';
 import { queryClient } from '../../services/query-client';
-import type { UniversalPlaylistTrack } from '../playlist';
-import type { MatchAnswer } from '../store/playlist-store';
+import type { TrackMatch, UniversalPlaylistTrack } from '../playlist';
 import { usePlaylistStore } from '../store/playlist-store';
 import { findTrack } from '../store/track-list';
-import { type RememberedChoices, readChoices, type SongAnswer, searchSong, toMatchAnswer } from './song-search';
+import { type RememberedChoices, readChoices, type SongAnswer, searchSong, toMatches } from './song-search';
 
 export interface MatchingState {
   isMatching: boolean;
@@ -111,13 +110,13 @@ export class PlaylistMatching {
     clearTimeout(this.#timer);
     this.#timer = undefined;
     if (this.#isStopped) return;
-    const lists = new Map<string, MatchAnswer>();
+    const lists = new Map<string, TrackMatch[]>();
     for (const [id, answer] of this.#answers) {
       const track = findTrack(this.#tracks(), id);
-      if (track) lists.set(id, toMatchAnswer(track, answer));
+      if (track) lists.set(id, toMatches(track, answer));
     }
     this.#answers = new Map();
-    usePlaylistStore.getState().takeInMatches(lists);
+    usePlaylistStore.getState().setTrackMatches(lists);
     this.#tell();
   }
 

@@ -1,8 +1,7 @@
 import type { FoundTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
-import { creditOf, type UniversalPlaylistTrack } from '../playlist';
+import { creditOf, type TrackMatch, type UniversalPlaylistTrack } from '../playlist';
 import { type Selection, selectionIn } from '../store/match-list';
-import type { MatchAnswer } from '../store/playlist-store';
 
 const NO_CHOICES: Selection = new Map();
 
@@ -41,13 +40,12 @@ export async function searchSong(
 }
 
 /** What the list of a song becomes. The user may have changed it while the search ran. */
-export function toMatchAnswer(track: UniversalPlaylistTrack, { found, gone, remembered }: SongAnswer): MatchAnswer {
+export function toMatches(track: UniversalPlaylistTrack, { found, gone, remembered }: SongAnswer): TrackMatch[] {
   const known = new Set([...gone, ...found.map(({ id }) => id)]);
   const added = track.matchData?.matches.filter(({ id, isSelected }) => isSelected && !known.has(id)) ?? [];
-  const files = [...found, ...added];
   const held = selectionIn(track.matchData);
   const isWanted = (file: FoundTrack) => held.get(file.id) ?? remembered.get(file.id) ?? startsSelected(file);
-  return { found: files, selection: new Map(files.map((file) => [file.id, isWanted(file)])) };
+  return [...found, ...added].map((file) => ({ ...file, isSelected: isWanted(file) }));
 }
 
 /** All versions of the song do, but no file that is gone and no other song. */

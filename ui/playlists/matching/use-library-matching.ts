@@ -5,7 +5,7 @@ import type { UniversalPlaylistTrack } from '../playlist';
 import { usePlaylistStore } from '../store/playlist-store';
 import { findTrack } from '../store/track-list';
 import { type MatchingState, PlaylistMatching } from './playlist-matching';
-import { readChoices, searchSong, toMatchAnswer } from './song-search';
+import { readChoices, searchSong, toMatches } from './song-search';
 
 // The playlist stays open while other pages are shown.
 onTracksRemoved((ids) => usePlaylistStore.getState().dropFiles(ids));
@@ -36,7 +36,7 @@ export function useTrackMatchSearch(track: UniversalPlaylistTrack) {
 export async function matchTrack(track: UniversalPlaylistTrack): Promise<void> {
   const choices = await readChoices([track.id]);
   const answer = await searchSong(track, choices.get(track.id));
-  const { selectedPlaylist, takeInMatches } = usePlaylistStore.getState();
+  const { selectedPlaylist, setTrackMatches } = usePlaylistStore.getState();
   const present = findTrack(selectedPlaylist?.tracks, track.id);
-  if (present) takeInMatches(new Map([[track.id, toMatchAnswer(present, answer)]]));
+  if (present) setTrackMatches(new Map([[track.id, toMatches(present, answer)]]));
 }

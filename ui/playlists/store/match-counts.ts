@@ -1,5 +1,5 @@
 import type { MatchedTrack } from '../../dj/export/export-tracks';
-import type { TrackMatch, UniversalPlaylistTrack } from '../playlist';
+import type { UniversalPlaylistTrack } from '../playlist';
 import { isUnmatched } from './match-list';
 
 export interface MatchCounts {
@@ -33,10 +33,6 @@ function count(tracks: readonly UniversalPlaylistTrack[]): MatchCounts {
   }
   return { tracks: tracks.length, unmatched: tracks.filter(isUnmatched), exportable, hasMatches };
 }
-
-/** In the order of the songs. A file that two of them want is there twice. */
-export const selectedFiles = (tracks: readonly UniversalPlaylistTrack[] = NO_TRACKS): TrackMatch[] =>
-  tracks.flatMap(({ matchData }) => matchData?.matches.filter(({ isSelected }) => isSelected) ?? []);
 
 /** The playlist as the export takes it. */
 export const matchedTracks = (tracks: readonly UniversalPlaylistTrack[]): MatchedTrack[] =>

@@ -4,19 +4,8 @@ import { artistNames, type TrackMatch, type TrackMatchData, type UniversalPlayli
 /** Which files are wanted, by their ids in the library. */
 export type Selection = ReadonlyMap<number, boolean>;
 
-/** The files that a search found for a song. Without a word on one of them, it stays as the list has it. */
-export function listMatches(
-  previous: TrackMatchData | undefined,
-  found: readonly FoundTrack[],
-  selection?: Selection,
-): TrackMatchData {
-  const held = selectionIn(previous);
-  const matches = found.map((file) => ({
-    ...file,
-    isSelected: selection?.get(file.id) ?? held.get(file.id) ?? true,
-  }));
-  return { ...toMatchData(matches), isSearched: true };
-}
+/** What a search of the library leads to. */
+export const listMatches = (found: TrackMatch[]): TrackMatchData => ({ ...toMatchData(found), isSearched: true });
 
 export const selectionIn = (data: TrackMatchData | undefined): Selection =>
   new Map(data?.matches.map(({ id, isSelected }) => [id, isSelected]));

@@ -14,6 +14,12 @@ const chosen = (trackId: string) =>
     .selectedPlaylist?.tracks.find(({ id }) => id === trackId)
     ?.matchData?.matches.map(({ id, isSelected }) => (isSelected ? id : -id));
 
+/** A search finds these files, of which the negative ones are not selected. */
+const find = (trackId: string, ...files: number[]) =>
+  store().setTrackMatches(
+    new Map([[trackId, files.map((id) => ({ ...libraryFile(Math.abs(id)), isSelected: id > 0 }))]]),
+  );
+
 beforeEach(() => {
   store().clearPlaylist();
   store().createPlaylist(playlistOf('list', 'A', 'B', 'C', 'D'));
@@ -22,7 +28,7 @@ beforeEach(() => {
 
 describe('a newer list of the same source', () => {
   it('brings new songs and takes dropped ones, and leaves what the user did', () => {
-    store().setTrackMatches('C', [libraryFile(1)]);
+    find('C', 1);
     store().removeTrack('B');
     store().updatePlaylist({ name: 'Mine' });
     store().createPlaylist(playlistOf('list', 'X', 'A', 'B', 'C'));
@@ -76,16 +82,10 @@ describe('the chosen files', () => {
   const remembered = () => upsert.mock.calls.flatMap(([, choices]) => choices);
 
   it('are remembered with each change, all in one request', () => {
-    store().setTrackMatches('A', [libraryFile(1), libraryFile(2), libraryFile(3)], new Map([[2, false]]));
-    store().setTrackMatches('B', [libraryFile(1)]);
+    find('A', 1, -2, 3);
+    find('B', 1);
     expect(store().isSelectedPlaylistModified).toBe(false);
     expect(chosen('A')).toEqual([1, -2, 3]);
-    expect(store().isEveryMatchSelected('A')).toBe(false);
-    expect(
-      store()
-        .getAllSelectedTrackMatches()
-        .map(({ id }) => id),
-    ).toEqual([1, 3, 1]);
 
     store().selectAllMatches(false);
     store().selectAllMatches(false);
@@ -96,17 +96,15 @@ describe('the chosen files', () => {
       { playlistTrackId: 'B', localTrackId: 1, isSelected: false },
     ]);
     store().toggleTrackMatch('A', 2);
-    store().toggleAllTrackMatches('A');
+    store().toggleAllTrackMatches('A', true);
     expect(chosen('A')).toEqual([1, 2, 3]);
     expect(store().isSelectedPlaylistModified).toBe(true);
   });
 
-  it('stay as they are when one is deleted or the song is searched for again', () => {
-    store().setTrackMatches('A', [libraryFile(1), libraryFile(2), libraryFile(3)]);
-    store().toggleTrackMatch('A', 2);
+  it('stay as they are when one is deleted', () => {
+    find('A', 1, -2, 3);
     store().dropFiles([1]);
-    store().setTrackMatches('A', [libraryFile(3), libraryFile(2), libraryFile(4)]);
-    expect(chosen('A')).toEqual([3, -2, 4]);
+    expect(chosen('A')).toEqual([-2, 3]);
   });
 
   it('can be picked by hand, also before the song was searched for', () => {
@@ -132,7 +130,8 @@ it('counts what an export takes and what the library lacks', () => {
   ] as const;
   store().createPlaylist({ id: 'x', name: 'X', tracks: tracks.map(([text]) => song(text)) });
   for (const [id, ...files] of tracks) {
-    if (files.length > 0) store().setTrackMatches(id, files, new Map(files.map((file) => [file.id, file.id === 1])));
+    const matches = files.map((file) => ({ ...file, isSelected: file.id === 1 }));
+    if (files.length > 0) store().setTrackMatches(new Map([[id, matches]]));
   }
   const counts = countMatches(store().selectedPlaylist?.tracks);
   expect(counts).toMatchObject({ tracks: 5, exportable: 1, hasMatches: true });

@@ -5,8 +5,7 @@ import { searchAnswered, searchFailed, searchStarted, variantDownloading } from 
 import type { ResourceResponse, TrackLinks } from '../cloud-records';
 import type { ExpansionTab, TrackMatch, TrackMatchData, UniversalPlaylist, UniversalPlaylistTrack } from '../playlist';
 import { toPlaylist, toTracks } from './from-response';
-import { countMatches, selectedFiles } from './match-counts';
-import { addMatch, changeMatches, listMatches, type Selection, select, withoutFiles } from './match-list';
+import { addMatch, changeMatches, listMatches, select, withoutFiles } from './match-list';
 import { type Handover, newTracks, takeInNewer, toHandover } from './newer-list';
 import { rememberChoices } from './remember-choices';
 import { findTrack, replaceTracks, withOwnIds } from './track-list';
@@ -18,12 +17,6 @@ interface PlaylistState {
   isSelectedPlaylistModified: boolean;
   /** What its source said last. */
   handover?: Handover;
-}
-
-/** What a search of the library has found for one song. */
-export interface MatchAnswer {
-  found: readonly FoundTrack[];
-  selection?: Selection;
 }
 
 /** An action that names a track does nothing when the playlist does not have it. */
@@ -48,9 +41,8 @@ interface PlaylistActions {
   setTrackExpansionTab(trackId: string, tab: ExpansionTab): void;
   updateTrackLinks(links: Record<string, TrackLinks>): void;
 
-  setTrackMatches(trackId: string, found: readonly FoundTrack[], selection?: Selection): void;
-  /** Many at once: each change draws the table anew. */
-  takeInMatches(answers: ReadonlyMap<string, MatchAnswer>): void;
+  /** What the library has, by the ids of the songs: many at once, since each change draws the table anew. */
+  setTrackMatches(found: ReadonlyMap<string, TrackMatch[]>): void;
   /** Says whether the file is new in the list. */
   addTrackMatch(trackId: string, file: FoundTrack, isSelected: boolean): boolean;
   /** Takes this file for the song and no other. */
@@ -60,11 +52,8 @@ interface PlaylistActions {
   dropFiles(fileIds: readonly number[]): void;
 
   toggleTrackMatch(trackId: string, fileId: number): void;
-  toggleAllTrackMatches(trackId: string, isSelected?: boolean): void;
+  toggleAllTrackMatches(trackId: string, isSelected: boolean): void;
   selectAllMatches(isSelected: boolean): void;
-  isEveryMatchSelected(trackId: string): boolean;
-  getAllSelectedTrackMatches(): TrackMatch[];
-  getExportableTrackCount(): number;
 
   setTrackDownloadLoading(trackId: string): void;
   setTrackDownloadResult(trackId: string, candidates: PoolSearchResult[]): void;
@@ -155,15 +144,8 @@ export const usePlaylistStore = create<PlaylistState & PlaylistActions>()((set, 
     updateTrackLinks: (links) =>
       void change(Object.keys(links), (track) => ({ ...track, links: links[track.id] ?? track.links })),
 
-    setTrackMatches(trackId, found, selection) {
-      if (findTrack(tracks(), trackId)) get().takeInMatches(new Map([[trackId, { found, selection }]]));
-      else console.warn(`Track ${trackId} not found in playlist`);
-    },
-    takeInMatches: (answers) =>
-      void change(answers.keys(), (track) => {
-        const { found = [], selection } = answers.get(track.id) ?? {};
-        return { ...track, matchData: listMatches(track.matchData, found, selection) };
-      }),
+    setTrackMatches: (found) =>
+      void change(found.keys(), (track) => ({ ...track, matchData: listMatches(found.get(track.id) ?? []) })),
     addTrackMatch: (trackId, file, isSelected) =>
       choose([trackId], (track) => {
         const matchData = addMatch(track.matchData, file, isSelected);
@@ -191,20 +173,16 @@ export const usePlaylistStore = create<PlaylistState & PlaylistActions>()((set, 
         [trackId],
         inMatches((data) => select(data, ({ id, isSelected }) => (id === fileId ? !isSelected : isSelected))),
       ),
-    toggleAllTrackMatches(trackId, isSelected = !get().isEveryMatchSelected(trackId)) {
-      choose(
+    toggleAllTrackMatches: (trackId, isSelected) =>
+      void choose(
         [trackId],
         inMatches((data) => select(data, () => isSelected)),
-      );
-    },
+      ),
     selectAllMatches: (isSelected) =>
       void choose(
         tracks().map(({ id }) => id),
         inMatches((data) => select(data, () => isSelected)),
       ),
-    isEveryMatchSelected: (trackId) => findTrack(tracks(), trackId)?.matchData?.areAllSelected ?? false,
-    getAllSelectedTrackMatches: () => selectedFiles(tracks()),
-    getExportableTrackCount: () => countMatches(tracks()).exportable,
 
     setTrackDownloadLoading: (trackId) => setDownload(trackId, searchStarted),
     setTrackDownloadResult: (trackId, candidates) => setDownload(trackId, (data) => searchAnswered(data, candidates)),

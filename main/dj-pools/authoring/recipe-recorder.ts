@@ -6,7 +6,6 @@ import { StoppedError } from '../../jobs';
 import { logger } from '../../logger';
 import type { PoolSession } from '../sites/pool-session';
 import type { PoolSessionManager } from '../sites/pool-session-manager';
-import { siteClosed } from './site-observer';
 import { captureStepOf, type StepCapture, whereabouts } from './step-captures';
 
 export const RECORDER_STEP_KINDS: Record<number, StepKind> = {
@@ -290,7 +289,7 @@ export class RecipeRecorder {
     { stepIndex, skippedStep }: CaptureInFlight,
     stepKind: StepKind,
   ): Promise<RecordedStep> {
-    if (!session.site.isShown) throw siteClosed();
+    if (!session.site.isShown) throw new StoppedError();
     return skippedStep ?? { stepIndex, stepKind, ...(await whereabouts(session)), cancelled: true };
   }
 

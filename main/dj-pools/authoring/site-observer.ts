@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { ObservedElement } from '../../../common/dj-pool-authoring';
 import type { SiteView } from '../../../platform/desktop-shell';
+import { StoppedError } from '../../jobs';
 import type { PoolSession } from '../sites/pool-session';
 import { withoutSecrets } from './element-privacy';
 import { recorderCancelScript } from './page-library';
@@ -9,12 +10,10 @@ import { recorderCancelScript } from './page-library';
 const USER_ACTION_TIMEOUT_MS = 300_000;
 const RETRY_MS = 50;
 
-export const siteClosed = () => new Error("The site's window was closed. Start again when it is open.");
-
 /** A window that has just opened is still on its way to its first page. */
 export async function untilPageIsThere({ site, view }: PoolSession, signal?: AbortSignal): Promise<void> {
   while (!view.url) {
-    if (!site.isShown) throw siteClosed();
+    if (!site.isShown) throw new StoppedError();
     await pause(RETRY_MS, undefined, { signal });
   }
   await view.whenLoaded(signal);
@@ -31,7 +30,7 @@ export async function observeUser<Observed extends ObservedElement>(
 ): Promise<Observed | undefined> {
   const end = Date.now() + USER_ACTION_TIMEOUT_MS;
   while (!signal.aborted && Date.now() < end) {
-    if (!site.isShown) throw siteClosed();
+    if (!site.isShown) throw new StoppedError();
     const script = view.runScript(buildScript(end - Date.now())) as Promise<Observed | null>;
     try {
       const observed = await stoppable(script, view, signal);

@@ -1,13 +1,13 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { type BuilderStage, type StageCapture, WIDELY_STOCKED_ARTIST } from '../../../common/dj-pool-authoring';
-import { jobs, unlessStopped } from '../../jobs';
+import { jobs, StoppedError, unlessStopped } from '../../jobs';
 import { logger } from '../../logger';
 import { getPoolSearchUrl } from '../catalogue/built-in-pools';
 import type { PoolSession } from '../sites/pool-session';
 import type { PoolSessionManager } from '../sites/pool-session-manager';
 import { cleanCaptureHtml } from './capture-html';
 import { buildResultsSettleScript, buildSeedSearchScript } from './seed-scripts';
-import { siteClosed, untilPageIsThere } from './site-observer';
+import { untilPageIsThere } from './site-observer';
 
 const STAGE_CAPTURE_TIMEOUT_MS = 45_000;
 /** Nearly every pool has results for one of them. */
@@ -46,7 +46,7 @@ export class RecipeBuilderCapture {
   }
 
   async captureStage(session: PoolSession, stage: BuilderStage): Promise<StageCapture> {
-    if (!session.site.isShown) throw siteClosed();
+    if (!session.site.isShown) throw new StoppedError();
     const { html, screenshotBase64, url } = await session.capturePoolView();
     return { stage, url, htmlCleaned: cleanCaptureHtml(html), screenshotPngBase64: screenshotBase64 };
   }

@@ -58,7 +58,8 @@ export class PoolWindow {
     const { strip, rest } = splitScreen(window, POOL_PANEL_WIDTH);
     const { slug, recipe } = session.pool;
     const isShown = session.site.show({ home: recipe.homepageUrl, place: rest });
-    const hasRoom = before !== session ? this.#makeRoom(window, session, strip) : undefined;
+    // A page that was loaded anew meanwhile may not have heard of the site.
+    const hasRoom = before !== session ? this.#makeRoom(window, session, strip) : this.repeat();
     try {
       await Promise.all([isShown, isReplaced, hasRoom]);
     } catch (error) {

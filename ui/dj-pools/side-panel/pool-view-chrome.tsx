@@ -50,8 +50,8 @@ function SidePanel({ slug }: { slug: string }) {
   const confirm = async () => {
     setIsConfirming(true);
     try {
-      await signInConfirmed(slug);
-      showAnswer(text('pools.signed-in', { pool }));
+      const { launchWizard } = await signInConfirmed(slug);
+      if (!launchWizard) showAnswer(text('pools.signed-in', { pool }));
     } catch (error) {
       const message = explainFailure(error as Error, text) || text('pools.sign-in-unconfirmed');
       showNotice(text('pools.confirmation-failed', { message }), 'error');

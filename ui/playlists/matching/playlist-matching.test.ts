@@ -105,19 +105,19 @@ it('selects what the user chose before, else all versions, but no other song and
 });
 
 it('keeps every choice when a drive comes or goes, and tells where the files are now', async () => {
-  library.A = [libraryFile(1), libraryFile(2)];
+  library.A = [libraryFile(1), libraryFile(2), libraryFile(3, { isMissing: true })];
   store().createPlaylist(playlistOf('list', 'A'));
   const { end } = start();
   await end();
   store().toggleTrackMatch('A', 1);
   store().addTrackMatch('A', libraryFile(7), true);
-  library.A = [libraryFile(1), libraryFile(2, { isVolumeOffline: true })];
+  library.A = [libraryFile(1), libraryFile(2, { isVolumeOffline: true }), libraryFile(3)];
   driveChanged();
   await end();
   await vi.waitFor(() =>
     expect(store().selectedPlaylist?.tracks[0]?.matchData?.matches[1]?.isVolumeOffline).toBe(true),
   );
-  expect(chosen('A')).toEqual([-1, 2, 7]);
+  expect(chosen('A')).toEqual([-1, 2, 3, 7]);
 });
 
 it('searches again when the playlist is opened again, if the library has changed meanwhile', async () => {

@@ -32,7 +32,7 @@ export async function searchSong(
 ): Promise<SongAnswer> {
   const found = await askMain('track:match', { artist: creditOf(track) || undefined, title: track.name });
   const foundIds = new Set(found.map(({ id }) => id));
-  const taken = new Map([...remembered, ...selectionIn(track.matchData)]);
+  const taken = new Map([...remembered, ...selectionIn(track.matchData?.matches)]);
   const lacking = [...taken].flatMap(([id, isSelected]) => (isSelected && !foundIds.has(id) ? id : []));
   const picked = (await Promise.all(lacking.map((id) => askMain('track:getById', id)))).filter((file) => file !== null);
   const pickedIds = new Set(picked.map(({ id }) => id));
@@ -43,7 +43,8 @@ export async function searchSong(
 export function toMatches(track: UniversalPlaylistTrack, { found, gone, remembered }: SongAnswer): TrackMatch[] {
   const known = new Set([...gone, ...found.map(({ id }) => id)]);
   const added = track.matchData?.matches.filter(({ id, isSelected }) => isSelected && !known.has(id)) ?? [];
-  const held = selectionIn(track.matchData);
+  // A file that was gone has not been refused: it may be back.
+  const held = selectionIn(track.matchData?.matches.filter(({ isSelected, isMissing }) => isSelected || !isMissing));
   const isWanted = (file: FoundTrack) => held.get(file.id) ?? remembered.get(file.id) ?? startsSelected(file);
   return [...found, ...added].map((file) => ({ ...file, isSelected: isWanted(file) }));
 }

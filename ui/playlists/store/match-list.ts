@@ -7,8 +7,8 @@ export type Selection = ReadonlyMap<number, boolean>;
 /** What a search of the library leads to. */
 export const listMatches = (found: TrackMatch[]): TrackMatchData => ({ ...toMatchData(found), isSearched: true });
 
-export const selectionIn = (data: TrackMatchData | undefined): Selection =>
-  new Map(data?.matches.map(({ id, isSelected }) => [id, isSelected]));
+export const selectionIn = (matches: readonly TrackMatch[] = []): Selection =>
+  new Map(matches.map(({ id, isSelected }) => [id, isSelected]));
 
 /** Nothing when the list has the file. */
 export function addMatch(

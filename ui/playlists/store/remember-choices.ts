@@ -20,7 +20,7 @@ function changedChoices(before: UniversalPlaylistTrack[], after: UniversalPlayli
   return after.flatMap(({ id: playlistTrackId, matchData }, place) => {
     const previous = before[place]?.matchData;
     if (!matchData || matchData === previous) return [];
-    const chosen = selectionIn(previous);
+    const chosen = selectionIn(previous?.matches);
     return matchData.matches
       .filter(({ id, isSelected }) => chosen.get(id) !== isSelected)
       .map(({ id, isSelected }) => ({ playlistTrackId, localTrackId: id, isSelected }));

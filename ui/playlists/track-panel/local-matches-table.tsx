@@ -119,7 +119,7 @@ function useManualSearch(track: UniversalPlaylistTrack, typed: string) {
   const { matchData } = track;
   const found = useMemo(() => {
     if (term === '' || !data) return undefined;
-    const chosen = selectionIn(matchData);
+    const chosen = selectionIn(matchData?.matches);
     return data.map((file): TrackMatch => ({ ...file, isSelected: chosen.get(file.id) ?? false }));
   }, [term, data, matchData]);
   return { found, isSearching: isFetching, failure: term === '' ? null : error };

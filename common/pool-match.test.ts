@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { PoolSearchVariant } from './dj-pool-recipes';
-import { pickBestPoolResult, rankMatchingVariants, scoreMatch } from './pool-match';
+import { bestMatchConfidence, pickBestPoolResult, rankMatchingVariants, scoreMatch } from './pool-match';
 
 const track = (text: string) => {
   const [artist = '', title = ''] = text.split(' - ');
@@ -44,6 +44,19 @@ describe('whether a row of a record pool is the wanted track', () => {
   it('puts the song itself before one whose title holds that of the song', () => {
     const variants = ['Band - Part 20', 'Band - Part 2 (Clean)'].map((name) => track(name) as PoolSearchVariant);
     expect(rankMatchingVariants(variants, track('Band - Part 2'))[0]?.title).toBe('Part 2 (Clean)');
+  });
+
+  it('puts the wanted version first, and is not sure of another one', () => {
+    const remix = 'Song (Tideline Remix)';
+    const variants = [{ title: 'Song', variantLabel: 'Instrumental' }, { title: 'Song' }, { title: remix }].map(
+      (variant) => ({ artist: 'Band', variantLabel: 'Clean', ...variant }) as PoolSearchVariant,
+    );
+    const [instrumental, plain] = variants;
+    expect(rankMatchingVariants(variants, track('Band - Song'))[0]).toBe(plain);
+    expect(rankMatchingVariants(variants, track(`Band - ${remix}`))[0]?.title).toBe(remix);
+    expect(bestMatchConfidence(track(`Band - ${remix}`), variants)).toBe('high');
+    expect(bestMatchConfidence(track(`Band - ${remix}`), variants.slice(0, 2))).toBe('medium');
+    expect(bestMatchConfidence(track('Band - Song'), instrumental ? [instrumental] : [])).toBe('medium');
   });
 
   it('picks the surest pool that has something', () => {

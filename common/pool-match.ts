@@ -1,6 +1,8 @@
 import { partial_ratio, ratio, token_set_ratio, token_sort_ratio } from 'fuzzball';
 import type { PoolSearchVariant } from './dj-pool-recipes';
 import type { WantedTrack } from './dj-pools';
+import { isWantedVersion } from './song-version';
+import { normalizeAlnum, toPlainLetters, wordsOf } from './title-words';
 
 /** Whether a row of a record pool is the wanted track. A rising number makes every wish be searched for anew. */
 export const MATCH_LOGIC_VERSION = 3;
@@ -28,44 +30,7 @@ const VERSION_WORDS = new Set(
   `remix mix edit version ver extended intro outro clean dirty acapella acappella instrumental inst radio original short
   vip bootleg dub rework flip remaster remastered live`.split(/\s+/),
 );
-const ABBREVIATIONS = new Map([
-  ['ft', 'featuring'],
-  ['feat', 'featuring'],
-  ['rmx', 'remix'],
-  ['vs', 'versus'],
-]);
-const STYLED_LETTERS = [
-  ['!', 'i'],
-  ['$', 's'],
-  ['@', 'a'],
-].map(([sign, letter = '']) => ({
-  pattern: new RegExp(`(?<=[\\p{L}\\p{N}])[${sign}](?=[\\p{L}\\p{N}])`, 'gu'),
-  letter,
-}));
-const MARKS = /[\u0300-\u036f]/g;
 const BRACKETS = /[([{][^)\]}]*[)\]}]/g;
-
-/** "L!ght" is "Light", and "Ca$h" is "Cash". */
-function destylize(text: string): string {
-  return STYLED_LETTERS.reduce((styled, { pattern, letter }) => styled.replace(pattern, letter), text);
-}
-
-/** Without styled letters, accents and capitals. */
-export function toPlainLetters(text: string): string {
-  return destylize(text).normalize('NFD').replace(MARKS, '').toLowerCase();
-}
-
-/** The words of a text in the letters a to z and digits; in `allLetters`, those of every other script too. */
-export function normalizeAlnum(text: string, allLetters = false): string {
-  const spelled = toPlainLetters(text ?? '')
-    .replace(/\b([a-z])\.(?=[a-z]\.)/g, '$1')
-    .replaceAll('&', ' and ')
-    .normalize('NFC')
-    .replace(allLetters ? /[^\p{L}\p{M}\p{N}\s]/gu : /[^a-z0-9\s]/g, ' ');
-  return wordsOf(spelled)
-    .map((word) => ABBREVIATIONS.get(word) ?? word)
-    .join(' ');
-}
 
 /** The words that name the song, whatever its version. */
 export function simplifyTitle(title: string, allLetters = false): string {
@@ -74,8 +39,6 @@ export function simplifyTitle(title: string, allLetters = false): string {
     .filter((word) => !VERSION_WORDS.has(word))
     .join(' ');
 }
-
-const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean);
 
 /** The text is in normal form already. */
 const AS_IT_IS = { full_process: false };
@@ -111,11 +74,21 @@ export function scoreMatch(query: WantedTrack, candidate: WantedTrack): MatchSco
 const rankOf = ({ tier, titleScore, artistScore, simplifiedScore }: MatchScore) =>
   tier * 1_000_000 - titleScore * 1000 - artistScore - simplifiedScore / 1000;
 
-function rankMatches<Variant extends WantedTrack>(variants: Variant[], query: WantedTrack) {
+/** Of songs that are alike, the wanted version comes first. */
+function rankMatches(variants: PoolSearchVariant[], query: WantedTrack) {
   return variants
-    .map((variant) => ({ variant, score: scoreMatch(query, variant) }))
+    .map((variant) => ({
+      variant,
+      score: scoreMatch(query, variant),
+      isWanted: isWantedVersion(query.title, `${variant.title} ${variant.variantLabel}`),
+    }))
     .filter(({ score }) => score.isMatch)
-    .sort((one, other) => rankOf(one.score) - rankOf(other.score));
+    .sort(
+      (one, other) =>
+        one.score.tier - other.score.tier ||
+        Number(other.isWanted) - Number(one.isWanted) ||
+        rankOf(one.score) - rankOf(other.score),
+    );
 }
 
 /** The variants that are the wanted track, surest first. */
@@ -123,9 +96,12 @@ export function rankMatchingVariants(variants: PoolSearchVariant[], query: Wante
   return rankMatches(variants, query).map(({ variant }) => variant);
 }
 
-/** How sure the best match is; null when there is none. */
+/** How sure the best match is; null when there is none. Another version of the wanted song is never a sure one. */
 export function bestMatchConfidence(query: WantedTrack, variants: PoolSearchVariant[]): MatchConfidence | null {
-  return rankMatches(variants, query)[0]?.score.confidence ?? null;
+  const [best] = rankMatches(variants, query);
+  if (!best) return null;
+  const { confidence } = best.score;
+  return confidence === 'high' && !best.isWanted ? 'medium' : confidence;
 }
 
 const BY_CONFIDENCE: (MatchConfidence | null | undefined)[] = ['high', 'medium'];

@@ -1,5 +1,6 @@
 import type { WantedTrack } from '../../../common/dj-pools';
-import { needsAllLetters, toPlainLetters } from '../../../common/pool-match';
+import { needsAllLetters } from '../../../common/pool-match';
+import { toPlainLetters } from '../../../common/title-words';
 
 /** What people write in one way and sites in another. */
 const VARIATIONS: [pattern: RegExp, replacement: string][] = [

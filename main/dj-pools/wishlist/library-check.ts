@@ -1,3 +1,4 @@
+import { isWantedVersion } from '../../../common/song-version';
 import type { LibraryCheck, WishlistItem } from '../../../common/wishlist';
 import { inGroups, runWithConcurrency } from '../../concurrency';
 import { buildFtsQueryString } from '../../database/full-text/clean-fts';
@@ -79,7 +80,8 @@ export class WishlistLibraryCheck {
       songs[place]?.push({ title: title ?? '', artists: [JSON.parse(artists ?? '[]')].flat() });
     return wishes.map((wish, place) => {
       const judged = markDoubtful(wish, songs[place] ?? []);
-      return judged.filter(({ isDoubtful }) => !isDoubtful).length;
+      // Who wishes for a remix has the song itself already, as a rule.
+      return judged.filter(({ isDoubtful, title }) => !isDoubtful && isWantedVersion(wish.title, title)).length;
     });
   }
 }

@@ -72,6 +72,7 @@ describe('the wishlist', () => {
     const titles = ['One', 'Passionfruit', 'Controlla', 'One Dance (Remix)'];
     const wishes = titles.map((title, id) => ({ id, artist: id === 3 ? 'Wizkid & Drake' : 'Drake', title }));
     wishes.push({ id: 4, artist: 'Adele', title: 'One Dance' }, { id: 5, artist: '!!!', title: '"?"' });
+    wishes.push({ id: 6, artist: 'Drake', title: 'One Dance (Tideline Remix)' });
     const check = async () =>
       (await shell.invoke('wishlist:checkLibrary', wishes))
         .filter(({ hasMatch }) => hasMatch)

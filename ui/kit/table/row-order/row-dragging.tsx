@@ -22,12 +22,19 @@ export interface RowDrag {
   over?: number;
 }
 
+/** A row that was let go over another one. */
+export interface Drop<Item> {
+  moved: Item;
+  target: Item;
+  isDownwards: boolean;
+}
+
 interface RowDraggingProps<Item extends TableItem> {
   items: readonly Item[];
   /** Holds the table. */
   frame: RefObject<HTMLElement | null>;
   onStart: (id: string) => void;
-  onDrop: (moved: Item, target: Item, isDownwards: boolean) => void;
+  onDrop: (drop: Drop<Item>) => void;
   /** What follows the pointer. */
   drawCopy: (item: Item, index: number) => ReactNode;
   children: (drag: RowDrag | undefined) => ReactNode;
@@ -39,18 +46,20 @@ interface RowDraggingProps<Item extends TableItem> {
  */
 export function RowDragging<Item extends TableItem>(props: RowDraggingProps<Item>) {
   const { items, frame, onStart, onDrop, drawCopy, children } = props;
-  const [drag, setDrag] = useState<RowDrag>();
-  const latest = useRef<RowDrag>(undefined);
-  const follow = (next: RowDrag | undefined) => {
+  const [drag, setDrag] = useState<Omit<RowDrag, 'from'>>();
+  const latest = useRef<typeof drag>(undefined);
+  const follow = (next: typeof drag) => {
     latest.current = next;
     setDrag(next);
   };
+  // Rows that are sorted by something that changes can change places meanwhile.
+  const from = drag ? items.findIndex((item) => String(item.id) === drag.id) : -1;
   const sensors = useSensors(useSensor(PointerSensor, { activationConstraint: { delay: 100, tolerance: 5 } }));
 
   const start = ({ active }: DragStartEvent) => {
     const id = String(active.id);
     onStart(id);
-    follow({ id, from: items.findIndex((item) => String(item.id) === id) });
+    follow({ id });
   };
   const move = ({ collisions }: DragMoveEvent) => {
     const { current } = latest;
@@ -58,13 +67,13 @@ export function RowDragging<Item extends TableItem>(props: RowDraggingProps<Item
     if (current && over !== current.over) follow({ ...current, over });
   };
   const end = () => {
-    const { from = -1, over = -1 } = latest.current ?? {};
+    const { over = -1 } = latest.current ?? {};
     follow(undefined);
     const moved = items[from];
     const target = items[over];
-    if (moved && target) onDrop(moved, target, over > from);
+    if (moved && target) onDrop({ moved, target, isDownwards: over > from });
   };
-  const dragged = drag && items[drag.from];
+  const dragged = items[from];
   /** Also where the columns are wider than the window, and scrolled. */
   const keepInFrame: Modifier = ({ transform, activeNodeRect }) => {
     const left = frame.current?.getBoundingClientRect().left ?? 0;
@@ -82,12 +91,12 @@ export function RowDragging<Item extends TableItem>(props: RowDraggingProps<Item
       onDragEnd={end}
       onDragCancel={() => follow(undefined)}
     >
-      {children(drag)}
+      {children(drag && { ...drag, from })}
       <DragOverlay
         dropAnimation={null}
         style={{ width: frame.current?.querySelector('table')?.parentElement?.clientWidth }}
       >
-        {dragged && drawCopy(dragged, drag.from)}
+        {dragged && drawCopy(dragged, from)}
       </DragOverlay>
     </DndContext>
   );

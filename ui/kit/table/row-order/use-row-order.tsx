@@ -7,6 +7,7 @@ import type { TableItem } from '../columns';
 import { type TableState, useTableStore } from '../table-store';
 import { MoveRowForm } from './move-row-form';
 import { ReorderWarningDialog } from './reorder-warning-dialog';
+import type { Drop } from './row-dragging';
 import { droppedBeside, movedTo } from './row-order';
 
 const MARKED_MS = 500;
@@ -24,7 +25,8 @@ export function useRowOrder<Item extends TableItem>(
   { sorting }: Pick<TableState, 'sorting'>,
 ) {
   const text = useText();
-  const [held, setHeld] = useState<() => void>();
+  /** A drop that waits for the user's word. Meanwhile other rows may come. */
+  const [held, setHeld] = useState<Drop<Item>>();
   const isSorted = sorting.length > 0;
   /** Marked for a moment, so that the eye can follow it. */
   const [movedId, setMovedId] = useState<Item['id']>();
@@ -39,11 +41,12 @@ export function useRowOrder<Item extends TableItem>(
     onReOrderRows?.(moved.id, order);
     if (isSorted) useTableStore.getState().setSorting(tableId, []);
   };
-  const onDrop = (moved: Item, target: Item, isDownwards: boolean) => {
-    const drop = () => apply(moved, droppedBeside(data, moved.id, target.id, isDownwards));
+  const move = ({ moved, target, isDownwards }: Drop<Item>) =>
+    apply(moved, droppedBeside(data, moved.id, target.id, isDownwards));
+  const onDrop = (drop: Drop<Item>) => {
     const { shouldShowReorderWarning } = useUserPreferencesStore.getState();
-    if (isSorted && shouldShowReorderWarning()) setHeld(() => drop);
-    else drop();
+    if (isSorted && shouldShowReorderWarning()) setHeld(drop);
+    else move(drop);
   };
 
   const warning = (
@@ -52,7 +55,7 @@ export function useRowOrder<Item extends TableItem>(
       onClose={() => setHeld(undefined)}
       onProceed={(isLastReminder) => {
         setHeld(undefined);
-        held?.();
+        if (held) move(held);
         if (isLastReminder) endReminders();
       }}
     />

@@ -121,5 +121,5 @@ export default {
   'bulk.state.no-matches': 'No matches',
   'bulk.state.search-failed': 'Search failed',
   'bulk.state.ready': 'Ready',
-  'bulk.state.to-choose': 'Skipped',
+  'bulk.state.skipped': 'Skipped',
 };

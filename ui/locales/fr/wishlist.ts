@@ -120,5 +120,5 @@ export default {
   'bulk.state.no-matches': 'Rien trouvé',
   'bulk.state.search-failed': 'Recherche échouée',
   'bulk.state.ready': 'Prêt',
-  'bulk.state.to-choose': 'Ignoré',
+  'bulk.state.skipped': 'Ignoré',
 } satisfies Record<keyof typeof english, string>;

@@ -26,7 +26,8 @@ export function BulkDownloadItemRow({ item, isFixed }: BulkDownloadItemRowProps)
       data-testid="bulk-item"
       sx={{
         display: 'grid',
-        gridTemplateColumns: { xs: '1fr', sm: 'minmax(0, 1fr) 320px 150px' },
+        // The song of a version stands in its choice when it is another one, and must be read whole.
+        gridTemplateColumns: { xs: '1fr', sm: 'minmax(0, 2fr) minmax(320px, 3fr) 130px' },
         alignItems: 'center',
         gap: 1.5,
         paddingInline: 3,
@@ -45,18 +46,22 @@ export function BulkDownloadItemRow({ item, isFixed }: BulkDownloadItemRowProps)
           ))}
         </Box>
       </div>
-      <VariantSelect item={item} pick={track?.pick} disabled={isFixed} />
-      {track && <BulkStatusChip track={track} />}
+      <VariantSelect item={item} track={track} disabled={isFixed} />
+      {track && <BulkStatusChip id={id} track={track} />}
     </Box>
   );
 }
 
-function BulkStatusChip({ track }: { track: BulkTrack }) {
+function BulkStatusChip({ id, track }: { id: number; track: BulkTrack }) {
   const { searchStatus, downloadStatus, pick, failure } = track;
   const text = useText();
   const download = downloadStatus === 'downloading' ? pick : undefined;
   const percent = useDownloadPercent(download?.poolSlug, download?.variant.id);
-  const search = searchStatus === 'matched' && !pick ? TO_CHOOSE : SEARCH_STATES[searchStatus];
+  const isSure = useDjPoolStore(({ wishlistDownloadData }) =>
+    wishlistDownloadData[id]?.candidates?.some(({ matchConfidence }) => matchConfidence === 'high'),
+  );
+  const unpicked = isSure ? SKIPPED : TO_CHECK;
+  const search = searchStatus === 'matched' && !pick ? unpicked : SEARCH_STATES[searchStatus];
   const [label, color] = DOWNLOAD_STATES[downloadStatus] ?? search ?? [];
   if (!label) return null;
   return (
@@ -84,5 +89,6 @@ const SEARCH_STATES: Partial<Record<BulkTrack['searchStatus'], State>> = {
   error: ['bulk.state.search-failed', 'error'],
   matched: ['bulk.state.ready', 'primary'],
 };
-/** Left out by the user, or found only as what may be another song. */
-const TO_CHOOSE: State = ['bulk.state.to-choose', 'default'];
+const SKIPPED: State = ['bulk.state.skipped', 'default'];
+/** What was found may be another song or version, so it is for the user to choose. */
+const TO_CHECK: State = ['wishlist.partial', 'warning'];

@@ -3,27 +3,29 @@ import TextField from '@mui/material/TextField';
 import { useMemo } from 'react';
 import type { WishlistItem } from '../../../common/wishlist';
 import { groupVariantsByTrack, isAnotherTrack } from '../../dj-pools/download-panel/variant-groups';
-import type { VariantPick } from '../../dj-pools/store/bulk-job-slice';
+import { type BulkTrack, isSearched, type VariantPick } from '../../dj-pools/store/bulk-job-slice';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
 import { variantKey } from '../../dj-pools/track-downloads';
 import { useText } from '../../locales/use-text';
 
 interface VariantSelectProps {
   item: WishlistItem;
-  pick: VariantPick | null | undefined;
+  track: BulkTrack | undefined;
   disabled: boolean;
 }
 
 const SKIP = '';
 
 /** Every version that the pools have of one wish. */
-export function VariantSelect({ item, pick, disabled }: VariantSelectProps) {
+export function VariantSelect({ item, track, disabled }: VariantSelectProps) {
   const { id, artist, title } = item;
   const text = useText();
+  const pick = track?.pick;
   const choices = useChoices(id);
   const setPick = useDjPoolStore((store) => store.setBulkTrackVariantPick);
   const picked = pick ? variantKey(pick.poolSlug, pick.variant) : SKIP;
   const hasChoice = choices.size > 0;
+  const isInVain = !hasChoice && track !== undefined && isSearched(track);
   const nameOf = ({ poolName: pool, variant }: Choice) => {
     const version = variant.variantLabel.trim() || text('pools.download');
     // Another song must not pass for the wanted one.
@@ -37,7 +39,7 @@ export function VariantSelect({ item, pick, disabled }: VariantSelectProps) {
       select
       fullWidth
       size="small"
-      label={text(hasChoice ? 'bulk.variant' : 'bulk.no-variants')}
+      label={text(isInVain ? 'bulk.no-variants' : 'bulk.variant')}
       disabled={!hasChoice || disabled}
       value={choices.has(picked) ? picked : SKIP}
       onChange={({ target }) => setPick(id, choices.get(target.value) ?? null)}

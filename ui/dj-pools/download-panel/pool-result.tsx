@@ -83,7 +83,16 @@ function ResultBody({ site, ...props }: PoolResultProps & { site: ReturnType<typ
   }
   if (failure) {
     const message = explainFailure(failure, text);
-    return <Alert severity="warning">{text('pools.pool-failed', { pool, message })}</Alert>;
+    const retry = (
+      <Button size="small" color="inherit" onClick={props.onRefresh}>
+        {text('pools.retry')}
+      </Button>
+    );
+    return (
+      <Alert severity="warning" action={retry}>
+        {text('pools.pool-failed', { pool, message })}
+      </Alert>
+    );
   }
   if (variants.length > 0) return <VariantList {...props} />;
   if (noRecipe) {

@@ -5,11 +5,11 @@ import { TURNING } from '../../kit/turning';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 import { formatNextCheck } from '../ages';
-import { type AvailabilityKind, KIND_TRAITS } from '../availability';
+import { type AvailabilityKind, KIND_TRAITS, type WishlistAvailability } from '../availability';
 import { KindIcon } from '../kind-icon';
 
 interface WishlistStatusLineProps {
-  kind: AvailabilityKind;
+  availability: WishlistAvailability;
   row: WishlistScheduleRow | undefined;
 }
 
@@ -25,12 +25,16 @@ const WORDS: Record<AvailabilityKind, MessageKey> = {
 };
 
 /** How the search for a wish stands, in a sentence. */
-export function WishlistStatusLine({ kind, row }: WishlistStatusLineProps) {
+export function WishlistStatusLine({ availability, row }: WishlistStatusLineProps) {
+  const { kind, label, tip } = availability;
   const text = useText();
   const { color } = KIND_TRAITS[kind];
   const isTold = kind !== 'no-pool' && (color === 'success' || color === 'warning');
-  const isTurning = kind === 'searching' || kind === 'pending';
+  // Nothing is being searched until the next try.
+  const isWaiting = label[0] === 'wishlist.waiting';
+  const isTurning = kind === 'searching' || (kind === 'pending' && !isWaiting);
   const words = () => {
+    if (isWaiting) return text(...tip);
     if (kind !== 'nomatch' || !row) return text(WORDS[kind]);
     if (row.status === 'exhausted') return text('wishlist.line.exhausted');
     if (!row.nextDueAt) return text(WORDS.nomatch);

@@ -50,7 +50,7 @@ export function WishlistItemDownloadPanel({ item, onRemove, onOpen }: WishlistIt
         }}
         statusSlot={
           <>
-            <WishlistStatusLine kind={availability.kind} row={row} />
+            <WishlistStatusLine availability={availability} row={row} />
             {label && (
               <Typography variant="caption" component="p">
                 {text('wishlist.label', { label })}

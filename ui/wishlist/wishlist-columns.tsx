@@ -49,7 +49,7 @@ export function buildWishlistColumns({ text, onRemove, onOpenSource }: WishlistC
     {
       id: 'title',
       header: text('title'),
-      size: 250,
+      size: 240,
       minSize: 120,
       value: ({ title }) => title,
       cell: ({ title }) => <strong>{title}</strong>,
@@ -88,11 +88,11 @@ export function buildWishlistColumns({ text, onRemove, onOpenSource }: WishlistC
       value: ({ key }) => key && (toCamelotKey(key) || key),
       cell: ({ key }) => (key ? <b style={{ color: keyTextColor(key) }}>{toCamelotKey(key) || key}</b> : '-'),
     },
-    { id: 'genre', header: text('genre'), size: 140, value: ({ genre }) => genre?.join(', ') },
+    { id: 'genre', header: text('genre'), size: 110, value: ({ genre }) => genre?.join(', ') },
     {
       id: 'source',
       header: text('wishlist.source'),
-      size: 160,
+      size: 144,
       value: ({ sourcePlaylistName }) => sourcePlaylistName,
       cell: ({ sourcePlaylistName: name, sourceRoute: route }) =>
         name && route ? (

@@ -3,6 +3,7 @@ import { type ReactNode, type Ref, useMemo } from 'react';
 import { useNavigate } from 'react-router';
 import { BaseTable, type TableHandle } from '../kit/table/base-table';
 import type { RowSelection } from '../kit/table/row-selection';
+import { ink } from '../kit/theme/components/ink';
 import { useText } from '../locales/use-text';
 import type { Wish } from './use-wishes';
 import { buildWishlistColumns } from './wishlist-columns';
@@ -32,7 +33,7 @@ export function WishlistTable({ items, onRemove, tableRef, ...table }: WishlistT
   );
 }
 
-const Cells = styled('div')(({ theme: { palette } }) => ({
+const Cells = styled('div')(({ theme }) => ({
   display: 'flex',
   flexDirection: 'column',
   flex: '1 1 auto',
@@ -44,11 +45,11 @@ const Cells = styled('div')(({ theme: { palette } }) => ({
     marginInlineEnd: 4,
     borderRadius: 2,
     verticalAlign: 'middle',
-    backgroundColor: palette.divider,
+    backgroundColor: theme.palette.divider,
     ...Object.fromEntries(
       (['success', 'warning', 'info'] as const).map((color) => [
         `&[data-color=${color}]`,
-        { backgroundColor: palette[color].main },
+        { backgroundColor: theme.palette[color].main },
       ]),
     ),
   },
@@ -57,7 +58,7 @@ const Cells = styled('div')(({ theme: { palette } }) => ({
     border: 0,
     background: 'none',
     font: 'inherit',
-    color: palette.primary.main,
+    color: ink(theme, 'primary'),
     cursor: 'pointer',
     '&:hover, &:focus-visible': { textDecoration: 'underline' },
   },

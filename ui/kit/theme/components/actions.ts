@@ -85,6 +85,10 @@ export function actionStyles(theme: Theme): NonNullable<Theme['components']> {
       styleOverrides: { root: { borderRadius: 4 } },
       variants: [
         { props: { size: 'large' }, style: { height: 40, fontSize: '1rem' } },
+        {
+          props: { variant: 'outlined' as const, color: 'default' as const },
+          style: { borderColor: palette.grey[palette.mode === 'dark' ? 300 : 400] },
+        },
         ...FAMILIES.flatMap((color) => {
           const shades = palette[color];
           const soft = {

@@ -18,9 +18,9 @@ const toWords = (cell: string): string[] =>
 const has = (words: string[], ...wanted: string[]) =>
   words.some((word) => wanted.includes(word) || wanted.includes(word.replace(/s$/, '')));
 
-const ARTIST = ['artist', 'artiste', 'performer', 'band', 'interprète'];
+const ARTIST = ['artist', 'artiste', 'performer', 'band', 'interprète', 'interpret'];
 const SONG = ['track', 'song', 'morceau', 'chanson', 'piste'];
-const TITLE = ['title', 'name', 'titre', 'nom'];
+const TITLE = ['title', 'name', 'titre', 'nom', 'titel'];
 const ALBUM = ['album', 'release'];
 const DURATION = ['duration', 'length', 'time', 'playtime', 'durée'];
 /** What such a column holds is something about the song or its artist, but no name. */

@@ -41,6 +41,7 @@ Index,TagTime,Title,Artist,URL,TrackKey
 "Rain, Rain","Mira Oto","20:03:00","20:06:00","0:03:00","2"`,
   ],
   ['nobody, without a header', '1,Blue Canal,Harbour,3:45\n2,Mira Oto,"Rain, Rain",4:01'],
+  ['German software', 'Titel;Interpret;Album\nHarbour;Blue Canal;Tides\nRain, Rain;Mira Oto;Sum'],
   ['French software', 'Titre;Artiste;Durée\nHarbour;Blue Canal;3:45\nRain, Rain;Mira Oto;4:01'],
 ])('reads the table of %s', (_case, text) => {
   expect(songsOf(text, 'list.csv')).toEqual(BOTH);
@@ -138,6 +139,13 @@ it('reads the letters of older systems and of macOS', async () => {
   expect(tracks[0]).toMatchObject({ artist: 'Björk', title: 'Jóga' });
   const decomposed = await parsePlaylistFile(textFile('mac.txt', 'Björk - Jóga'.normalize('NFD')));
   expect(decomposed.tracks[0]?.artist).toBe('Björk');
+});
+
+it('finds no songs in a picture that is named like a playlist', async () => {
+  const { tracks } = await parsePlaylistFile(
+    file('cover.m3u', Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0, 0)),
+  );
+  expect(tracks).toEqual([]);
 });
 
 it('says why a file cannot be read', async () => {

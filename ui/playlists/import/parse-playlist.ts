@@ -22,7 +22,10 @@ export async function parsePlaylistFile(
     return { tracks: [], format, errors: [failureOf(new Refusal('playlist-file-size', { size }))] };
   }
   try {
-    return parsePlaylistContent(decodeText(new Uint8Array(await file.arrayBuffer())), file.name);
+    const text = decodeText(new Uint8Array(await file.arrayBuffer()));
+    // A picture or a song, whatever its name says.
+    if (text.includes('\0')) return { tracks: [], format };
+    return parsePlaylistContent(text, file.name);
   } catch (error) {
     return { tracks: [], format, errors: [failureOf(new Refusal('playlist-unread', { reason: failureOf(error) }))] };
   }

@@ -83,8 +83,10 @@ const Fields = styled('div')(({ theme: { palette } }) => ({
   flex: '1 1 auto',
   minHeight: 200,
   '& .cell-field': {
-    width: '100%',
-    padding: '5px 8px',
+    // Its text stands below that of the column's head.
+    width: 'calc(100% + 16px)',
+    marginInline: -8,
+    padding: '5px 7px',
     border: '1px solid transparent',
     borderRadius: 4,
     background: 'none',

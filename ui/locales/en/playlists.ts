@@ -62,6 +62,7 @@ export default {
   'matches.failed': 'Unable to load track matches for {track}',
   'matches.none': 'No track matches found for\u00a0<b>{name}</b>',
   'matches.none-by': 'No track matches found for\u00a0<b>{name}</b> by\u00a0<b>{artists}</b>',
+  'matches.nothing-found': 'Nothing in your library matches <b>{term}</b>',
   'matches.manage-folders': 'Manage folders',
   'matches.or': 'or',
   'matches.verify': 'Verify track metadata',

@@ -65,6 +65,7 @@ export default {
   'matches.failed': 'La recherche a échoué pour {track}',
   'matches.none': 'Aucun fichier trouvé pour\u00a0<b>{name}</b>',
   'matches.none-by': 'Aucun fichier trouvé pour\u00a0<b>{name}</b> de\u00a0<b>{artists}</b>',
+  'matches.nothing-found': 'Rien dans votre bibliothèque ne correspond à <b>{term}</b>',
   'matches.manage-folders': 'Gérer les dossiers',
   'matches.or': 'ou',
   'matches.verify': 'vérifier les tags du morceau',

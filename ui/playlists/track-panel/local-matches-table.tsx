@@ -43,6 +43,7 @@ export function LocalMatchesTable({ track }: { track: UniversalPlaylistTrack }) 
     return () => clearTimeout(timer);
   }, [isUnsearched]);
 
+  const isSearch = found !== undefined;
   const [menu, setMenu] = useState<{ match: TrackMatch; button: HTMLElement }>();
   const columns = useMemo(
     () =>
@@ -51,8 +52,9 @@ export function LocalMatchesTable({ track }: { track: UniversalPlaylistTrack }) 
         playlistTrackId: track.id,
         onToggle: (match) => toggle(track.id, match),
         onMenu: (match, button) => setMenu({ match, button }),
+        isSearch,
       }),
-    [text, track.id],
+    [text, track.id, isSearch],
   );
   const matches = found ?? track.matchData?.matches;
 
@@ -79,7 +81,7 @@ export function LocalMatchesTable({ track }: { track: UniversalPlaylistTrack }) 
           id="track-matcher"
           data={matches}
           columns={columns}
-          emptyStateMessage={<NoMatches track={track} />}
+          emptyStateMessage={isSearch ? <NothingFound term={typed.trim()} /> : <NoMatches track={track} />}
           fixedRowHeight={32}
           actionsMenu={({ selectedRow, menuAnchorEl, setMenuAnchorEl }) => (
             <MatchMenu
@@ -180,6 +182,14 @@ function Failed({ track, error, onRetry }: FailedProps) {
         {explainFailure(error, text)}
       </Typography>
     </Alert>
+  );
+}
+
+function NothingFound({ term }: { term: string }) {
+  return (
+    <Typography sx={{ padding: 2, textAlign: 'center' }}>
+      <FormattedMessage id="matches.nothing-found" values={{ term, b: (chunks) => <b>{chunks}</b> }} />
+    </Typography>
   );
 }
 

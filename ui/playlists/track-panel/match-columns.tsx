@@ -17,14 +17,17 @@ interface MatchColumns {
   playlistTrackId: string;
   onToggle: (match: TrackMatch) => void;
   onMenu: (match: TrackMatch, button: HTMLElement) => void;
+  /** Lists what the user searches for, not the song's own files: none of them is ticked unseen. */
+  isSearch: boolean;
 }
 
-export function matchColumns({ text, playlistTrackId, onToggle, onMenu }: MatchColumns): TableColumn<TrackMatch>[] {
+export function matchColumns(options: MatchColumns): TableColumn<TrackMatch>[] {
+  const { text, playlistTrackId, onToggle, onMenu, isSearch } = options;
   return [
     {
       ...CONTROL,
       id: 'selection',
-      header: () => <AllMatchesCheckbox trackId={playlistTrackId} />,
+      header: isSearch ? '' : () => <AllMatchesCheckbox trackId={playlistTrackId} />,
       size: 44,
       pinned: 'left',
       cell: (match) => (

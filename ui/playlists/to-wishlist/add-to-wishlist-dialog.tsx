@@ -107,7 +107,7 @@ function TrackBoxes({ tracks, unticked, onToggle }: TrackBoxesProps) {
   });
   const drawn = virtualizer.getVirtualItems();
   return (
-    <div ref={setList} style={{ maxHeight: 400, overflow: 'auto' }}>
+    <div ref={setList} style={{ maxHeight: 400, marginLeft: -11, overflow: 'auto' }}>
       <div style={{ height: virtualizer.getTotalSize(), paddingTop: drawn[0]?.start }}>
         {drawn.map(({ index }) => {
           const track = tracks[index];
@@ -115,7 +115,7 @@ function TrackBoxes({ tracks, unticked, onToggle }: TrackBoxesProps) {
             track && (
               <FormControlLabel
                 key={track.id}
-                sx={{ display: 'flex', height: ROW_HEIGHT, margin: '0 0 0 -11px' }}
+                sx={{ display: 'flex', height: ROW_HEIGHT, margin: 0 }}
                 slotProps={{ typography: { variant: 'body2', noWrap: true } }}
                 label={`${creditOf(track) || text('playlist.unknown-artist')} - ${track.name}`}
                 control={

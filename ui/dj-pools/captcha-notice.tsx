@@ -19,8 +19,8 @@ export function CaptchaNotice({ sx }: Pick<AlertProps, 'sx'>) {
 
   const show = async () => {
     try {
+      // The notice goes when the user closes the site: until then the panel beside it says what to do.
       await showPoolWindow(slug);
-      dismissCaptcha(slug);
     } catch (error) {
       showNotice(explainFailure(error as Error, text) || text('pools.not-shown'), 'error');
     }

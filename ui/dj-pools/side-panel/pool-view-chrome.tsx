@@ -97,9 +97,13 @@ function SidePanel({ slug }: { slug: string }) {
       <Typography variant="h3" component="h1" data-testid="pool-view-chrome-title">
         {title}
       </Typography>
-      {isPersonWanted && <Typography>{text('pools.wants-person', { pool })}</Typography>}
+      {isPersonWanted && (
+        <Typography>
+          {text('pools.wants-person', { pool })} {text('pools.panel.answer')}
+        </Typography>
+      )}
       {isSignedIn ? (
-        <Typography>{text('pools.panel.is-signed-in', { pool })}</Typography>
+        !isPersonWanted && <Typography>{text('pools.panel.is-signed-in', { pool })}</Typography>
       ) : (
         <>
           <Typography>{text('pools.panel.first', { pool })}</Typography>

@@ -56,9 +56,15 @@ export const createPoolViewSlice: Slice<PoolViewSlice> = (set, get) => {
     },
 
     onPoolViewBoundsChanged: ({ slug, panelBounds }) => {
-      // The user has seen whether the site asks for a person. If it still does, the look at it after that tells anew.
-      if (!panelBounds && get().poolView.panelSlug === slug) get().dismissCaptcha(slug);
+      const { panelSlug, captchas } = get().poolView;
+      const hasAnswered = !panelBounds && panelSlug === slug && captchas.some((notice) => notice.slug === slug);
       change({ panelSlug: panelBounds && slug, panelBounds });
+      if (hasAnswered) {
+        // If the site still asks for a person, the look at it after that tells anew.
+        get().dismissCaptcha(slug);
+        // Searches that it held up go on.
+        get().bumpPoolConnectivity();
+      }
       if (panelBounds) return;
       // The user can close the site's window themselves, signed in there or out. It is told again after a look at that.
       get().forgetShown(slug);

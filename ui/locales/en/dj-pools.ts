@@ -66,6 +66,7 @@ export default {
   'pools.panel.second': '2. Once you are signed in, click the green button below.',
   'pools.panel.is-signed-in':
     "You're signed in to {pool}. Search and download tracks directly on the site to the right.",
+  'pools.panel.answer': 'Answer on the site to the right, then close it here: the search goes on.',
   'pools.panel.remembered': 'We will remember your session so you only have to do this once.',
   'pools.panel.close-when-done': "Close this whenever you're done — your session is remembered.",
   'pools.panel.signed-in': "I'm signed in",

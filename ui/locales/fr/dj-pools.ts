@@ -65,6 +65,7 @@ export default {
   'pools.panel.second': '2. Une fois connecté, cliquez sur le bouton vert ci-dessous.',
   'pools.panel.is-signed-in':
     'Vous êtes connecté à {pool}. Cherchez et téléchargez des morceaux directement sur le site, à droite.',
+  'pools.panel.answer': 'Répondez sur le site, à droite, puis fermez-le ici : la recherche reprend.',
   'pools.panel.remembered': "Votre session est conservée : vous n'aurez à le faire qu'une fois.",
   'pools.panel.close-when-done': 'Fermez quand vous avez terminé : votre session est conservée.',
   'pools.panel.signed-in': 'Je suis connecté',

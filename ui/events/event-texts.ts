@@ -14,7 +14,16 @@ export const formatEventDate = (date: Written): string => formatDay(date, DAY);
 export const formatEventDateLong = (date: Written): string => formatDay(date, LONG_DAY);
 
 function formatDay(date: Written, format: Intl.DateTimeFormatOptions): string {
-  return date && isDate(date) ? new Date(date).toLocaleDateString(dateLocale(), format) : (date ?? '');
+  return date && isDate(date) ? toMoment(date).toLocaleDateString(dateLocale(), format) : (date ?? '');
+}
+
+/** The service writes a day as its midnight in UTC. West of there that is the evening before. */
+const WHOLE_DAY = /^(\d{4}-\d\d-\d\d)(T00:00(:00(\.0+)?)?(Z|[+-]00:?00))?$/;
+
+/** The day that the service means is the same one everywhere. */
+function toMoment(date: string): Date {
+  const [, day] = WHOLE_DAY.exec(date) ?? [];
+  return new Date(day ? `${day}T00:00` : date);
 }
 
 /** Some events have a time as somebody wrote it, such as "18:30". */
@@ -27,8 +36,13 @@ export const formatEventTimeRange = (start: Written, end: Written): string =>
 
 const isDate = (text: string) => !Number.isNaN(Date.parse(text));
 
-export const isPastEvent = ({ eventDate }: Pick<BrivoraEvent, 'eventDate'>, now = Date.now()): boolean =>
-  Boolean(eventDate) && Date.parse(String(eventDate)) < now;
+/** An event without a time is not past before its day is. */
+export function isPastEvent({ eventDate }: Pick<BrivoraEvent, 'eventDate'>, now = Date.now()): boolean {
+  if (!eventDate) return false;
+  const end = toMoment(eventDate);
+  if (WHOLE_DAY.test(eventDate)) end.setDate(end.getDate() + 1);
+  return end.getTime() < now;
+}
 
 /** "FIRST_DANCE" as "First Dance". */
 export const humanizeEnum = (word: Written): string =>

@@ -86,6 +86,8 @@ export class SessionProbeService {
     const session = this.#collaborators.getSession(slug);
     for (const end = Date.now() + TIME_LIMIT_MS; session.site.isShown && Date.now() < end; ) {
       const status = await session.glanceAtState();
+      // The look after the window has closed tries the saved sign-in.
+      if (status === 'signed_out' && session.signIn.canSignInAgain()) return 'unknown';
       if (status !== 'unknown') return status;
       await pause(LOOK_INTERVAL_MS, undefined, { signal });
     }

@@ -56,6 +56,14 @@ export class PoolSignIn {
     this.#log(`detected signed-out (${reason}) — auto re-auth will be attempted on next search`);
   }
 
+  /** Whether the saved sign-in may help when the site has forgotten its user. */
+  canSignInAgain(): boolean {
+    const { slug } = this.#pool;
+    const { credentials, subscriptions } = this.#collaborators;
+    const wasSignedIn = Boolean(subscriptions.findBySlug(slug)?.lastLoginAt);
+    return wasSignedIn && this.#refusalCount < MOST_REFUSALS && credentials.hasCredentials(slug);
+  }
+
   /** Signs in again when the view's page looks signed out. One view of a pool does so at a time. */
   async ensureSignedIn(view: SiteView, signal?: AbortSignal): Promise<boolean> {
     const before = this.signInCount;

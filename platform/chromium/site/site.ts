@@ -93,8 +93,8 @@ export class ChromiumSite implements Site, TurnTaker {
     }
     if (!this.isShown) return;
     await this.view.begin(this.view.lastUrl ?? home).catch((error) => {
-      // The user can close the window before its page is there.
-      if (this.isShown) throw error;
+      // The window can be closed, or led elsewhere, before its page is there.
+      if (this.isShown && !/ERR_ABORTED/.test(error.message)) throw error;
     });
   }
 

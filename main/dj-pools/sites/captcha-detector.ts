@@ -43,7 +43,8 @@ export class CaptchaDetector {
   /** Whether the site has asked a moment ago. */
   isFresh(slug: string): boolean {
     const lastSeenAt = this.#detections.get(slug)?.lastSeenAt;
-    return lastSeenAt !== undefined && Date.now() - lastSeenAt.getTime() <= FRESHNESS_MS;
+    // The clock can have been set back since.
+    return lastSeenAt !== undefined && Math.abs(Date.now() - lastSeenAt.getTime()) <= FRESHNESS_MS;
   }
 
   clearDetection(slug: string): void {

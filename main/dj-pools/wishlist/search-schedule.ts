@@ -1,4 +1,4 @@
-import { and, asc, eq, lte } from 'drizzle-orm';
+import { and, asc, eq, gt, lte, or } from 'drizzle-orm';
 import type { WishlistOutcome, WishlistScheduleRow, WishlistSearchResult } from '../../../common/wishlist';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { type DjPoolWishlistSearch, djPoolWishlistSearch } from '../../database/tables/dj-pools';
@@ -8,6 +8,7 @@ const DAY_MS = 86_400_000;
 const TRANSIENT_RETRY_MS = DAY_MS / 4;
 /** How long an item rests after its first, second, … search in a row that found nothing. After one more it is given up. */
 const EMPTY_RETRY_DAYS = [1, 2, 4, 8, 16, 30];
+const LONGEST_REST_MS = Math.max(...EMPTY_RETRY_DAYS) * DAY_MS;
 
 const LISTED = '(SELECT value FROM json_each(?))';
 
@@ -40,13 +41,14 @@ export class DjPoolWishlistSearchRepository {
     return { created, pruned };
   }
 
-  /** The longest due first. */
+  /** The longest due first. What would rest longer than any does was searched for before the clock was set back. */
   getDue(now = new Date()): DjPoolWishlistSearch[] {
     const { status, nextDueAt } = djPoolWishlistSearch;
+    const isDue = or(lte(nextDueAt, now), gt(nextDueAt, new Date(now.getTime() + LONGEST_REST_MS)));
     return this.#db.orm
       .select()
       .from(djPoolWishlistSearch)
-      .where(and(eq(status, 'active'), lte(nextDueAt, now)))
+      .where(and(eq(status, 'active'), isDue))
       .orderBy(asc(nextDueAt))
       .all();
   }

@@ -112,6 +112,9 @@ describe('the schedule of the searches', () => {
     expect(await due()).toEqual([]);
     expect(await shell.invoke('dj:pools:wishlist:mark-due', {})).toBe(1);
     expect(await due()).toEqual(['Rare']);
+    await record('Rare', 'empty');
+    vi.setSystemTime(new Date('2031-01-01T00:00:00Z'));
+    expect(await due()).toEqual(['Rare']);
     vi.useRealTimers();
   });
 

@@ -1,4 +1,5 @@
 import { type InfiniteData, useInfiniteQuery } from '@tanstack/react-query';
+import { useShortenedPlaylists } from '../playlists/shortened/shortened-playlists';
 import { type CloudPage, FIRST_PLACE, itemsOf, nextPlace } from '../services/cloud-pages';
 import { queryClient } from '../services/query-client';
 import {
@@ -9,7 +10,6 @@ import {
 } from './ai-agents-api';
 import { useAIAgentsStore } from './ai-agents-store';
 import type { GeneratedPlaylist } from './discovery-records';
-import { useShortenedSets } from './shortened-sets';
 
 const SETS = ['ai-agentss', 'list'];
 
@@ -38,7 +38,7 @@ export const refreshStoredSets = () => void queryClient.invalidateQueries({ quer
 /** Takes it from the list at once: reading the list anew can take a while, or fail. */
 export async function deleteStoredSet(id: string): Promise<void> {
   await deleteGeneratedPlaylist(id);
-  useShortenedSets.setState({ [id]: undefined });
+  useShortenedPlaylists.setState({ [id]: undefined });
   queryClient.setQueryData<InfiniteData<CloudPage<GeneratedPlaylist>>>(
     SETS,
     (list) =>

@@ -8,13 +8,14 @@ import { useNavigate, useParams } from 'react-router';
 import { useText } from '../../locales/use-text';
 import type { UniversalPlaylist } from '../../playlists/playlist';
 import { PlaylistScreen } from '../../playlists/screen/playlist-screen';
+import { RestoreRemovedButton } from '../../playlists/shortened/restore-removed-button';
+import { useShortenedPlaylist } from '../../playlists/shortened/use-shortened-playlist';
 import { usePlaylistStore } from '../../playlists/store/playlist-store';
 import { DeleteSetDialog } from '../delete-set-dialog';
 import type { PlaylistBrief } from '../discovery-records';
 import { forgetSet } from '../stored-sets';
 import { AIEmptySetView } from './ai-empty-set-view';
 import { BriefSummaryBar } from './brief-summary-bar';
-import { useOpenSet } from './use-open-set';
 import { useRefining } from './use-refining';
 import { useSet } from './use-set';
 
@@ -26,7 +27,7 @@ export default function AIPlaylistDetailPage() {
 function SetPage({ id }: { id: string }) {
   const text = useText();
   const { source, brief, isReading, error, refetch } = useSet(id);
-  const playlist = useOpenSet(source);
+  const playlist = useShortenedPlaylist(source);
   if (error) {
     return (
       <AIEmptySetView message={text('ai.set.failed')}>
@@ -37,19 +38,21 @@ function SetPage({ id }: { id: string }) {
     );
   }
   if (!isReading && !source) return <AIEmptySetView />;
-  return playlist ? (
-    <OpenSet playlist={playlist} brief={brief} />
+  return playlist && source ? (
+    <OpenSet source={source} playlist={playlist} brief={brief} />
   ) : (
     <CircularProgress sx={{ flexShrink: 0, margin: 'auto' }} />
   );
 }
 
 interface OpenSetProps {
+  /** As the service gave it. */
+  source: UniversalPlaylist;
   playlist: UniversalPlaylist;
   brief: PlaylistBrief | null | undefined;
 }
 
-function OpenSet({ playlist, brief }: OpenSetProps) {
+function OpenSet({ source, playlist, brief }: OpenSetProps) {
   const text = useText();
   const navigate = useNavigate();
   const { isRefining, refine } = useRefining(playlist.id);
@@ -79,6 +82,7 @@ function OpenSet({ playlist, brief }: OpenSetProps) {
             </IconButton>
           </Tooltip>
         }
+        tools={<RestoreRemovedButton source={source} />}
       >
         {brief && (
           <BriefSummaryBar

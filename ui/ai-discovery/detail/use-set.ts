@@ -1,11 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { useText } from '../../locales/use-text';
+import { useShortenedPlaylists } from '../../playlists/shortened/shortened-playlists';
 import { usePlaylistStore } from '../../playlists/store/playlist-store';
 import { useAIAgentsStore } from '../ai-agents-store';
 import { briefDisplayName } from '../brief-words';
 import type { AIGeneratedTrack } from '../discovery-records';
-import { useShortenedSets } from '../shortened-sets';
 import { storedSet } from '../stored-sets';
 import { toPlaylist } from './to-playlist';
 
@@ -24,7 +24,8 @@ export function useSet(id: string) {
   const title = briefDisplayName(name, brief, text('ai.title'));
   const source = useMemo(() => {
     const { selectedPlaylist, handover } = usePlaylistStore.getState();
-    const { trackIds: earlierIds } = (selectedPlaylist?.id === id ? handover : useShortenedSets.getState()[id]) ?? {};
+    const { trackIds: earlierIds } =
+      (selectedPlaylist?.id === id ? handover : useShortenedPlaylists.getState()[id]) ?? {};
     return tracks.length > 0 ? toPlaylist(id, title, tracks, earlierIds) : undefined;
   }, [id, title, tracks]);
   return {

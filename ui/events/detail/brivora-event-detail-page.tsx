@@ -12,7 +12,9 @@ import { Placeholder } from '../../kit/placeholder';
 import { ReadFailure } from '../../kit/read-failure';
 import { useText } from '../../locales/use-text';
 import type { UniversalPlaylist, UniversalPlaylistTrack } from '../../playlists/playlist';
-import { PlaylistScreen, useOpenPlaylist } from '../../playlists/screen/playlist-screen';
+import { PlaylistScreen } from '../../playlists/screen/playlist-screen';
+import { RestoreRemovedButton } from '../../playlists/shortened/restore-removed-button';
+import { useShortenedPlaylist } from '../../playlists/shortened/use-shortened-playlist';
 import type { BrivoraEventDetail, BrivoraTimelineItem } from '../brivora-records';
 import { eventDisplayName, wordChip } from '../event-texts';
 import { NeedsEventsService } from '../needs-events-service';
@@ -65,7 +67,7 @@ function EventPlaylist({ event, isRefreshing, onRefresh }: EventPlaylistProps) {
     (): UniversalPlaylist => ({ id: `brivora-event-${event.id}`, name: event.eventName, tracks }),
     [event.id, event.eventName, tracks],
   );
-  const playlist = useOpenPlaylist(source);
+  const playlist = useShortenedPlaylist(source);
 
   const items = useMemo(
     () => (event.timeline?.items ?? []).toSorted((one, other) => (one.order ?? 0) - (other.order ?? 0)),
@@ -108,6 +110,7 @@ function EventPlaylist({ event, isRefreshing, onRefresh }: EventPlaylistProps) {
             {text(isRefreshing ? 'events.refreshing' : 'events.refresh')}
           </Button>
         }
+        tools={<RestoreRemovedButton source={source} />}
         shownIds={shownIds}
         expansionContent={expansionContent}
         timelineSections={sections}

@@ -12,6 +12,7 @@ export default {
   'playlist.select-all.hint': 'Select all track matches in playlist',
   'playlist.unselect-all': 'Unselect All Matches',
   'playlist.unselect-all.hint': 'Unselect all track matches in playlist',
+  'playlist.restore-removed': 'Restore Removed ({count, number})',
   'playlist.choices-not-read': 'The files that you chose before could not be read, so nothing is matched yet',
   'playlist.leave.title': 'Navigate Away?',
   'playlist.leave.loss': "You've made changes to this playlist that will be lost upon navigating away.",

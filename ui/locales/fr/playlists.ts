@@ -14,6 +14,7 @@ export default {
   'playlist.select-all.hint': 'Sélectionner toutes les correspondances de la playlist',
   'playlist.unselect-all': 'Tout désélectionner',
   'playlist.unselect-all.hint': 'Désélectionner toutes les correspondances de la playlist',
+  'playlist.restore-removed': 'Rétablir les morceaux retirés ({count, number})',
   'playlist.choices-not-read':
     'Les fichiers que vous aviez choisis n’ont pas pu être lus : rien n’est encore recherché dans la bibliothèque',
   'playlist.leave.title': 'Quitter la page ?',

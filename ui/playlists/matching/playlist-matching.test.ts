@@ -133,6 +133,17 @@ it('searches again when the playlist is opened again, if the library has changed
   expect(chosen('A')).toEqual([1]);
 });
 
+it('searches again for a song that was taken out and is back', async () => {
+  library.A = [libraryFile(1)];
+  store().createPlaylist(playlistOf('list', 'A', 'B'));
+  const { end } = start();
+  await end();
+  store().removeTrack('A');
+  store().createPlaylist(playlistOf('list', 'B'));
+  store().createPlaylist(playlistOf('list', 'A', 'B'));
+  await vi.waitFor(() => expect(chosen('A')).toEqual([1]));
+});
+
 it('goes on after a song that failed, and leaves another playlist alone', async () => {
   failures = ['track:match'];
   store().createPlaylist(playlistOf('list', 'A', 'B'));

@@ -42,7 +42,10 @@ export class PlaylistMatching {
       for (const { id, matchData } of this.#tracks()) if (matchData?.isSearched) this.#searched.add(id);
     }
     this.#subscriptions = [
-      usePlaylistStore.subscribe(() => this.#run()),
+      usePlaylistStore.subscribe(() => {
+        this.#forgetRemoved();
+        this.#run();
+      }),
       onMainEvent('volume:status-changed', () => this.retry()),
     ];
     this.#run();
@@ -130,6 +133,12 @@ export class PlaylistMatching {
       }
     }
     return readChoices(trackIds);
+  }
+
+  /** A song that comes back has lost its files. */
+  #forgetRemoved(): void {
+    const tracks = this.#tracks();
+    for (const id of this.#searched) if (!findTrack(tracks, id)) this.#searched.delete(id);
   }
 
   #tell(): void {

@@ -109,6 +109,19 @@ test('a stick brings its folders, songs and deletions to the path where it is, a
   expect(library.query('SELECT * FROM volumes WHERE isOnline = 1')).toHaveLength(3);
 });
 
+test('a stick that moves meets nothing of what was once known of its new path', async () => {
+  await mount(stick('A'));
+  await addFolder(join(PLACE, 'Music'));
+  library.run("INSERT INTO dj_apps (slug, name) VALUES ('serato', 'Serato')");
+  const read = `INSERT INTO dj_sync_state (djAppId, filePath, fileType, lastModifiedAt, lastSyncedAt)
+    SELECT id, ?, 'database', '', '' FROM dj_apps WHERE slug = 'serato'`;
+  for (const place of [PLACE, OTHER_PLACE]) library.run(read, [join(place, '_Serato_', 'database V2')]);
+  await mount(stick('A', OTHER_PLACE));
+  expect(pathsOf('A')).toEqual(filesBelow(OTHER_PLACE, 'Music'));
+  const states = library.query<{ filePath: string }>('SELECT filePath FROM dj_sync_state ORDER BY id');
+  expect(states.map(({ filePath }) => filePath.startsWith(OTHER_PLACE))).toEqual([true, false]);
+});
+
 test('a stick that came together with the one whose place it has gets folders of its own', async () => {
   await mount(stick('A'));
   await addFolder(join(PLACE, 'Music'));

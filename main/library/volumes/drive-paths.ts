@@ -32,13 +32,10 @@ const DELETION_COLUMNS: (PathColumn & { drive: string })[] = [
 /** No path begins with it. Two drives that exchange their places pass through it. */
 const NOWHERE = '\u0001';
 
-/** A drive was mounted at another path: all that the library knows of it follows. Belongs into a transaction. */
-export function moveDrivePaths(db: DataSource, drive: PlacedDrive, to: string): void {
-  move(db, drive, to);
-  followUp(db);
-}
-
-/** The same for a drive whose place another one takes at the same time. */
+/**
+ * A drive was mounted at another path: all that the library knows of it follows. What it knew of that path, as from a
+ * drive that had its place there, gets the path that is free now. Belongs into a transaction.
+ */
 export function exchangeDrivePaths(db: DataSource, one: PlacedDrive, other: PlacedDrive): void {
   move(db, one, NOWHERE);
   move(db, other, one.mountPath);
@@ -68,17 +65,14 @@ function replaceStart(
   condition = '',
   values: (string | null)[] = [],
 ): void {
-  const [start, target] = [from, to].map((path) => (path.endsWith(sep) ? path.slice(0, -1) : path)) as [string, string];
-  // Not by LIKE, which takes no notice of capitals.
-  const isWithin = `(${column} = ? OR substr(${column}, 1, length(?)) = ?)`;
-  db.run(`UPDATE ${table} SET ${column} = ? || substr(${column}, length(?) + 1) WHERE ${isWithin} ${condition}`, [
-    target,
-    start,
-    start,
-    start + sep,
-    start + sep,
-    ...values,
-  ]);
+  const [start = '', target = ''] = [from, to].map((path) => (path.endsWith(sep) ? path.slice(0, -1) : path));
+  // By the order of the texts, for which there is an index. Two spellings of one name are left to what comes first.
+  const isWithin = `(${column} = ? OR ${column} > ? AND ${column} < ?)`;
+  const behind = start + String.fromCharCode(sep.charCodeAt(0) + 1);
+  db.run(
+    `UPDATE OR IGNORE ${table} SET ${column} = ? || substr(${column}, length(?) + 1) WHERE ${isWithin} ${condition}`,
+    [target, start, start, start + sep, behind, ...values],
+  );
 }
 
 function followUp(db: DataSource): void {

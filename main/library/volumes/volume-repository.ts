@@ -7,7 +7,7 @@ import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
 import { FORMER_FOLDERS } from '../folders/folder-repository';
 import { closeEdits } from '../tags/unwritten-edits';
-import { exchangeDrivePaths, moveDrivePaths, moveFolderPaths } from './drive-paths';
+import { exchangeDrivePaths, moveFolderPaths } from './drive-paths';
 import { type DetectedVolume, driveIdOf } from './mounted-volumes';
 
 /** The drives that the library has seen, one row a mount path. */
@@ -100,7 +100,7 @@ export class VolumeRepository {
       if (owned.length > (given ? 1 : 0)) {
         const place = this.#findFreePlace(known.mountPath, mounted);
         logger.info(`Keeping what is known of another drive at ${known.mountPath} for ${place}`);
-        moveDrivePaths(this.#db, known, place);
+        exchangeDrivePaths(this.#db, known, { mountPath: place, fileSystemId: null });
         this.#db.orm.update(volumes).set({ mountPath: place, isOnline: false }).where(eq(volumes.id, known.id)).run();
         if (given) moveFolderPaths(this.#db, join(place, relative(known.mountPath, given.path)), given.path);
         this.#db.orm.insert(volumes).values(toRow(volume)).run();
@@ -148,8 +148,7 @@ export class VolumeRepository {
     const taken = this.findVolumeByMountPath(mountPath);
     if (!moved || (taken && driveIdOf(taken) === driveId && this.getFolderIds(taken.id).length > 0)) return;
     logger.info(`${moved.volumeName} has moved from ${moved.mountPath} to ${mountPath}`);
-    if (taken) exchangeDrivePaths(this.#db, moved, taken);
-    else moveDrivePaths(this.#db, moved, mountPath);
+    exchangeDrivePaths(this.#db, moved, taken ?? { mountPath, fileSystemId: null });
     this.#db.orm.update(volumes).set({ mountPath }).where(eq(volumes.id, moved.id)).run();
     const left = { mountPath: moved.mountPath, isOnline: false };
     if (taken) this.#db.orm.update(volumes).set(left).where(eq(volumes.id, taken.id)).run();

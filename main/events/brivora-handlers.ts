@@ -1,5 +1,6 @@
 import type { BrivoraFetchRequest } from '../../common/events';
 import type { Reason } from '../../common/failures';
+import { Refusal } from '../../common/refusal';
 import { loggableAddress, withLoggableAddresses } from '../loggable-address';
 import { logger } from '../logger';
 import { handleWithAuth } from '../shell/requests';
@@ -35,7 +36,7 @@ async function readFromBrivora({ path, method, accessToken }: BrivoraFetchReques
     signal: AbortSignal.timeout(TIME_LIMIT_MS),
   }).catch(throwUnreachable);
   if (!response.ok) throw await toError(response, address);
-  const body = JSON.parse(await response.text().catch(throwUnreachable));
+  const body = readJson(await response.text().catch(throwUnreachable));
   if (process.env.DEBUG_BRIVORA_RESPONSES === '1') logResponseShape(path.split('?')[0] ?? '', body);
   absolutizeStorageUrls(body, address.origin);
   return body;
@@ -44,6 +45,15 @@ async function readFromBrivora({ path, method, accessToken }: BrivoraFetchReques
 /** No answer, or one that breaks off. The network's own words for it say nothing to a user. */
 function throwUnreachable(error: Error): never {
   throw Object.assign(error, { reason: { key: 'brivora-unreachable' } satisfies Reason });
+}
+
+/** A network that wants its visitors to sign in first answers with a page of its own. */
+function readJson(text: string): object | null {
+  try {
+    return JSON.parse(text);
+  } catch {
+    throw new Refusal('brivora-unreadable');
+  }
 }
 
 /** The window reads the status from the first words. */

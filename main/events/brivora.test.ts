@@ -74,6 +74,11 @@ test.each([
   await expect(read('/events')).rejects.toThrow(new Error(message));
 });
 
+test('says that it cannot read what is no answer of the service', async () => {
+  answer.body = '<html>Sign in to this network</html>';
+  await expect(read('/events')).rejects.toThrow('Brivora sent an answer that');
+});
+
 test('gives the photos that the service keeps their whole address', async () => {
   const photo = (photoUrl: string) => ({ contact: { photoUrl } });
   answer.body = JSON.stringify({ data: [photo('/v1/storage/a.jpg'), photo('https://photos.example/b.jpg')] });

@@ -1,108 +1,139 @@
-/** What the events service tells. It leaves out what it does not know, or says null. */
-type Maybe<Value> = Value | null | undefined;
+import { z } from 'zod';
 
-export interface BrivoraContact {
-  firstName?: Maybe<string>;
-  lastName?: Maybe<string>;
-  email?: Maybe<string>;
-  phone?: Maybe<string>;
-  photoUrl?: Maybe<string>;
-  imageUrl?: Maybe<string>;
-  avatarUrl?: Maybe<string>;
-  profilePhotoUrl?: Maybe<string>;
-}
+// What the events service tells. It leaves out what it does not know, or says null. A member of another kind than it
+// should be counts as left out: no single one keeps the user from the rest of their events.
+const text = z.string().nullish().catch(null);
+const number = z.number().nullish().catch(null);
+const id = z.union([z.string(), z.number().transform(String)]);
+
+/** The entries that can be read. */
+const entriesOf = <Entry extends z.ZodType>(entry: Entry) =>
+  z.array(z.unknown()).transform((list) =>
+    list.flatMap((one): z.output<Entry>[] => {
+      const { success, data } = entry.safeParse(one);
+      return success ? [data] : [];
+    }),
+  );
+const listOf = <Entry extends z.ZodType>(entry: Entry) => entriesOf(entry).nullish().catch(null);
+
+const contactFields = {
+  firstName: text,
+  lastName: text,
+  email: text,
+  phone: text,
+  photoUrl: text,
+  imageUrl: text,
+  avatarUrl: text,
+  profilePhotoUrl: text,
+};
+const contactSchema = z.object(contactFields);
+export type BrivoraContact = z.infer<typeof contactSchema>;
 
 /** Names a contact, or is one itself. */
-export interface BrivoraEventContact extends BrivoraContact {
-  role?: Maybe<string>;
-  contact?: Maybe<BrivoraContact>;
-}
+const eventContactSchema = z.object({ ...contactFields, role: text, contact: contactSchema.nullish().catch(null) });
+export type BrivoraEventContact = z.infer<typeof eventContactSchema>;
 
-export interface BrivoraVenue {
-  name?: Maybe<string>;
-  address?: Maybe<string>;
-  city?: Maybe<string>;
-  state?: Maybe<string>;
-  zipCode?: Maybe<string>;
-}
+const venueSchema = z.object({ name: text, address: text, city: text, state: text, zipCode: text });
+export type BrivoraVenue = z.infer<typeof venueSchema>;
 
-export interface BrivoraEvent {
-  id: string;
-  eventName: string;
-  eventDate?: Maybe<string>;
-  eventTime?: Maybe<string>;
-  endTime?: Maybe<string>;
+export const eventSchema = z.object({
+  id,
+  eventName: text,
+  eventDate: text,
+  eventTime: text,
+  endTime: text,
   /** "WEDDING", "CORPORATE" … */
-  eventType?: Maybe<string>;
-  status?: Maybe<string>;
-  guestCount?: Maybe<number>;
-  venues?: Maybe<BrivoraVenue[]>;
-  contact?: Maybe<BrivoraContact>;
-  eventContacts?: Maybe<BrivoraEventContact[]>;
-  stats?: Maybe<{
-    totalTracks?: Maybe<number>;
-    bucketSongCount?: Maybe<number>;
-    timelineItemCount?: Maybe<number>;
-  }>;
-}
+  eventType: text,
+  status: text,
+  guestCount: number,
+  venues: listOf(venueSchema),
+  contact: contactSchema.nullish().catch(null),
+  eventContacts: listOf(eventContactSchema),
+  stats: z.object({ totalTracks: number, bucketSongCount: number, timelineItemCount: number }).nullish().catch(null),
+});
+export type BrivoraEvent = z.infer<typeof eventSchema>;
 
+export const eventsResponseSchema = z.object({
+  data: entriesOf(eventSchema),
+  meta: z.object({ total: z.number(), totalPages: z.number(), page: z.number() }),
+});
 /** A page of the user's events. */
-export interface BrivoraEventsResponse {
-  data: BrivoraEvent[];
-  meta: { total: number; totalPages: number; page: number };
-}
+export type BrivoraEventsResponse = z.infer<typeof eventsResponseSchema>;
+
+const songPlaceSchema = z.object({ id: text, timelineItemId: id, order: number });
+export type SongPlace = z.infer<typeof songPlaceSchema>;
+
+const songSchema = z.object({
+  id,
+  title: text,
+  artist: text,
+  album: text,
+  spotifyId: text,
+  bpm: number,
+  key: text,
+  tags: listOf(z.string()),
+  notes: text,
+  /** Its places in the timeline. A song without any lies in the bucket: wanted, at no certain time. */
+  timelineItems: listOf(songPlaceSchema),
+});
+export type BrivoraSong = z.infer<typeof songSchema>;
 
 /** A part of the evening, such as the first dance. */
-export interface BrivoraTimelineItem {
-  id: string;
-  order?: Maybe<number>;
-  name?: Maybe<string>;
-  title?: Maybe<string>;
-  label?: Maybe<string>;
-  description?: Maybe<string>;
-  eventType?: Maybe<string>;
-  startTime?: Maybe<string>;
-  endTime?: Maybe<string>;
-  musicNotes?: Maybe<string>;
-  energyLevel?: Maybe<string | number>;
+const timelineItemSchema = z.object({
+  id,
+  order: number,
+  name: text,
+  title: text,
+  label: text,
+  description: text,
+  eventType: text,
+  startTime: text,
+  endTime: text,
+  musicNotes: text,
+  energyLevel: z.union([z.string(), z.number()]).nullish().catch(null),
   /** In minutes. */
-  targetDuration?: Maybe<number>;
-  songAssignments?: Maybe<{ order?: Maybe<number>; song?: Maybe<BrivoraSong> }[]>;
-}
+  targetDuration: number,
+  songAssignments: listOf(z.object({ order: number, song: songSchema.nullish().catch(null) })),
+});
+export type BrivoraTimelineItem = z.infer<typeof timelineItemSchema>;
 
-export interface BrivoraSong {
-  id: string;
-  title?: Maybe<string>;
-  artist?: Maybe<string>;
-  album?: Maybe<string>;
-  spotifyId?: Maybe<string>;
-  albumArtUrl?: Maybe<string>;
-  bpm?: Maybe<number>;
-  key?: Maybe<string>;
-  tags?: Maybe<string[]>;
-  source?: Maybe<string>;
-  notes?: Maybe<string>;
-  /** Its places in the timeline. A song without any lies in the bucket: wanted, at no certain time. */
-  timelineItems?: Maybe<SongPlace[]>;
-}
+export const timelineSchema = z.object({
+  id: id.nullish().catch(null),
+  name: text,
+  description: text,
+  items: listOf(timelineItemSchema),
+});
 
-export interface SongPlace {
-  id?: Maybe<string>;
-  timelineItemId: string;
-  order?: Maybe<number>;
-}
+export const planSchema = z.object({
+  id: id.nullish().catch(null),
+  notes: text,
+  isApproved: z.boolean().nullish().catch(null),
+});
+
+export const bucketSchema = z.object({ songs: listOf(songSchema) });
+
+const guestRequestSchema = z.object({
+  id: id.nullish().catch(null),
+  title: text,
+  artist: text,
+  guestName: text,
+  /** "APPROVED", "PENDING" or "DENIED". */
+  status: text,
+});
+export type BrivoraGuestRequest = z.infer<typeof guestRequestSchema>;
+
+const guestRequests = listOf(guestRequestSchema);
+/** They stand in one of three places. */
+export const guestRequestsSchema = z.object({
+  requests: guestRequests,
+  data: z
+    .union([entriesOf(guestRequestSchema), z.object({ requests: guestRequests })])
+    .nullish()
+    .catch(null),
+});
 
 /** A song with all of its places. */
 export type PlannedSong = BrivoraSong & { timelineItems: SongPlace[] };
-
-export interface BrivoraGuestRequest {
-  id: string;
-  title?: Maybe<string>;
-  artist?: Maybe<string>;
-  guestName?: Maybe<string>;
-  /** "APPROVED", "PENDING" or "DENIED". */
-  status?: Maybe<string>;
-}
 
 export interface BrivoraTimeline {
   id: string;

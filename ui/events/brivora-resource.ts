@@ -3,7 +3,7 @@ import { isRefusal, messageOf } from '../../common/failures';
 import { Refusal } from '../../common/refusal';
 import { askMain } from '../kit/ask-main';
 import { askCloud, CloudError, type CloudRefusal, cloudAddress, sendToCloud } from '../services/api';
-import type { BrivoraEventsResponse } from './brivora-records';
+import { type BrivoraEventsResponse, eventsResponseSchema } from './brivora-records';
 
 const connection = z.object({ connected: z.boolean() });
 const token = z.object({ accessToken: z.string() });
@@ -53,8 +53,13 @@ export const refreshBrivoraToken = () =>
 export const disconnectBrivora = () => sendToCloud(['brivora', 'auth', 'disconnect'], { method: 'DELETE' });
 
 /** Reads from the service, with a new token when it does not take the one at hand any more. */
-export async function brivoraFetch<Answer>(path: string): Promise<Answer> {
-  const read = (accessToken: string) => askMain('brivora:fetch', { path, accessToken }) as Promise<Answer>;
+export async function brivoraFetch<Answer>(schema: z.ZodType<Answer>, path: string): Promise<Answer> {
+  const read = async (accessToken: string): Promise<Answer> => {
+    const { success, data, error } = schema.safeParse(await askMain('brivora:fetch', { path, accessToken }));
+    if (success) return data;
+    console.error(`[Brivora] The answer to ${path} cannot be read:`, error);
+    throw new Refusal('brivora-unreadable');
+  };
   const { accessToken } = await fetchBrivoraToken();
   try {
     return await read(accessToken);
@@ -81,9 +86,9 @@ function renewToken(refused: string): ReturnType<typeof refreshBrivoraToken> {
 }
 
 /** The same for what an event need not have. */
-export async function brivoraFetchOrNull<Answer>(path: string): Promise<Answer | null> {
+export async function brivoraFetchOrNull<Answer>(schema: z.ZodType<Answer>, path: string): Promise<Answer | null> {
   try {
-    return await brivoraFetch<Answer>(path);
+    return await brivoraFetch(schema.nullable(), path);
   } catch (error) {
     if (brivoraErrorStatus(error) === 404) return null;
     throw error;
@@ -105,5 +110,5 @@ export interface EventsPage {
   per_page: number;
 }
 
-export const fetchBrivoraEvents = (params: EventsPage) =>
-  brivoraFetch<BrivoraEventsResponse>(cloudAddress(['events'], { ...params }));
+export const fetchBrivoraEvents = (params: EventsPage): Promise<BrivoraEventsResponse> =>
+  brivoraFetch(eventsResponseSchema, cloudAddress(['events'], { ...params }));

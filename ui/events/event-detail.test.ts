@@ -86,6 +86,19 @@ test('what an event does not have is no failure', async () => {
   await expect(fetchBrivoraEventDetail('other')).rejects.toThrow('Brivora API 404');
 });
 
+test('a member of another kind than it should be keeps nobody from the rest', async () => {
+  known = {
+    '/events/ev': { id: 'ev', eventName: 42, contact: 'x', venues: [null, { name: 'Boathouse', city: {} }], stats: [] },
+    '/timelines/event/ev': {
+      items: [null, { id: 5, name: {}, songAssignments: [null, { song: { id: 1, title: 'A', tags: 'Fun' } }] }],
+    },
+  };
+  const { venues, timeline, musicPlan } = await fetchBrivoraEventDetail('ev');
+  expect(venues).toEqual([{ name: 'Boathouse', city: null }]);
+  expect(timeline?.items).toHaveLength(1);
+  expect(musicPlan?.songs).toMatchObject([{ id: '1', title: 'A', timelineItems: [{ timelineItemId: '5' }] }]);
+});
+
 test.each([
   [403, 0],
   [500, 1],

@@ -1,44 +1,45 @@
+import type { z } from 'zod';
 import { messageOf } from '../../common/failures';
 import { cloudAddress } from '../services/api';
 import { itemsOf, readPages, readWholeList } from '../services/cloud-pages';
-import type {
-  BrivoraEvent,
-  BrivoraEventDetail,
-  BrivoraGuestRequest,
-  BrivoraMusicPlan,
-  BrivoraSong,
-  BrivoraTimeline,
-  BrivoraTimelineItem,
-  PlannedSong,
-  SongPlace,
+import {
+  type BrivoraEventDetail,
+  type BrivoraGuestRequest,
+  type BrivoraMusicPlan,
+  type BrivoraSong,
+  type BrivoraTimelineItem,
+  bucketSchema,
+  eventSchema,
+  guestRequestsSchema,
+  type PlannedSong,
+  planSchema,
+  type SongPlace,
+  timelineSchema,
 } from './brivora-records';
 import { brivoraErrorStatus, brivoraFetch, brivoraFetchOrNull } from './brivora-resource';
 
 const SONGS_A_PAGE = 500;
 const REQUESTS_A_PAGE = 100;
 
-type PlanAnswer = Partial<Record<'id' | 'notes', string | null>> & { isApproved?: boolean };
-type RequestsAnswer = Partial<Record<'requests' | 'data', BrivoraGuestRequest[] | { requests?: unknown }>>;
-
 /** All that the service knows of an event. What it has no answer to, such as a timeline, the event does not have. */
 export async function fetchBrivoraEventDetail(eventId: string): Promise<BrivoraEventDetail> {
   const [event, timeline, plan] = await Promise.all([
-    brivoraFetch<BrivoraEvent>(cloudAddress(['events', eventId])),
-    brivoraFetchOrNull<Partial<BrivoraTimeline>>(cloudAddress(['timelines', 'event', eventId])),
-    brivoraFetchOrNull<PlanAnswer>(cloudAddress(['music', 'plans', eventId])),
+    brivoraFetch(eventSchema, cloudAddress(['events', eventId])),
+    brivoraFetchOrNull(timelineSchema, cloudAddress(['timelines', 'event', eventId])),
+    brivoraFetchOrNull(planSchema, cloudAddress(['music', 'plans', eventId])),
   ]);
-  const planId = plan?.id ? String(plan.id) : '';
+  const planId = plan?.id ?? '';
   const [bucket, guestRequests] = planId
     ? await Promise.all([fetchBucket(planId), fetchGuestRequests(planId)])
     : [[], []];
 
-  const items = listIn(timeline?.items);
+  const items = timeline?.items ?? [];
   const songs = mergeSongs(bucket, items);
   return {
     ...event,
-    eventContacts: listIn(event.eventContacts),
+    eventContacts: event.eventContacts ?? [],
     timeline: timeline && {
-      id: String(timeline.id ?? ''),
+      id: timeline.id ?? '',
       name: timeline.name || null,
       description: timeline.description || null,
       items,
@@ -49,7 +50,7 @@ export async function fetchBrivoraEventDetail(eventId: string): Promise<BrivoraE
 }
 
 function toMusicPlan(
-  { isApproved, notes }: PlanAnswer,
+  { isApproved, notes }: Partial<z.infer<typeof planSchema>>,
   id: string,
   songs: PlannedSong[],
   guestRequests: BrivoraGuestRequest[],
@@ -61,7 +62,7 @@ function toMusicPlan(
 const fetchBucket = (planId: string): Promise<BrivoraSong[]> =>
   readWholeList(async ({ offset }) => {
     const path = cloudAddress(['music', 'plans', planId, 'bucket'], { limit: SONGS_A_PAGE, offset });
-    return { items: listIn((await brivoraFetchOrNull<{ songs?: BrivoraSong[] }>(path))?.songs) };
+    return { items: (await brivoraFetchOrNull(bucketSchema, path))?.songs ?? [] };
   });
 
 /** An event can be shown without them: not everybody may read them. */
@@ -70,7 +71,7 @@ async function fetchGuestRequests(planId: string): Promise<BrivoraGuestRequest[]
   try {
     const pages = readPages(async ({ page }) => {
       const path = cloudAddress(['music', 'plans', planId, 'requests'], { page, per_page: REQUESTS_A_PAGE });
-      return { items: requestsIn(await brivoraFetchOrNull<RequestsAnswer>(path)) };
+      return { items: requestsIn(await brivoraFetchOrNull(guestRequestsSchema, path)) };
     });
     for await (const received of pages) requests = itemsOf(received);
   } catch (error) {
@@ -83,10 +84,9 @@ async function fetchGuestRequests(planId: string): Promise<BrivoraGuestRequest[]
   return requests;
 }
 
-function requestsIn(answer: RequestsAnswer | null): BrivoraGuestRequest[] {
+function requestsIn(answer: z.infer<typeof guestRequestsSchema> | null): BrivoraGuestRequest[] {
   const { requests, data } = answer ?? {};
-  const below = data && 'requests' in data ? data.requests : undefined;
-  return ([requests, data, below].find(Array.isArray) as BrivoraGuestRequest[] | undefined) ?? [];
+  return requests ?? (Array.isArray(data) ? data : data?.requests) ?? [];
 }
 
 /**
@@ -95,10 +95,10 @@ function requestsIn(answer: RequestsAnswer | null): BrivoraGuestRequest[] {
 export function mergeSongs(bucket: readonly BrivoraSong[], timeline: readonly BrivoraTimelineItem[]): PlannedSong[] {
   const songs = new Map<string, PlannedSong>();
   for (const song of bucket) {
-    if (song.id) songs.set(song.id, { ...song, timelineItems: [...listIn(song.timelineItems)] });
+    if (song.id) songs.set(song.id, { ...song, timelineItems: [...(song.timelineItems ?? [])] });
   }
   for (const item of timeline) {
-    for (const { song, order } of listIn(item.songAssignments)) {
+    for (const { song, order } of item.songAssignments ?? []) {
       if (!song?.id) continue;
       const place: SongPlace = { id: `${item.id}:${song.id}`, timelineItemId: item.id, order };
       const known = songs.get(song.id);
@@ -110,5 +110,3 @@ export function mergeSongs(bucket: readonly BrivoraSong[], timeline: readonly Br
   }
   return [...songs.values()];
 }
-
-const listIn = <Item>(list: Item[] | null | undefined): Item[] => (Array.isArray(list) ? list : []);

@@ -63,9 +63,10 @@ function EventPlaylist({ event, isRefreshing, onRefresh }: EventPlaylistProps) {
   const text = useText();
   const [chosen, setChosen] = useState(ALL_MUSIC);
   const { tracks, trackMetadata, timelineTrackIds } = useMemo(() => buildEventTracks(event), [event]);
+  const name = event.eventName?.trim() || text('events.untitled');
   const source = useMemo(
-    (): UniversalPlaylist => ({ id: `brivora-event-${event.id}`, name: event.eventName, tracks }),
-    [event.id, event.eventName, tracks],
+    (): UniversalPlaylist => ({ id: `brivora-event-${event.id}`, name, tracks }),
+    [event.id, name, tracks],
   );
   const playlist = useShortenedPlaylist(source);
 
@@ -86,7 +87,7 @@ function EventPlaylist({ event, isRefreshing, onRefresh }: EventPlaylistProps) {
   );
   if (!playlist) return null;
 
-  const title = text('event.title', { name: event.eventName });
+  const title = text('event.title', { name });
   const notes = item ? item.musicNotes : event.musicPlan?.notes;
   const guestRequests = event.musicPlan?.guestRequests ?? [];
   return (

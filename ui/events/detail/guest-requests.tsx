@@ -13,8 +13,8 @@ export function GuestRequests({ requests }: { requests: readonly BrivoraGuestReq
   return (
     <TitledCard title={text('event.requests')} sx={{ marginBottom: 3 }}>
       <List dense disablePadding tabIndex={0} sx={{ maxHeight: 260, overflowY: 'auto' }}>
-        {requests.map(({ id, title, artist, guestName, status }) => (
-          <ListItem key={id} disableGutters divider>
+        {requests.map(({ id, title, artist, guestName, status }, index) => (
+          <ListItem key={id ?? index} disableGutters divider>
             <ListItemText
               primary={joined(' – ', title, artist)}
               secondary={guestName && text('event.requested-by', { name: guestName })}

@@ -25,7 +25,7 @@ export function eventTableColumns(text: Text): Column[] {
       header: text('events.event'),
       size: 260,
       minSize: 180,
-      value: ({ eventName }) => eventName,
+      value: ({ eventName }) => eventName?.trim() || text('events.untitled'),
     },
     {
       id: 'contact',

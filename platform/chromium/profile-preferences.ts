@@ -25,7 +25,7 @@ export function changePreferences(profileFolder: string, change: (preferences: P
 /** A new profile has none yet, and a damaged file the browser would replace as well. */
 function readPreferences(file: string): Preferences {
   try {
-    return JSON.parse(readFileSync(file, 'utf8'));
+    return JSON.parse(readFileSync(file, 'utf8')) ?? {};
   } catch {
     return {};
   }

@@ -11,7 +11,8 @@ import type { PoolSearches } from '../search/pool-searches';
 import { OutputRouter } from './output-router';
 import { VariantDownloads } from './variant-downloads';
 
-const home = installTestShell().process.userDataFolder;
+const shell = installTestShell();
+const home = shell.process.userDataFolder;
 const music = join(home, 'Music');
 const arrivals = join(home, 'pool-downloads');
 const variant = { id: 'pool:0:0', rowIndex: 0, cellIndex: 0, artist: 'Band', title: 'Song', variantLabel: 'Clean' };
@@ -47,8 +48,15 @@ function downloadFrom(send: (options: SiteDownloadOptions) => Promise<SiteFile>,
     latestOf: () => ({ variants: [variant], recipe: {} }),
     inOwnView: (_slug: string, work: (...args: unknown[]) => unknown) => work({ site, view }),
   } as unknown as PoolSearches;
-  const router = new OutputRouter(new DjPoolRoutingRuleRepository(), library);
-  return new VariantDownloads({ searches, router, library }).download({ slug: 'pool', variantId: variant.id });
+  return downloadsOf(searches).download({ slug: 'pool', variantId: variant.id });
+}
+
+function downloadsOf(searches = {} as PoolSearches): VariantDownloads {
+  return new VariantDownloads({
+    searches,
+    library,
+    router: new OutputRouter(new DjPoolRoutingRuleRepository(), library),
+  });
 }
 
 it.each([
@@ -74,4 +82,12 @@ it('leaves a page whose file does not come, since it may still come in place of 
   const isLate = downloadFrom(() => Promise.reject(new Error('Too late')), { clear });
   await expect(isLate).rejects.toThrow('Too late');
   expect(clear).toHaveBeenCalled();
+});
+
+it('tries again to make the folder for them after that has failed at the start', async () => {
+  const downloads = downloadsOf();
+  shell.process.userDataFolder = join(home, 'song.mp3');
+  await expect(downloads.prepare()).rejects.toThrow();
+  shell.process.userDataFolder = home;
+  expect(await downloads.prepare()).toBe(arrivals);
 });

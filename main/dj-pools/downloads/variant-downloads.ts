@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { VariantDownload, VariantDownloadRequest, VariantText } from '../../../common/dj-pools';
 import { Refusal } from '../../../common/refusal';
 import { desktopShell, type SiteFile } from '../../../platform/desktop-shell';
+import { flush } from '../../files/rewrite-file';
 import { inTurn } from '../../files/turns';
 import { jobs, throttled } from '../../jobs';
 import type { LibraryServices } from '../../library/library-services';
@@ -42,10 +43,15 @@ export class VariantDownloads {
     this.#services = services;
   }
 
-  /** The folder where files arrive, without what an earlier start has left there. */
-  prepare(): Promise<string> {
+  /** The folder where files arrive, without what an earlier start has left there. After a failure the next use tries again. */
+  async prepare(): Promise<string> {
     this.#arrivals ??= emptyFolder(join(desktopShell().process.userDataFolder, 'pool-downloads'));
-    return this.#arrivals;
+    try {
+      return await this.#arrivals;
+    } catch (error) {
+      this.#arrivals = undefined;
+      throw error;
+    }
   }
 
   download(request: VariantDownloadRequest): Promise<VariantDownload> {
@@ -84,6 +90,8 @@ export class VariantDownloads {
     try {
       if (isLibraryFile(name) && (await isText(file.path))) throw new Refusal('download-no-song', { slug });
       await rename(file.path, path);
+      // A power cut must not leave an empty file under the song's name.
+      await flush(path);
       const facts = {
         sourcePoolSlug: slug,
         fileType: inferFileType(variant),
@@ -106,7 +114,8 @@ export class VariantDownloads {
 }
 
 async function emptyFolder(path: string): Promise<string> {
-  await rm(path, { recursive: true, force: true });
+  // After the application was killed, a site's browser can still hold a file for a moment.
+  await rm(path, { recursive: true, force: true, maxRetries: 5 });
   await mkdir(path, { recursive: true });
   return path;
 }

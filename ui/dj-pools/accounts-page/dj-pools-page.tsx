@@ -8,6 +8,7 @@ import { useUserPreferencesStore } from '../../config/user-preferences';
 import { MainCard } from '../../kit/main-card';
 import { PageHeader } from '../../kit/page/page-header';
 import { useText } from '../../locales/use-text';
+import { useConnectedPools } from '../pool-state';
 import { PoolAccounts } from './pool-accounts';
 
 /** Where the user connects the record pools that they pay for. New users begin here. */
@@ -30,6 +31,7 @@ export default function DjPoolsPage() {
 function Welcome() {
   const text = useText();
   const navigate = useNavigate();
+  const count = useConnectedPools().length;
   return (
     <Alert
       severity="info"
@@ -42,13 +44,13 @@ function Welcome() {
           onClick={() => void navigate('/', { replace: true })}
           sx={{ whiteSpace: 'nowrap' }}
         >
-          {text('pools.skip')}
+          {text(count > 0 ? 'continue' : 'pools.skip')}
         </Button>
       }
       sx={{ marginBottom: 3 }}
     >
-      <AlertTitle>{text('pools.connect')}</AlertTitle>
-      {text('pools.connect-reason')}
+      <AlertTitle>{count > 0 ? text('pools.connected', { count }) : text('pools.connect')}</AlertTitle>
+      {text(count > 0 ? 'pools.connect-more' : 'pools.connect-reason')}
     </Alert>
   );
 }

@@ -45,7 +45,7 @@ export function DownloadFolder({ slug, name }: DownloadFolderProps) {
     });
 
   return (
-    <Box sx={{ display: 'flex', alignItems: 'center', flexWrap: 'wrap', columnGap: 1 }}>
+    <Box sx={{ display: 'flex', alignItems: 'center', columnGap: 1, '& .MuiButton-root': { flex: 'none' } }}>
       <Tooltip title={folder ?? text('pools.folder-hint')}>
         <Typography
           variant="caption"

@@ -1,8 +1,10 @@
 import Alert from '@mui/material/Alert';
 import Button from '@mui/material/Button';
+import { useState } from 'react';
 import { FormattedMessage } from 'react-intl';
 import { useText } from '../../locales/use-text';
 import { usePoolName } from '../pool-state';
+import { useDjPoolStore } from '../store/dj-pool-store';
 
 interface LoginNoticeProps {
   slug: string;
@@ -13,6 +15,11 @@ interface LoginNoticeProps {
 export function LoginNotice({ slug, onClose }: LoginNoticeProps) {
   const text = useText();
   const pool = usePoolName(slug);
+  const isShown = useDjPoolStore(({ poolView }) => poolView.panelSlug === slug);
+  const [wasShown, setWasShown] = useState(false);
+  if (isShown && !wasShown) setWasShown(true);
+  // The user has closed the site, and it is being looked at whether they have signed in.
+  if (wasShown && !isShown) return null;
   return (
     <Alert
       severity="info"

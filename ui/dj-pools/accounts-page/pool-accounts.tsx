@@ -56,7 +56,7 @@ function Pools() {
           onRetry={store.loadSubscriptions}
         />
       )}
-      {login.openSlug && <LoginNotice slug={login.openSlug} onClose={login.close} />}
+      {login.openSlug && <LoginNotice key={login.openSlug} slug={login.openSlug} onClose={login.close} />}
       <CaptchaNotice />
       {isWaiting && (
         <CircularProgress aria-label={text('pools.loading-accounts')} sx={{ alignSelf: 'center', margin: 4 }} />

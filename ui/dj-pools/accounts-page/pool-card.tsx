@@ -66,8 +66,9 @@ export function PoolCard({ pool, login }: PoolCardProps) {
           {text('pools.last-sign-in', { age: text(...signInAge(account.lastLoginAt)) })}
         </Typography>
       )}
-      <PoolActions pool={pool} login={login} isSignedIn={Boolean(account?.lastLoginAt)} />
       {account && <DownloadFolder slug={slug} name={name} />}
+      {/* On one line with those of the other cards. */}
+      <PoolActions pool={pool} login={login} isSignedIn={Boolean(account?.lastLoginAt)} />
     </Box>
   );
 }
@@ -87,6 +88,11 @@ function PoolActions({ pool, login, isSignedIn }: PoolCardProps & { isSignedIn: 
   const isBusy = isAdding || login.openSlug === slug;
   const signupPath = POOL_DIRECTORY[slug]?.signupPath;
 
+  const signIn = async (button: HTMLElement) => {
+    await login.open(slug);
+    // While it was busy, it could not take the focus back from the panel beside the site.
+    if (document.activeElement === document.body) button.focus();
+  };
   const leave = async () => {
     try {
       await signOut(slug);
@@ -113,7 +119,7 @@ function PoolActions({ pool, login, isSignedIn }: PoolCardProps & { isSignedIn: 
           variant="contained"
           loading={isBusy}
           aria-label={text('pools.sign-in-to', { name })}
-          onClick={() => void login.open(slug)}
+          onClick={({ currentTarget }) => void signIn(currentTarget)}
         >
           {text('pools.sign-in')}
         </Button>

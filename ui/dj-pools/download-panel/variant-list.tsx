@@ -1,6 +1,8 @@
 import Box from '@mui/material/Box';
+import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
+import { useState } from 'react';
 import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import { useText } from '../../locales/use-text';
 import type { PoolResultProps } from './pool-result';
@@ -8,6 +10,9 @@ import { PreviewButton } from './preview-button';
 import { useVariantDownload } from './use-variant-download';
 import { VariantChip } from './variant-chip';
 import { groupVariantsByTrack, isAnotherTrack, previewKey, sharedPreview } from './variant-groups';
+
+/** More of them push the next pool out of sight. The wanted song stands first. */
+const MOST_TRACKS = 3;
 
 /** The versions that a pool has, by song. */
 export function VariantList(props: PoolResultProps) {
@@ -17,6 +22,9 @@ export function VariantList(props: PoolResultProps) {
   const { statusOf, download } = useVariantDownload(props);
   const groups = groupVariantsByTrack(result.variants);
   const areNamesShown = isAnotherTrack(groups, { artist, title });
+  const [isWhole, setIsWhole] = useState(false);
+  const shownGroups = isWhole ? groups : groups.slice(0, MOST_TRACKS);
+  const hiddenCount = groups.length - shownGroups.length;
   const preview = (variant: PoolSearchVariant) => (
     <PreviewButton
       playerId={`${surfaceId}:${variant.id}`}
@@ -29,7 +37,7 @@ export function VariantList(props: PoolResultProps) {
 
   return (
     <Stack spacing={compactVariants ? 0.75 : 1.5}>
-      {groups.map((group) => {
+      {shownGroups.map((group) => {
         const shared = sharedPreview(group);
         return (
           <div key={group.key}>
@@ -58,6 +66,11 @@ export function VariantList(props: PoolResultProps) {
           </div>
         );
       })}
+      {hiddenCount > 0 && (
+        <Button size="small" onClick={() => setIsWhole(true)} sx={{ alignSelf: 'flex-start' }}>
+          {text('pools.more-tracks', { count: hiddenCount })}
+        </Button>
+      )}
     </Stack>
   );
 }

@@ -7,6 +7,8 @@ export default {
   'pools.connect-reason':
     'Sign in to the pools you use so Harbenlow can auto-search your wishlist and download tracks for you.',
   'pools.skip': 'Skip for now',
+  'pools.connected': '{count, plural, one {Your DJ pool is connected} other {# DJ pools are connected}}',
+  'pools.connect-more': 'Sign in to the others that you use, or continue to Harbenlow.',
   'pools.desktop-only': 'DJ pools need the Harbenlow desktop app.',
   'pools.not-read': 'The list of record pools could not be read',
   'pools.accounts-not-read': 'Your accounts at record pools could not be read',
@@ -114,6 +116,7 @@ export default {
   'pools.reported': "Thanks — reported {pool}. We'll get it working.",
   'pools.report-failed': "Couldn't send report: {message}",
   'pools.track': '{artist} — {title}',
+  'pools.more-tracks': 'Show {count, number} more {count, plural, one {track} other {tracks}}',
   'pools.preview': 'Preview in waveform',
   'pools.stop-preview': 'Stop preview',
   'pools.preview-expired': 'That preview link expired — refreshing results, press Play again in a moment.',

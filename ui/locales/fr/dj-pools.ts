@@ -8,6 +8,8 @@ export default {
   'pools.connect-reason':
     'Connectez-vous aux pools que vous utilisez : Harbenlow y cherchera votre liste de souhaits et téléchargera les morceaux pour vous.',
   'pools.skip': 'Plus tard',
+  'pools.connected': '{count, plural, one {Votre record pool est connecté} other {# record pools sont connectés}}',
+  'pools.connect-more': 'Connectez-vous aux autres que vous utilisez, ou continuez vers Harbenlow.',
   'pools.desktop-only': "Les record pools n'existent que dans l'application de bureau.",
   'pools.not-read': "La liste des pools n'a pas pu être lue",
   'pools.accounts-not-read': "Vos comptes n'ont pas pu être lus",
@@ -73,7 +75,7 @@ export default {
   'pools.confirmation-failed': "La connexion n'a pas été confirmée : {message}",
   'pools.sign-in-unconfirmed': 'Confirmation impossible',
   'pools.downloads-to': 'Téléchargements vers : <b>{folder}</b>',
-  'pools.default-folder': 'Par défaut (dossier de la bibliothèque)',
+  'pools.default-folder': 'Par défaut (bibliothèque)',
   'pools.folder-hint': 'Où Harbenlow enregistre les morceaux de ce pool',
   'pools.change-folder': 'Changer',
   'pools.change-folder-of': 'Changer le dossier de téléchargement de {name}',
@@ -111,6 +113,7 @@ export default {
   'pools.reported': 'Merci, {pool} est signalé. Nous allons arranger cela.',
   'pools.report-failed': "Le signalement n'est pas parti : {message}",
   'pools.track': '{artist} — {title}',
+  'pools.more-tracks': 'Afficher {count, number} {count, plural, one {autre morceau} other {autres morceaux}}',
   'pools.preview': "Écouter l'extrait",
   'pools.stop-preview': "Arrêter l'extrait",
   'pools.preview-expired':

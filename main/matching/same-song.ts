@@ -47,6 +47,9 @@ export function namesSameSong(one: string, other: string): boolean {
   return calculateStrictFieldSimilarity(name, otherName) >= SAME_SONG;
 }
 
+/** Stricter, for where something is lost with a wrong answer: "Girl" is not "Girls", and "Interlude I" not "Interlude II". */
+export const hasSameName = (one: string, other: string) => toWords(toSongName(one)) === toWords(toSongName(other));
+
 const numbersIn = (name: string) => name.match(/\d+/g)?.map(Number).join(' ');
 
 const toSongName = (title: string) => toSearchText(sanitizeTitleForMatching(title));

@@ -4,7 +4,7 @@ import { inGroups, runWithConcurrency } from '../../concurrency';
 import { buildFtsQueryString } from '../../database/full-text/clean-fts';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import { parseArtistString } from '../../matching/artist-names';
-import { markDoubtful } from '../../matching/same-song';
+import { hasSameName, markDoubtful } from '../../matching/same-song';
 import { sanitizeTitleForMatching } from '../../matching/text-similarity';
 
 type Wish = Pick<WishlistItem, 'id' | 'artist' | 'title'>;
@@ -79,7 +79,8 @@ export class WishlistLibraryCheck {
     for (const { place, title, artists } of found)
       songs[place]?.push({ title: title ?? '', artists: [JSON.parse(artists ?? '[]')].flat() });
     return wishes.map((wish, place) => {
-      const judged = markDoubtful(wish, songs[place] ?? []);
+      // What counts here is taken off the list, with its notes.
+      const judged = markDoubtful(wish, songs[place] ?? []).filter(({ title }) => hasSameName(wish.title, title));
       // Who wishes for a remix has the song itself already, as a rule.
       return judged.filter(({ isDoubtful, title }) => !isDoubtful && isWantedVersion(wish.title, title)).length;
     });

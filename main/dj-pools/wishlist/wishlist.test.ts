@@ -73,6 +73,7 @@ describe('the wishlist', () => {
     const wishes = titles.map((title, id) => ({ id, artist: id === 3 ? 'Wizkid & Drake' : 'Drake', title }));
     wishes.push({ id: 4, artist: 'Adele', title: 'One Dance' }, { id: 5, artist: '!!!', title: '"?"' });
     wishes.push({ id: 6, artist: 'Drake', title: 'One Dance (Tideline Remix)' });
+    wishes.push({ id: 7, artist: 'Drake', title: 'One Dances' }, { id: 8, artist: 'Drake', title: 'Controll' });
     const check = async () =>
       (await shell.invoke('wishlist:checkLibrary', wishes))
         .filter(({ hasMatch }) => hasMatch)

@@ -1,7 +1,8 @@
 import { styled } from '@mui/material/styles';
-import { type ReactNode, type Ref, useMemo, useRef } from 'react';
+import { type ReactNode, type Ref, useLayoutEffect, useMemo, useRef } from 'react';
 import { showNotice } from '../../kit/notice';
 import { BaseTable, type TableHandle } from '../../kit/table/base-table';
+import { useTableStore } from '../../kit/table/table-store';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { useWishlistStore } from '../../wishlist/wishlist-store';
@@ -33,6 +34,9 @@ export function PlaylistTracksTable(props: PlaylistTracksTableProps) {
   const rows = useRows(tracks);
   const latestSource = useRef<WishSource>(source);
   latestSource.current = source;
+  const tableId = provider ? `playlist-${provider}` : 'playlist';
+  // Whoever made a playlist gave it an order, which is the first thing to see, however the last one was sorted.
+  useLayoutEffect(() => useTableStore.getState().setSorting(tableId, []), [tableId]);
   const djCityMetadata = provider === 'dj-city' ? source.trackMetadata : undefined;
 
   const columns = useMemo(() => {
@@ -64,7 +68,7 @@ export function PlaylistTracksTable(props: PlaylistTracksTableProps) {
   return (
     <Cells className="ignore-page-padding">
       <BaseTable
-        id={provider ? `playlist-${provider}` : 'playlist'}
+        id={tableId}
         data={rows}
         shownIds={shownIds}
         columns={columns}

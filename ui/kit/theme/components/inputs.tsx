@@ -123,6 +123,7 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
           '&:hover:not(.Mui-disabled, .Mui-error) .MuiOutlinedInput-notchedOutline': {
             borderColor: palette.primary.light,
           },
+          '&.Mui-disabled .MuiOutlinedInput-notchedOutline': { borderColor: palette.divider },
           '&.Mui-focused .MuiOutlinedInput-notchedOutline': {
             borderWidth: 1,
             boxShadow: `0 0 0 2px ${alpha(palette.primary.main, 0.3)}`,
@@ -139,7 +140,11 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
     },
     // As high as every other field.
     MuiAutocomplete: {
-      styleOverrides: { inputRoot: { '&.MuiOutlinedInput-root': { paddingBlock: 2.5 } } },
+      styleOverrides: {
+        inputRoot: {
+          '&.MuiOutlinedInput-root': { paddingBlock: 2.5, '&.MuiInputBase-sizeSmall': { paddingBlock: 5 } },
+        },
+      },
     },
     MuiTextField: {
       styleOverrides: {

@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { FoundTrack } from '../../../common/library';
 import type { PlaylistTrackAssociation } from '../../../common/playlists';
+import { askMain } from '../../kit/ask-main';
 import { queryClient } from '../../services/query-client';
 import { usePlaylistStore } from '../store/playlist-store';
 import { libraryFile, playlistOf, song } from '../testing';
 import { type MatchingState, PlaylistMatching } from './playlist-matching';
+import './use-library-matching';
 
 const store = usePlaylistStore.getState;
 
@@ -131,6 +133,19 @@ it('searches again when the playlist is opened again, if the library has changed
   await queryClient.invalidateQueries({ queryKey: ['tracks'] });
   await start().end();
   expect(chosen('A')).toEqual([1]);
+});
+
+it('takes no file of a new library for one that the user chose in the former', async () => {
+  library.A = [libraryFile(1)];
+  store().createPlaylist(playlistOf('list', 'A'));
+  await start().end();
+  store().addTrackMatch('A', libraryFile(7), true);
+  matching.stop();
+  await askMain('library:reset');
+  await queryClient.invalidateQueries({ queryKey: ['tracks'] });
+  library.A = [libraryFile(2)];
+  await start().end();
+  expect(chosen('A')).toEqual([2]);
 });
 
 it('searches again for a song that was taken out and is back', async () => {

@@ -1,5 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
+import { onRequestDone } from '../../kit/ask-main';
 import { onTracksRemoved } from '../../library/tracks-changed';
 import type { UniversalPlaylistTrack } from '../playlist';
 import { usePlaylistStore } from '../store/playlist-store';
@@ -9,6 +10,8 @@ import { readChoices, searchSong, toMatches } from './song-search';
 
 // The playlist stays open while other pages are shown.
 onTracksRemoved((ids) => usePlaylistStore.getState().dropFiles(ids));
+// The tracks of the next library get the same numbers, so what was chosen would be other songs.
+onRequestDone((channel) => channel === 'library:reset' && usePlaylistStore.getState().forgetFiles());
 
 const NOTHING: MatchingState = { isMatching: false, completed: 0, total: 0 };
 

@@ -50,6 +50,8 @@ interface PlaylistActions {
   updateTrackMatch(trackId: string, fileId: number, changes: Partial<TrackMatch>): void;
   /** Files that have left the library. */
   dropFiles(fileIds: readonly number[]): void;
+  /** Every song is searched for anew, as if it had just come. */
+  forgetFiles(): void;
 
   toggleTrackMatch(trackId: string, fileId: number): void;
   toggleAllTrackMatches(trackId: string, isSelected: boolean): void;
@@ -166,6 +168,11 @@ export const usePlaylistStore = create<PlaylistState & PlaylistActions>()((set, 
       void change(
         tracks().map(({ id }) => id),
         inMatches((data) => withoutFiles(data, fileIds)),
+      ),
+    forgetFiles: () =>
+      void change(
+        tracks().map(({ id }) => id),
+        ({ matchData: _files, ...track }) => track,
       ),
 
     toggleTrackMatch: (trackId, fileId) =>

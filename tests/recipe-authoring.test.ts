@@ -127,3 +127,16 @@ test('a recipe is made from pictures, and put right by pointing at a song', asyn
   await press('Done');
   expect(await download('Night Line 8', 'Dirty')).toContain('Night Line 8 (Dirty)');
 });
+
+test('the editor writes nothing over a recipe that it could not read', async () => {
+  cloud.troubles = { [`/dj-pools/${slug}/recipe/active`]: [undefined, { status: 500 }] };
+  await open('/dj-pools');
+  await page.locator('[aria-label="Show website of DJ City"]').click();
+  await press('Edit automation steps');
+  await reads('Editing from the catalog defaults');
+  expect(await page.$eval('::-p-text(Save recipe)', (button) => (button as HTMLButtonElement).disabled)).toBe(true);
+  await press('Try Again');
+  await press('Save recipe');
+  await reads('Saved automation recipe for DJ City');
+  expect(known.recipes[slug]?.selectors).toMatchObject({ resultRowSelector: '#results li.track' });
+});

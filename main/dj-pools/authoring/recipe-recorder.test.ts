@@ -12,7 +12,10 @@ beforeAll(async () => {
   pool = await openTestPool();
   await pool.sessions.showWindow(slug);
 });
-afterAll(() => pool.close());
+afterAll(async () => {
+  await pool.hideWindow();
+  await pool.close();
+});
 beforeEach(() => {
   recorder?.abortRecording(id);
   recorder = new RecipeRecorder(pool.sessions);

@@ -19,6 +19,8 @@ type Size = Pick<PanelBounds, 'width' | 'height'>;
 /** Yields the page's size as soon as it is another one. */
 const nextSize = ({ width, height }: Size) => `new Promise((resolve) => {
   const look = () => {
+    // Nobody in the page listens before it has drawn itself.
+    if (!document.querySelector('main')) return void setTimeout(look, ${RESIZE_DEBOUNCE_MS});
     if (innerWidth === ${width} && innerHeight === ${height}) return;
     removeEventListener('resize', look);
     resolve({ width: innerWidth, height: innerHeight });

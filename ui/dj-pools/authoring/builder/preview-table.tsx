@@ -22,7 +22,7 @@ export function PreviewTable({ songs }: { songs: PoolSearchVariant[] }) {
       <Table
         size="small"
         data-testid="recipe-builder-preview-table"
-        sx={{ '& .MuiTableCell-root': { paddingInline: 1, paddingBlock: 0.75, overflowWrap: 'anywhere' } }}
+        sx={{ '& .MuiTableCell-root': { paddingInline: 1, paddingBlock: 0.75 }, '& td': { overflowWrap: 'anywhere' } }}
       >
         <TableHead>
           <TableRow>

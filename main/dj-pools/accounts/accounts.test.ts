@@ -102,5 +102,7 @@ describe('rules for downloads', () => {
     expect(find({ genre: 'Tech House' })).toBe('15');
     expect(find({ fileType: 'video', lyricsVersion: 'clean' })).toBe('025');
     expect(find({ lyricsVersion: 'dirty', sourcePoolSlug: 'djcity' })).toBe('45');
+    db.run("UPDATE dj_pool_routing_rules SET condition = '{' WHERE destinationPath = '1'");
+    expect(find({ genre: 'Tech House' })).toBe('5');
   });
 });

@@ -1,4 +1,4 @@
-import { asc, eq } from 'drizzle-orm';
+import { and, asc, eq, sql } from 'drizzle-orm';
 import type { NewRoutingRule, RoutingCondition, RoutingRule } from '../../../common/dj-pools';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { djPoolRoutingRules } from '../../database/tables/dj-pools';
@@ -39,13 +39,15 @@ export class DjPoolRoutingRuleRepository {
     });
   }
 
+  /** A damaged rule keeps none of the others from deciding. */
   findMatching(facts: RoutingFacts): RoutingRule[] {
+    const { isEnabled, condition, order } = djPoolRoutingRules;
     return this.#db.orm
       .select()
       .from(djPoolRoutingRules)
-      .where(eq(djPoolRoutingRules.isEnabled, true))
-      .orderBy(asc(djPoolRoutingRules.order))
+      .where(and(eq(isEnabled, true), sql`json_valid(${condition})`))
+      .orderBy(asc(order))
       .all()
-      .filter(({ condition }) => conditionMatches(condition, facts));
+      .filter((rule) => conditionMatches(rule.condition, facts));
   }
 }

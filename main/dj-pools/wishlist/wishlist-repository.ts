@@ -1,4 +1,4 @@
-import { count, desc, eq, inArray } from 'drizzle-orm';
+import { count, desc, eq, getTableColumns, inArray, sql } from 'drizzle-orm';
 import type { NewWishlistItem, WishlistAddition, WishlistItem } from '../../../common/wishlist';
 import { giveWay, inGroups } from '../../concurrency';
 import { AppDataSource, type DataSource, type SqlValue } from '../../database/data-source';
@@ -11,6 +11,12 @@ const INSERT = `INSERT INTO wishlist_items
   (artist, title, bpm, key, genre, label, sourcePlaylistName, sourcePlaylistProvider, sourceRoute, notes)
   VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT DO NOTHING`;
 
+/** Damaged genres must not take the whole list with them. */
+const COLUMNS = {
+  ...getTableColumns(wishlistItems),
+  genre: sql`CASE WHEN json_valid(${wishlistItems.genre}) THEN ${wishlistItems.genre} END`.mapWith(wishlistItems.genre),
+};
+
 /** The tracks that the user wants and does not have. Each stands there once, whatever its capitals. */
 export class WishlistRepository {
   readonly #db: DataSource;
@@ -22,7 +28,7 @@ export class WishlistRepository {
   /** Newest first. */
   getAll(): WishlistItem[] {
     const { createdAt, id } = wishlistItems;
-    const rows = this.#db.orm.select().from(wishlistItems).orderBy(desc(createdAt), desc(id)).all();
+    const rows = this.#db.orm.select(COLUMNS).from(wishlistItems).orderBy(desc(createdAt), desc(id)).all();
     return rows.map((row) => ({ ...row, createdAt: row.createdAt.toISOString() }));
   }
 

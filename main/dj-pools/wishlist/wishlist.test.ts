@@ -55,6 +55,8 @@ describe('the wishlist', () => {
       ),
     ).toEqual({ removed: 4000 });
     expect(await shell.invoke('wishlist:getCount')).toBe(1);
+    db.run("UPDATE wishlist_items SET genre = '[\"Hou'");
+    expect(await shell.invoke('wishlist:getAll')).toMatchObject([{ title: 'New', genre: null, notes: 'For Saturday' }]);
   });
 
   it('counts as owned only the song itself, with its file', async () => {

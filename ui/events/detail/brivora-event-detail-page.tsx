@@ -128,12 +128,29 @@ function EventPlaylist({ event, isRefreshing, onRefresh }: EventPlaylistProps) {
           />
         )}
         {item && <PartOfEvent item={item} />}
-        {notes && <Typography sx={{ flexShrink: 0, marginBottom: 1.5, whiteSpace: 'pre-line' }}>{notes}</Typography>}
+        {notes && <Notes>{notes}</Notes>}
       </PlaylistScreen>
       {guestRequests.length > 0 && <GuestRequests requests={guestRequests} />}
     </>
   );
 }
+
+/** Some clients write pages. The songs stay in sight all the same. */
+const Notes = ({ children }: { children: string }) => (
+  <Typography
+    tabIndex={0}
+    sx={{
+      flexShrink: 0,
+      maxHeight: 120,
+      overflowY: 'auto',
+      marginBottom: 1.5,
+      whiteSpace: 'pre-line',
+      overflowWrap: 'anywhere',
+    }}
+  >
+    {children}
+  </Typography>
+);
 
 function PartOfEvent({ item }: { item: BrivoraTimelineItem }) {
   const text = useText();

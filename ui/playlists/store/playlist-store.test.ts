@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import * as notices from '../../kit/notice';
 import type { ResourceResponse } from '../cloud-records';
 import { libraryFile, playlistOf, song } from '../testing';
 import { countMatches } from './match-counts';
@@ -99,6 +100,16 @@ describe('the chosen files', () => {
     store().toggleAllTrackMatches('A', true);
     expect(chosen('A')).toEqual([1, 2, 3]);
     expect(store().isSelectedPlaylistModified).toBe(true);
+  });
+
+  it('are not lost without a word when they cannot be stored', async () => {
+    const notice = vi.spyOn(notices, 'showNotice').mockReturnValue();
+    find('A', 1);
+    store().toggleTrackMatch('A', 1);
+    upsert.mockResolvedValueOnce(false);
+    store().toggleTrackMatch('A', 1);
+    await vi.waitFor(() => expect(notice).toHaveBeenCalledTimes(1));
+    expect(chosen('A')).toEqual([1]);
   });
 
   it('stay as they are when one is deleted', () => {

@@ -1,5 +1,8 @@
 import type { PlaylistTrackAssociation } from '../../../common/playlists';
+import { Refusal } from '../../../common/refusal';
 import { askMain } from '../../kit/ask-main';
+import { showNotice } from '../../kit/notice';
+import { FailureText } from '../../locales/failure-text';
 import type { UniversalPlaylistTrack } from '../playlist';
 import { selectionIn } from './match-list';
 
@@ -10,9 +13,15 @@ import { selectionIn } from './match-list';
 export function rememberChoices(before: UniversalPlaylistTrack[], after: UniversalPlaylistTrack[]): void {
   const choices = changedChoices(before, after);
   if (choices.length === 0) return;
-  askMain('playlist-association:upsert', choices).catch((error) =>
-    console.error('The chosen files were not remembered:', error),
-  );
+  void remember(choices);
+}
+
+async function remember(choices: PlaylistTrackAssociation[]): Promise<void> {
+  const isRemembered = await askMain('playlist-association:upsert', choices).catch((error) => {
+    console.error('The chosen files were not remembered:', error);
+    return false;
+  });
+  if (!isRemembered) showNotice(<FailureText failure={new Refusal('choices-not-remembered')} />, 'error');
 }
 
 /** The songs stand in the same places in both. */

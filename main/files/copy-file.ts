@@ -12,11 +12,17 @@ const COPY_OPTIONS: Partial<Record<NodeJS.Platform, string[]>> = {
 /** Copies one of the user's files. Windows does it in the right way by itself. */
 export async function copySong(from: string, to: string): Promise<void> {
   const options = COPY_OPTIONS[process.platform];
-  // The copy of a file that is locked in the Finder would be locked as well: nobody could change or remove it.
-  if (process.platform === 'darwin') await access(from, constants.W_OK);
+  if (process.platform === 'darwin') await refuseLocked(from);
   if (options && (await copyTool.run([...options, '--', from, to]))) return;
   // Some file systems have no place for all of it, and then the tool refuses.
   if (options) logger.debug(`Copying ${from} without what the file manager keeps with it`);
   await rm(to, { force: true });
   await copyFile(from, to, constants.COPYFILE_FICLONE);
+}
+
+/** The copy of a file that is locked in the Finder would be locked as well: nobody could change or remove it. */
+async function refuseLocked(path: string): Promise<void> {
+  const error = await access(path, constants.W_OK).catch((error: NodeJS.ErrnoException) => error);
+  // Rights that are missing have another code, and hold up no move.
+  if (error?.code === 'EPERM') throw error;
 }

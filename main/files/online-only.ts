@@ -1,10 +1,12 @@
 import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { parse } from 'node:path';
 import { askDrive } from './drive-calls';
 
 /**
- * Whether iCloud, OneDrive, Dropbox or the like keep a file online only: it has a size and takes up no room. Other drives
- * than a Mac's own do not all tell how much room a file takes.
+ * Whether iCloud, OneDrive, Dropbox or the like keep a file online only: it has a size and takes up no room. Not every
+ * drive tells how much room a file takes, but the one that holds the user's own files does.
  */
 export function isOnlineOnly(
   path: string,

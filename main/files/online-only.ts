@@ -13,9 +13,8 @@ export function isOnlineOnly(
   { size, blocks }: Pick<Stats, 'size' | 'blocks'>,
   platform = process.platform,
 ): boolean {
-  const isTold =
-    platform === 'win32' ? !path.startsWith('\\\\') : platform === 'darwin' && !path.startsWith('/Volumes/');
-  return isTold && size > 0 && blocks === 0;
+  const isOwnDrive = platform === 'win32' ? parse(path).root === parse(homedir()).root : !path.startsWith('/Volumes/');
+  return platform !== 'linux' && isOwnDrive && size > 0 && blocks === 0;
 }
 
 /** Whether reading a file would download it. To be asked before work that the user has not asked for. */

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import type { WantedTrack } from '../../../common/dj-pools';
-import { useConnectedPools } from '../pool-state';
+import { type ConnectedPool, useConnectedPools } from '../pool-state';
 import { useDjPoolStore } from '../store/dj-pool-store';
 import type { TrackDownloadCache } from '../track-downloads';
 import { isSearchRunning, type PoolSearchHost, runPoolSearch } from './pool-search-run';
@@ -30,7 +30,7 @@ export function usePoolSearch({ surfaceId, wanted, cache, onClearCache, ...host 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the answers that come in start no search
   useEffect(() => {
     if (!isReady || pools.length === 0 || searchedEpoch.current === epoch) return;
-    if (isSearchRunning(surfaceId, epoch) || (cache?.candidates && isStillGood(cache, epoch))) return;
+    if (isSearchRunning(surfaceId, epoch) || (cache?.candidates && isStillGood(cache, epoch, pools))) return;
     search();
   }, [isReady, pools, epoch, surfaceId, cache === undefined]);
 
@@ -42,7 +42,13 @@ export function usePoolSearch({ surfaceId, wanted, cache, onClearCache, ...host 
 }
 
 /** A screen that keeps no epoch wants to search once. */
-function isStillGood({ searchedEpoch, lastFetchedAt = '' }: TrackDownloadCache, epoch: number): boolean {
+function isStillGood(
+  { searchedEpoch, lastFetchedAt = '', candidates = [] }: TrackDownloadCache,
+  epoch: number,
+  pools: readonly ConnectedPool[],
+): boolean {
   if (searchedEpoch === undefined) return true;
-  return searchedEpoch === epoch && Date.now() - Date.parse(lastFetchedAt) < FRESH_MS;
+  // The search in the background leaves out some pools.
+  const isWhole = pools.every(({ slug }) => candidates.some(({ poolSlug }) => poolSlug === slug));
+  return isWhole && searchedEpoch === epoch && Date.now() - Date.parse(lastFetchedAt) < FRESH_MS;
 }

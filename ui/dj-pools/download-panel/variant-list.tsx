@@ -41,17 +41,16 @@ export function VariantList(props: PoolResultProps) {
         const shared = sharedPreview(group);
         return (
           <div key={group.key}>
-            {(shared || areNamesShown) && (
+            {areNamesShown && (
               <Stack direction="row" spacing={0.5} sx={{ alignItems: 'center', minHeight: 30 }}>
                 {shared && preview(shared)}
-                {areNamesShown && (
-                  <Typography variant="caption" sx={{ overflowWrap: 'anywhere' }}>
-                    {text('pools.track', { artist: group.artist, title: group.title })}
-                  </Typography>
-                )}
+                <Typography variant="caption" sx={{ overflowWrap: 'anywhere' }}>
+                  {text('pools.track', { artist: group.artist, title: group.title })}
+                </Typography>
               </Stack>
             )}
             <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: compactVariants ? 0.75 : 1 }}>
+              {!areNamesShown && shared && preview(shared)}
               {group.variants.map((variant) => (
                 <VariantChip
                   key={variant.id}

@@ -16,7 +16,7 @@ let library: Record<string, FoundTrack[]>;
 let asked: { title: string; artist?: string }[];
 let underWay: number;
 let failures: string[];
-let driveChanged: () => void;
+const listeners = new Map<string, (event?: object) => void>();
 const mostUnderWay = vi.fn();
 
 const answers: Record<string, (request: never) => unknown> = {
@@ -38,9 +38,7 @@ vi.stubGlobal('RendererBridge', {
       if (failures[0] === channel) throw new Error(`${failures.shift()} failed`);
       return answers[channel]?.(request);
     },
-    on: (_channel: string, listener: () => void) => {
-      driveChanged = listener;
-    },
+    on: (channel: string, listener: () => void) => void listeners.set(channel, listener),
     off: () => {},
   },
 });
@@ -114,12 +112,23 @@ it('keeps every choice when a drive comes or goes, and tells where the files are
   store().toggleTrackMatch('A', 1);
   store().addTrackMatch('A', libraryFile(7), true);
   library.A = [libraryFile(1), libraryFile(2, { isVolumeOffline: true }), libraryFile(3)];
-  driveChanged();
+  listeners.get('volume:status-changed')?.();
   await end();
   await vi.waitFor(() =>
     expect(store().selectedPlaylist?.tracks[0]?.matchData?.matches[1]?.isVolumeOffline).toBe(true),
   );
   expect(chosen('A')).toEqual([-1, 2, 3, 7]);
+});
+
+it('takes a file from its new place after a scan', async () => {
+  library.A = [libraryFile(1)];
+  store().createPlaylist(playlistOf('list', 'A'));
+  await start().end();
+  library.A = [libraryFile(1, { filePath: '/moved/1.mp3' })];
+  for (const phase of ['metadata', 'complete']) listeners.get('library:scanProgress')?.({ phase });
+  await vi.waitFor(() =>
+    expect(store().selectedPlaylist?.tracks[0]?.matchData?.matches[0]?.filePath).toBe('/moved/1.mp3'),
+  );
 });
 
 it('searches again when the playlist is opened again, if the library has changed meanwhile', async () => {

@@ -47,6 +47,8 @@ export class PlaylistMatching {
         this.#run();
       }),
       onMainEvent('volume:status-changed', () => this.retry()),
+      // Files are new, or elsewhere.
+      onMainEvent('library:scanProgress', ({ phase }) => phase === 'complete' && this.retry()),
     ];
     this.#run();
   }

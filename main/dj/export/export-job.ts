@@ -1,3 +1,4 @@
+import { basename } from 'node:path';
 import type {
   DjExportChildCrate,
   DjExportChildResult,
@@ -12,6 +13,8 @@ import { logger } from '../../logger';
 import type { DjBackupCoordinator } from '../backup/backup-coordinator';
 import type { DjAppDetector } from '../detection/dj-app-detector';
 import type { SystemPlaces } from '../system-places';
+
+const MOST_NAMES = 5;
 
 export interface ExportCollaborators {
   detector: Pick<DjAppDetector, 'detectSeratoVolumesDetailed' | 'getRunningApps'>;
@@ -100,6 +103,17 @@ export function shareOf(parts: readonly ExportPart[], number: number): { start: 
 
 export function uniqueTracks(tracks: readonly DjExportTrack[]): DjExportTrack[] {
   return [...new Map(tracks.map((track) => [track.filePath, track])).values()];
+}
+
+/** Names the first of these tracks. No warning when there are none. */
+export function warningAbout(
+  tracks: readonly DjExportTrack[],
+  reason: 'tracks-skipped' | 'tracks-not-there',
+): Failure[] {
+  if (tracks.length === 0) return [];
+  const names = tracks.slice(0, MOST_NAMES).map(({ title, filePath }) => title || basename(filePath));
+  const more = tracks.length > MOST_NAMES ? ` and ${tracks.length - MOST_NAMES} more` : '';
+  return [failureOf(new Refusal(reason, { count: tracks.length, names: `${names.join(', ')}${more}` }))];
 }
 
 /** "1 Serato crate", "3 Serato crates". */

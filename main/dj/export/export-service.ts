@@ -8,11 +8,13 @@ import {
 } from '../../../common/dj-export';
 import { failureOf, isRefusal } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
+import { runWithConcurrency } from '../../concurrency';
+import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
 import { sanitizeCrateName, sanitizePlaylistName, takenFileNames } from '../playlist-names';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 import { PLAYLIST_EXTENSION } from '../virtualdj/playlist-reader';
-import type { ExportCollaborators, ExportPlaylist } from './export-job';
+import { type ExportCollaborators, type ExportPlaylist, partsOf, uniqueTracks, warningAbout } from './export-job';
 import { exportToM3U } from './m3u-export';
 import { exportToSerato, takenCrateNames } from './serato-export';
 import { exportToVirtualDJ, playlistFolder } from './virtualdj-export';
@@ -22,6 +24,8 @@ const EXPORTS: Record<DjExportTarget, ExportPlaylist> = {
   virtualdj: exportToVirtualDJ,
   m3u: exportToM3U,
 };
+
+const FILES_AT_ONCE = 16;
 
 interface Collaborators extends Omit<ExportCollaborators, 'places'> {
   places?: () => SystemPlaces;
@@ -90,13 +94,24 @@ export class DjExportService {
       if (!write) throw new Refusal('unknown-target', { target });
       if (request.includeParent === false && !request.childCrates?.length) throw new Refusal('nothing-to-export');
       if (target !== 'm3u') report({ stage: 'backing_up', percent: 5, message: 'Creating backup...' });
-      return await write(request, report, { ...this.#collaborators, places: this.#places() });
+      const result = await write(request, report, { ...this.#collaborators, places: this.#places() });
+      return { ...result, warnings: [...result.warnings, ...(await warnOfLostFiles(request))] };
     } catch (error) {
       if (!isRefusal(error)) logger.error(`Export to ${target} failed:`, error);
       report(failedStep(error));
       return failed(error);
     }
   }
+}
+
+/** Files can be moved or deleted while a playlist is open. They are in the list all the same: their drive may come back. */
+async function warnOfLostFiles(request: DjExportRequest) {
+  const tracks = uniqueTracks(partsOf(request).flatMap((part) => part.tracks));
+  const areThere = await runWithConcurrency(tracks, ({ filePath }) => isReadable(filePath), FILES_AT_ONCE);
+  return warningAbout(
+    tracks.filter((_track, index) => !areThere[index]),
+    'tracks-not-there',
+  );
 }
 
 const failed = (error: unknown): DjExportResult => ({

@@ -111,6 +111,16 @@ test.skipIf(process.platform === 'win32')(
   },
 );
 
+test('tells of files that have gone since they were chosen', async () => {
+  const [here, gone] = [track(mac.home, 'here'), track(mac.home, 'gone')];
+  mac.write(here.filePath);
+  const { results } = await run({ targets: ['virtualdj'], tracks: [here, gone] });
+  expect(results.virtualdj?.tracksExported).toBe(2);
+  expect(results.virtualdj?.warnings.map(({ reason }) => reason)).toMatchObject([
+    { key: 'tracks-not-there', values: { count: 1, names: 'gone' } },
+  ]);
+});
+
 test('never takes the name of another list, also not in other letters', async () => {
   const tracks = [track(mac.home, 'a')];
   const childCrates = ['Intro', 'intro', 'Peak', '..'].map((name) => ({ id: name, name, tracks }));

@@ -20,10 +20,9 @@ import {
   uniqueTracks,
   unlessWholeFails,
   type WrittenPart,
+  warningAbout,
   writeParts,
 } from './export-job';
-
-const MOST_NAMES = 5;
 
 /** Makes a crate of the playlist and one of each section within it, on every drive that has some of their tracks. */
 export const exportToSerato: ExportPlaylist = async (request, report, { detector, backups, places }) => {
@@ -101,16 +100,10 @@ async function writeCrate(
   const [playlistPath] = files;
   if (!playlistPath)
     throw errors.length > 0 ? new Refusal('several', { reasons: errors }) : new Refusal('no-tracks-there');
-  const warnings = unmatched.length > 0 ? [skippedTracks(unmatched)] : [];
+  const warnings = warningAbout(unmatched, 'tracks-skipped');
   if (errors.length > 0)
     warnings.push(failureOf(new Refusal('crates-not-written', { count: errors.length, reason: errors })));
   return { tracksExported, playlistPath, warnings };
-}
-
-function skippedTracks(tracks: readonly DjExportTrack[]): Failure {
-  const names = tracks.slice(0, MOST_NAMES).map(({ title, filePath }) => title || basename(filePath));
-  const more = tracks.length > MOST_NAMES ? ` and ${tracks.length - MOST_NAMES} more` : '';
-  return failureOf(new Refusal('tracks-skipped', { count: tracks.length, names: `${names.join(', ')}${more}` }));
 }
 
 /** The names of the crates that lie in another one, or at the top, on any drive. */

@@ -47,6 +47,8 @@ export default {
   'no-serato': 'Serato est introuvable. Vérifiez que Serato DJ est installé et a déjà été ouvert.',
   'no-virtualdj': 'VirtualDJ est introuvable. Vérifiez que VirtualDJ est installé et a déjà été ouvert.',
   'no-tracks-there': 'Aucun morceau n’est sur un disque avec une bibliothèque Serato',
+  'tracks-not-there':
+    'Fichiers absents de leur emplacement dans la bibliothèque, donc injouables pour le moment ({count}) : {names}',
   'tracks-skipped': 'Morceaux ignorés, leur disque n’ayant pas de bibliothèque Serato ({count}) : {names}',
   'crates-not-written': 'Le crate n’a pas pu être écrit partout ({count}) : {reason}',
   'database-v2': 'La liste des morceaux de Serato sur {path} n’a pas pu être mise à jour : {reason}',

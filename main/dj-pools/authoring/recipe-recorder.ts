@@ -175,7 +175,11 @@ export class RecipeRecorder {
     const { session, inFlight } = recording;
     if (inFlight && inFlight.stepIndex !== stepIndex) this.#refuseSecond(recording, `Cannot skip step ${stepIndex}`);
     this.#checkStep(recording, stepIndex, stepKind, 'is not a skippable slot in the new flow');
-    const step = this.#store(recording, { stepIndex, stepKind, ...(await whereabouts(session)), skipped: true });
+    const place = await whereabouts(session);
+    // The user was faster.
+    const done = recording.steps.get(stepIndex);
+    if (done) return done;
+    const step = this.#store(recording, { stepIndex, stepKind, ...place, skipped: true });
     if (inFlight) {
       inFlight.skippedStep = step;
       await this.#cancel(recording);

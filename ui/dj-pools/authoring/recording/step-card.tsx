@@ -56,7 +56,7 @@ export function StepCard({ step, pool }: { step: Step; pool: string }) {
       }}
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', minHeight: 30 }}>
-        <Mark fontSize="small" color={MARK_COLORS[status]} titleAccess={status} />
+        <Mark fontSize="small" color={MARK_COLORS[status]} titleAccess={words(`record.is-${status}`)} />
         <Typography variant="subtitle2" component="h2" sx={{ flexGrow: 1 }}>
           {words('record.step', { step, title: words(`record.step-${step}`) })}
           {status === 'skipped' && (

@@ -23,28 +23,23 @@ export function sanitizeCrateName(name: string): string {
   return sanitizePlaylistName(name).replace(/%(?=%)/g, '% ');
 }
 
-/** Whether two names mean one file: macOS and Windows tell no capital letters from small ones. */
-export function nameKey(name: string, platform: NodeJS.Platform): string {
-  const key = name.normalize();
-  return ['darwin', 'win32'].includes(platform) ? key.toLowerCase() : key;
-}
+/** The same for names that can mean one file: most drives tell no capital letters from small ones, on Linux too. */
+const nameKey = (name: string): string => name.normalize().toLowerCase();
 
 /** Names that are taken in one place. */
 export class TakenNames {
   readonly #keys = new Set<string>();
-  readonly #platform: NodeJS.Platform;
 
-  constructor(platform: NodeJS.Platform, names: Iterable<string> = []) {
-    this.#platform = platform;
+  constructor(names: Iterable<string> = []) {
     for (const name of names) this.add(name);
   }
 
   add(name: string): void {
-    this.#keys.add(nameKey(name, this.#platform));
+    this.#keys.add(nameKey(name));
   }
 
   has(name: string): boolean {
-    return this.#keys.has(nameKey(name, this.#platform));
+    return this.#keys.has(nameKey(name));
   }
 
   /** The name, or the first with a number behind it that is free. It is taken from then on. */
@@ -57,18 +52,11 @@ export class TakenNames {
 }
 
 /** The names of the playlists in a folder. One that is not there has none. */
-export async function takenFileNames(
-  folder: string,
-  extension: string,
-  platform: NodeJS.Platform,
-): Promise<TakenNames> {
+export async function takenFileNames(folder: string, extension: string): Promise<TakenNames> {
   const names = await readdir(folder).catch((error) => {
     if (isNotFound(error)) return [];
     throw error;
   });
   const playlists = names.filter((name) => name.toLowerCase().endsWith(extension));
-  return new TakenNames(
-    platform,
-    playlists.map((name) => name.slice(0, -extension.length)),
-  );
+  return new TakenNames(playlists.map((name) => name.slice(0, -extension.length)));
 }

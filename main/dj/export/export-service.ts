@@ -80,7 +80,7 @@ export class DjExportService {
     }
     const folder = target === 'virtualdj' && (await playlistFolder(places));
     if (!folder) return false;
-    return (await takenFileNames(folder, PLAYLIST_EXTENSION, places.platform)).has(sanitizePlaylistName(name));
+    return (await takenFileNames(folder, PLAYLIST_EXTENSION)).has(sanitizePlaylistName(name));
   }
 
   async #export(

@@ -128,7 +128,9 @@ test('never takes the name of another list, also not in other letters', async ()
   mac.write(join(m3uSavePath, 'friday.m3u'), 'of the user');
   mac.write(join(virtualDj(), 'MyLists', 'FRIDAY.vdjfolder'), 'of the user');
   mac.write(join(mac.usb, '_Serato_', 'Subcrates', 'friday.crate'), 'of the user');
+  mac.write(join(mac.usb, '_Serato_', 'Subcrates', 'Saturday%%Intro.crate'), 'of the user');
   expect(await service.playlistExists('serato', 'Friday')).toBe(true);
+  expect(await service.playlistExists('serato', 'Saturday')).toBe(true);
   expect(await service.playlistExists('virtualdj', 'Fri:day')).toBe(true);
   expect(await service.playlistExists('virtualdj', '../MyLists/Friday')).toBe(false);
 

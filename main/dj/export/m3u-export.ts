@@ -7,7 +7,7 @@ import { countOf, type ExportPlaylist, partsOf, shareOf, unlessWholeFails, write
 import { buildM3UContent } from './m3u';
 
 /** Writes playlist files that most players read: one that the user has named, or with sections several into a folder. */
-export const exportToM3U: ExportPlaylist = async (request, report, { places }) => {
+export const exportToM3U: ExportPlaylist = async (request, report) => {
   const { m3uSavePath, playlistName, childCrates = [] } = request;
   if (!m3uSavePath) throw new Refusal('no-save-path');
   const write = async (path: string, name: string, tracks: typeof request.tracks) => {
@@ -29,7 +29,7 @@ export const exportToM3U: ExportPlaylist = async (request, report, { places }) =
 
   const problem = await validateM3UFolderPath(m3uSavePath);
   if (problem) throw new Refusal(problem);
-  const taken = await takenFileNames(m3uSavePath, '.m3u', places.platform);
+  const taken = await takenFileNames(m3uSavePath, '.m3u');
   const wanted = sanitizePlaylistName(playlistName);
   const name = request.includeParent === false ? wanted : taken.claim(wanted);
   const result = await writeParts(parts, 'M3U files', async (part, number) => {

@@ -112,14 +112,15 @@ export async function takenCrateNames(
   parent: string | undefined,
   places: SystemPlaces,
 ): Promise<TakenNames> {
-  const taken = new TakenNames(places.platform);
+  const taken = new TakenNames();
   const start = parent ? `${parent}%%` : '';
   for (const { seratoDir } of volumes) {
     const crates = new SeratoCrateReader(seratoDir);
     const files = (await crates.exists()) ? await crates.findCrateFiles() : [];
     for (const file of files) {
       const name = basename(file, '.crate');
-      if (name.startsWith(start)) taken.add(name.slice(start.length));
+      // Serato shows "House" also when there is nothing but "House%%Deep".
+      if (name.startsWith(start)) taken.add(name.slice(start.length).split('%%', 1).join());
     }
   }
   const library = new SeratoSqliteWriter(seratoSqlitePath(places), places);

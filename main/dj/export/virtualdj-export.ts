@@ -22,9 +22,9 @@ export const exportToVirtualDJ: ExportPlaylist = async (request, report, { backu
   const lists = join(library.basePath, 'MyLists');
   const wanted = sanitizePlaylistName(request.playlistName);
   const isWhole = request.includeParent !== false;
-  const name = isWhole ? (await takenFileNames(lists, PLAYLIST_EXTENSION, places.platform)).claim(wanted) : wanted;
+  const name = isWhole ? (await takenFileNames(lists, PLAYLIST_EXTENSION)).claim(wanted) : wanted;
   if (name !== wanted) logger.info(`VirtualDJ playlist name "${wanted}" already exists, using "${name}"`);
-  const takenInside = await takenFileNames(join(lists, name), PLAYLIST_EXTENSION, places.platform);
+  const takenInside = await takenFileNames(join(lists, name), PLAYLIST_EXTENSION);
   const writer = new VirtualDJPlaylistWriter(library.basePath);
 
   const result = await writeParts(parts, 'playlists', async ({ section, tracks }, number) => {

@@ -170,6 +170,7 @@ export default {
   'import-text.name': 'Paste playlist content',
   'import-text.placeholder':
     'Paste your playlist here.\n\nBlue Canal - Harbour\nMara Lind - Night Ferry\n\nArtist,Title,Album\nBlue Canal,Harbour,Tides\n\n#EXTM3U\n#EXTINF:215,Blue Canal - Harbour\nMusic/Harbour.mp3',
+  'import.playlist-name': 'Imported Playlist',
   'import.preparing': 'Preparing playlist view...',
   'import.failed': 'Import failed: {message}',
   'import.failed.unknown': 'An unexpected error occurred during import',

@@ -174,6 +174,7 @@ export default {
   'import-text.name': 'Contenu de la playlist',
   'import-text.placeholder':
     'Collez votre playlist ici.\n\nBlue Canal - Harbour\nMara Lind - Night Ferry\n\nArtist,Title,Album\nBlue Canal,Harbour,Tides\n\n#EXTM3U\n#EXTINF:215,Blue Canal - Harbour\nMusic/Harbour.mp3',
+  'import.playlist-name': 'Playlist importée',
   'import.preparing': 'Préparation de la playlist...',
   'import.failed': 'L’import a échoué : {message}',
   'import.failed.unknown': 'Une erreur inattendue est survenue pendant l’import',

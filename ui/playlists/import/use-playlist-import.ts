@@ -53,7 +53,7 @@ export function usePlaylistImport(source: 'file' | 'text') {
     setError(undefined);
     await nextFrame();
     try {
-      const response = createUniversalPlaylist(rows, 'Imported Playlist', source);
+      const response = createUniversalPlaylist(rows, text('import.playlist-name'), source);
       usePlaylistStore.getState().createPlaylistFromResponse(response);
       analytics.logPlaylistImport(source, rows.length);
       const { id: playlistId } = response.data;

@@ -24,7 +24,7 @@ export function CuratedPlaylistFilterBar(props: CuratedPlaylistFilterBarProps) {
   return (
     <Stack direction="row" sx={{ flexWrap: 'wrap', alignItems: 'center', gap: 1.5 }}>
       <SearchField
-        label={text('curated.search')}
+        placeholder={text('curated.search')}
         value={filters.searchTerm}
         analyticsContext="curated_playlists"
         onChange={({ target }) => change({ searchTerm: target.value })}

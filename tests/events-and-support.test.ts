@@ -68,6 +68,13 @@ test('a couple’s song list becomes a crate for the evening, and one for each p
   await press('Open Web Browser');
   await reads('Total Events');
 
+  // The service has forgotten the account. What it said then does not count after the user has signed in again.
+  events.isConnected = false;
+  events.letTokenRunOut();
+  await press('Refresh');
+  await press('Open Web Browser');
+  await page.locator('::-p-text(Noor & Eli)').wait();
+
   await press('Connected');
   await page.locator('::-p-text(Sign Out)').click();
   const code = page.locator('[aria-label="Code from Brivora"]');

@@ -22,7 +22,9 @@ export const useBrivoraAuthStatus = ({ polling }: { polling: boolean }) =>
   useQuery({
     queryKey: ['brivoraAuthStatus'],
     queryFn: fetchBrivoraAuthStatus,
-    staleTime: 30_000,
+    // The user may have signed in since, wherever they were.
+    staleTime: ({ state }) => (state.data?.connected ? 30_000 : 0),
+    refetchOnWindowFocus: true,
     refetchInterval: polling && POLLING_MS,
     // The browser lies over this window meanwhile.
     refetchIntervalInBackground: true,

@@ -41,6 +41,7 @@ function Events() {
       {isConnected && <BrivoraEventsList onConnectionLost={connection.giveUp} />}
       {!status.isPending && !isConnected && (
         <BrivoraConnectPanel
+          isWaiting={connection.isWaiting}
           onOpenBrowser={() => void connection.openBrowser()}
           onCopyLink={connection.copyLink}
           onConnected={() => void status.refetch()}

@@ -13,6 +13,8 @@ import { verifyBrivoraCode } from '../brivora-resource';
 import { readConnectCode } from './connect-code';
 
 interface ConnectPanelProps {
+  /** The user was sent to their browser to sign in. */
+  isWaiting: boolean;
   onOpenBrowser: () => void;
   onCopyLink: () => Promise<void>;
   /** A code was taken. */
@@ -20,7 +22,7 @@ interface ConnectPanelProps {
 }
 
 /** The three ways to connect the user's account of the events service. */
-export function BrivoraConnectPanel({ onOpenBrowser, onCopyLink, onConnected }: ConnectPanelProps) {
+export function BrivoraConnectPanel({ isWaiting, onOpenBrowser, onCopyLink, onConnected }: ConnectPanelProps) {
   const text = useText();
   const [isCopying, setCopying] = useState(false);
   const copy = async () => {
@@ -47,6 +49,16 @@ export function BrivoraConnectPanel({ onOpenBrowser, onCopyLink, onConnected }: 
         >
           {text('events.connect.copy')}
         </Button>
+        {isWaiting && (
+          <Typography
+            role="status"
+            variant="body2"
+            sx={{ display: 'flex', alignItems: 'center', gap: 1, color: 'text.secondary' }}
+          >
+            <CircularProgress size={14} color="inherit" />
+            {text('events.connect.waiting')}
+          </Typography>
+        )}
         <Divider flexItem>{text('events.connect.or')}</Divider>
         <CodeForm onConnected={onConnected} />
       </Box>

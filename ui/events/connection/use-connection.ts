@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { showNotice } from '../../kit/notice';
 import { openExternalUrl } from '../../kit/open-external-url';
 import { explainFailure } from '../../locales/explain-failure';
@@ -19,6 +19,12 @@ export function useConnection() {
   const isConnected = status.data?.connected ?? false;
   if (isWaiting && isConnected) setWaiting(false);
 
+  // Neither what this account had nor why it was refused is for the next one.
+  const isDisconnected = status.data?.connected === false;
+  useEffect(() => {
+    if (isDisconnected) for (const queryKey of EVENTS) queryClient.removeQueries({ queryKey });
+  }, [isDisconnected, queryClient]);
+
   const tell = (failure: MessageKey, error: unknown) =>
     showNotice(`${text(failure)}: ${explainFailure(error as Error, text)}`, 'error');
 
@@ -26,14 +32,13 @@ export function useConnection() {
     try {
       await disconnectBrivora();
     } finally {
-      const { data } = await status.refetch();
-      // The next account has other events.
-      if (!data?.connected) for (const queryKey of EVENTS) queryClient.removeQueries({ queryKey });
+      await status.refetch();
     }
   };
   return {
     status,
     isConnected,
+    isWaiting,
     /** The user signs in there, and nobody tells us when they have. */
     async openBrowser() {
       setWaiting(true);

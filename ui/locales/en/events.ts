@@ -8,6 +8,7 @@ export default {
     'Connect your Brivora account to view your events, timelines, and song lists. Export event songs directly to your DJ apps.',
   'events.connect.browser': 'Open Web Browser',
   'events.connect.copy': 'Copy login link',
+  'events.connect.waiting': 'Waiting for you to sign in with your browser…',
   'events.connect.or': 'or',
   'events.connect.code': 'Code from Brivora',
   'events.connect.submit': 'Connect',

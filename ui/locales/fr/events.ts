@@ -10,6 +10,7 @@ export default {
     'Connectez votre compte Brivora pour voir vos événements, leur déroulé et leurs morceaux, et exportez ceux-ci vers vos logiciels DJ.',
   'events.connect.browser': 'Ouvrir le navigateur',
   'events.connect.copy': 'Copier le lien de connexion',
+  'events.connect.waiting': 'En attente de votre connexion dans le navigateur…',
   'events.connect.or': 'ou',
   'events.connect.code': 'Code donné par Brivora',
   'events.connect.submit': 'Connecter',

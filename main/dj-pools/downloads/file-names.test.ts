@@ -6,6 +6,7 @@ it.each([
   ['Artist: Title?.MP3', 'Artist- Title.mp3'],
   ['a / b -- c.wav', 'a - b - c.wav'],
   ['a\u0000\tb', 'a b'],
+  ['a\u202e3pm\u007f.exe', 'a 3pm.exe'],
   ['..mp3', 'download.mp3'],
   ['???', 'download.bin'],
   ['name.abcdef', 'name.abcdef'],

@@ -6,6 +6,10 @@ const LONGEST_NAME = 200;
 /** Windows takes these for devices, whatever follows their first dot. */
 const DEVICE = /^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i;
 
+/** Control characters, and those that turn the direction: with one of them, "exe.mp3" can be the look of "3pm.exe". */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must not be in a name.
+const UNSEEN = /[\u0000-\u001f\u007f-\u009f\u200e\u200f\u202a-\u202e\u2066-\u2069]+/g;
+
 /** The ending that says what a file is, with its dot. What else follows a dot is a part of the name: "Song feat. Band". */
 export const endingOf = (name: string) => /\.[a-z0-9]{1,5}$/i.exec(name)?.[0] ?? '';
 
@@ -14,8 +18,7 @@ export function sanitizeFilename(name: string): string {
   const ending = endingOf(name);
   const base = name
     .slice(0, name.length - ending.length)
-    // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must not be in a name.
-    .replace(/[\u0000-\u001f]+/g, ' ')
+    .replace(UNSEEN, ' ')
     .replace(/[/\\:*?"<>|]+/g, '-')
     .replace(/\s*-(?:\s*-)+\s*/g, ' - ')
     .replace(/\s{2,}/g, ' ');

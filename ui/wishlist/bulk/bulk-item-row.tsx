@@ -45,6 +45,11 @@ export function BulkDownloadItemRow({ item, isFixed }: BulkDownloadItemRowProps)
             <Chip key={fact} size="small" variant="outlined" label={fact} />
           ))}
         </Box>
+        {track?.failure && (
+          <Typography variant="caption" component="p" color="error">
+            {explainFailure(track.failure, text)}
+          </Typography>
+        )}
       </div>
       <VariantSelect item={item} track={track} disabled={isFixed} />
       {track && <BulkStatusChip id={id} track={track} />}
@@ -53,7 +58,7 @@ export function BulkDownloadItemRow({ item, isFixed }: BulkDownloadItemRowProps)
 }
 
 function BulkStatusChip({ id, track }: { id: number; track: BulkTrack }) {
-  const { searchStatus, downloadStatus, pick, failure } = track;
+  const { searchStatus, downloadStatus, pick } = track;
   const text = useText();
   const download = downloadStatus === 'downloading' ? pick : undefined;
   const percent = useDownloadPercent(download?.poolSlug, download?.variant.id);
@@ -69,7 +74,6 @@ function BulkStatusChip({ id, track }: { id: number; track: BulkTrack }) {
       size="small"
       color={color}
       label={percent === undefined ? text(label) : text('bulk.state.percent', { percent })}
-      title={failure && explainFailure(failure, text)}
       sx={{ justifySelf: 'start' }}
     />
   );

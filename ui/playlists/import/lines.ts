@@ -1,7 +1,7 @@
 import { Refusal } from '../../../common/refusal';
 
 export const MOST_BYTES = 10 * 1024 * 1024;
-const MOST_LINES = 50_000;
+export const MOST_LINES = 50_000;
 
 /** Old systems write UTF-16 or their own letters, and macOS parts them from their accents. */
 export function decodeText(bytes: Uint8Array<ArrayBuffer>): string {

@@ -29,6 +29,7 @@ export function parseCSV(text: string): ParsedPlaylistTrack[] {
 
 /** Whether a text without a name is a table. Commas alone say little: "Earth, Wind & Fire - September". */
 export function isTable(lines: readonly string[]): boolean {
+  if (lines.some((line) => line.length > LONGEST_LINE)) return false;
   if (findHeader(lines)) return true;
   const sample = lines.slice(0, 20);
   return DELIMITERS.some((delimiter) => {

@@ -1,4 +1,5 @@
-import { toLines } from './lines';
+import { Refusal } from '../../../common/refusal';
+import { MOST_LINES, toLines } from './lines';
 import { stripTrackNumbers } from './list-marks';
 import type { ParsedPlaylistTrack } from './parsed-playlist';
 import { type Names, splitAtDash } from './split-names';
@@ -13,6 +14,7 @@ interface Entry {
 /** M3U and extended M3U. */
 export function parseM3U(text: string): ParsedPlaylistTrack[] {
   const entries = readEntries(toLines(text));
+  if (entries.length > MOST_LINES) throw new Refusal('playlist-lines');
   const fileNames = stripTrackNumbers(entries.map(({ path }) => toFileName(path)));
   return entries.map(({ info, ...entry }, index) => {
     const fileName = fileNames[index] ?? '';

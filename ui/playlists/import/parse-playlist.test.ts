@@ -167,6 +167,20 @@ it('says why a file cannot be read', async () => {
   );
 });
 
+it.each([
+  ['a million commas', ','.repeat(1_000_000), 1, undefined],
+  ['a song with a long gap', `Mira Oto${' '.repeat(300_000)}- Rain`, 1, undefined],
+  [
+    'too many files',
+    `#EXTM3U\n${'a\n'.repeat(50_001)}`,
+    0,
+    'Failed to parse m3u file: Too many lines. Maximum is 50000 lines',
+  ],
+])('does not hang at %s', (_case, text, count, error) => {
+  const { tracks, errors } = parsePlaylistContent(text);
+  expect([tracks.length, errors?.[0]?.error]).toEqual([count, error]);
+});
+
 it('makes a playlist whose songs are known again in the next one', () => {
   const rows = ["Mira Oto - Don't <3", 'blue canal - HARBOUR', 'Blue Canal - Harbour', 'Rain'].join('\n');
   const first = createUniversalPlaylist(parsePlaylistContent(rows).tracks, ' ', 'text');

@@ -10,7 +10,8 @@ const LONGEST_ENTRY = 1000;
 export function parseTextPlaylist(text: string): ParsedPlaylistTrack[] {
   const entries = toLimitedLines(text)
     .filter((line) => !isNoSong(line.trim()))
-    .flatMap(splitSongs);
+    .flatMap(splitSongs)
+    .map(shortened);
   const songs = splitAtBy(stripListMarks(entries).map(toSong));
   const [first] = songs;
   const isHeader = first?.artist && readHeader([first.artist, first.title]);
@@ -25,6 +26,9 @@ function splitSongs(line: string): string[] {
   const parts = line.split(/[,;]/).filter((part) => part.trim());
   return parts.length > 1 && parts.every((part) => /\S (?:[-–—]|\|) \S/.test(part)) ? parts : [line];
 }
+
+/** Without long runs of blanks, in which each mark would be looked for from every place, and no longer than it is read. */
+const shortened = (entry: string) => entry.replace(/ {2,}/g, ' ').slice(0, LONGEST_ENTRY + 1);
 
 const BY = /^(.+) by (.+)$/i;
 

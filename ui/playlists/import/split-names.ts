@@ -4,7 +4,7 @@ export interface Names {
 }
 
 /** Also a part of many names, such as "AC/DC", so there are words around it on either side, or none at all. */
-const weak = (letter: string) => new RegExp(`(?<=\\s\\S*)${letter}(?=\\S*\\s)|(?<=^\\S*)${letter}(?=\\S*$)`);
+const weak = (letter: string) => new RegExp(`${letter}(?:(?<=\\s\\S*)(?=\\S*\\s)|(?<=^\\S*)(?=\\S*$))`);
 
 /** The surest first. Those of one line are equals: "A – B - Live" is by A. */
 const SEPARATORS = [

@@ -4,7 +4,7 @@ import Chip from '@mui/material/Chip';
 import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { useCallback, useMemo, useState } from 'react';
+import { type ReactNode, useCallback, useMemo, useState } from 'react';
 import { Link, useParams } from 'react-router';
 import { ListMessage } from '../../kit/list-message';
 import { PageHeader } from '../../kit/page/page-header';
@@ -38,13 +38,19 @@ export default function BrivoraEventDetailPage() {
 function Event({ eventId }: { eventId: string }) {
   const text = useText();
   const { data: event, error, isFetching, refetch } = useBrivoraEventDetail(eventId);
+  const failure = error && <ReadFailure message={text('event.failed')} error={error} onRetry={refetch} />;
+  if (event) {
+    return (
+      <EventPlaylist event={event} isRefreshing={isFetching} onRefresh={() => void refetch()}>
+        {failure}
+      </EventPlaylist>
+    );
+  }
   return (
     <>
-      {!event && <PageHeader />}
-      {error && <ReadFailure message={text('event.failed')} error={error} onRetry={refetch} />}
-      {event && <EventPlaylist event={event} isRefreshing={isFetching} onRefresh={() => void refetch()} />}
-      {!event && !error && <Placeholder height={400} />}
-      {!event && error && (
+      <PageHeader />
+      {failure ?? <Placeholder height={400} />}
+      {failure && (
         <Button variant="outlined" component={Link} to="/brivora-events" sx={{ alignSelf: 'start' }}>
           {text('event.back')}
         </Button>
@@ -57,9 +63,11 @@ interface EventPlaylistProps {
   event: BrivoraEventDetail;
   isRefreshing: boolean;
   onRefresh: () => void;
+  /** Stands below the head of the page. */
+  children: ReactNode;
 }
 
-function EventPlaylist({ event, isRefreshing, onRefresh }: EventPlaylistProps) {
+function EventPlaylist({ event, isRefreshing, onRefresh, children }: EventPlaylistProps) {
   const text = useText();
   const [chosen, setChosen] = useState(ALL_MUSIC);
   const { tracks, trackMetadata, timelineTrackIds } = useMemo(() => buildEventTracks(event), [event]);
@@ -117,6 +125,7 @@ function EventPlaylist({ event, isRefreshing, onRefresh }: EventPlaylistProps) {
         timelineSections={sections}
         emptyContent={tracks.length === 0 && <ListMessage>{text('event.no-music')}</ListMessage>}
       >
+        {children}
         <EventHeader event={event} />
         {items.length > 0 && (
           <TimelineFilterChips

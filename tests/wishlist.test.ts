@@ -39,7 +39,7 @@ const wish = (artist: string, title: string) => ({ artist, title });
 
 test('new users begin where they connect their pools', async () => {
   expect(new URL(page.url()).pathname).toBe('/dj-pools');
-  await reads('Connect a DJ pool');
+  await reads('Your DJ pool is connected');
 });
 
 test('what the pools have of the wishes comes into the library, and only that', async () => {
@@ -73,5 +73,6 @@ test('a pool that has signed the user out is told, not taken for one without the
   await application.ask('wishlist:add', [wish('Metro Echo', 'Night Line 4')]);
   await open('/music/wishlist');
   await reads('session expired — sign in to keep downloading.');
-  await reads('Sign in 1');
+  // The wish that no pool had is searched for no more, either.
+  await reads('Sign in 2');
 });

@@ -8,6 +8,7 @@ import { useText } from '../../locales/use-text';
 import { useWishlistStore } from '../wishlist-store';
 
 const RUN_INTERVAL_MS = 30 * 60_000;
+const WISHLIST_PATH = '/music/wishlist';
 
 /** Searches the pools for the wishlist as long as the window is open, and tells of what it finds. */
 export function useWishlistPoolSearch(): void {
@@ -20,7 +21,8 @@ export function useWishlistPoolSearch(): void {
       if (++foundCount > MOST_NOTICES) return;
       const { title, artist, poolDisplayName: pool, partial } = found;
       const words = text(partial ? 'wishlist.found-partly' : 'wishlist.found', { title, artist, pool });
-      showNotice(words, partial ? 'info' : 'success');
+      // The wishlist itself shows it already.
+      if (window.location.pathname !== WISHLIST_PATH) showNotice(words, partial ? 'info' : 'success');
       // The notice of the system is for those who are in another program.
       askMain('dj:pools:wishlist:notify-found', found).catch(() => {});
     };

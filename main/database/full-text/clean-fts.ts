@@ -46,3 +46,13 @@ export function buildFtsQueryString(text: string | null | undefined): string {
     })
     .join(' AND ');
 }
+
+const INITIALS = /^\s*\p{Lu}{2,6}\s*$/u;
+
+/** The words of a name. Initials are found with and without dots: "R.E.M." has no word, and "YMCA" is none of "Y.M.C.A.". */
+export function buildFtsQueryOfName(name: string): string {
+  const words = buildFtsQueryString(name);
+  const whole = cleanFts(name);
+  if (INITIALS.test(name) && words) return `${words} OR "${[...whole].join(' ')}"`;
+  return words || (whole && `"${whole}" OR "${whole.replaceAll(' ', '')}"`);
+}

@@ -1,7 +1,7 @@
 import { isWantedVersion } from '../../../common/song-version';
 import type { LibraryCheck, WishlistItem } from '../../../common/wishlist';
 import { inGroups, runWithConcurrency } from '../../concurrency';
-import { buildFtsQueryString } from '../../database/full-text/clean-fts';
+import { buildFtsQueryOfName } from '../../database/full-text/clean-fts';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import { parseArtistString } from '../../matching/artist-names';
 import { hasSameName, markDoubtful } from '../../matching/same-song';
@@ -89,8 +89,8 @@ export class WishlistLibraryCheck {
 
 /** One of the artists is enough: guests are often left out. */
 function toIndexQuery({ artist, title }: Wish): string {
-  const words = buildFtsQueryString(sanitizeTitleForMatching(title));
-  const names = parseArtistString(artist).map(buildFtsQueryString).filter(Boolean);
+  const words = buildFtsQueryOfName(sanitizeTitleForMatching(title));
+  const names = parseArtistString(artist).map(buildFtsQueryOfName).filter(Boolean);
   if (!words || (artist && names.length === 0)) return NO_WORDS;
   const artists = names.map((name) => `(${name})`).join(' OR ');
   return `title: (${words})${artists && ` AND artist: (${artists})`}`;

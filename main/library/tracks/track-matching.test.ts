@@ -15,6 +15,8 @@ const LIBRARY: TrackTags[] = [
   { artist: ['Nobody'], title: 'Harbour Master' },
   { artist: ['김 하늘'], title: '푸른 밤' },
   { artist: ['박 하늘'], title: '푸른 밤' },
+  { artist: ['T.O.W.N.'], title: 'Harbour' },
+  { artist: ['Town'], title: 'S.A.I.L.' },
 ];
 
 let database: ReturnType<typeof openTestDatabase>;
@@ -47,6 +49,11 @@ describe('the library search', () => {
     ['a title alone', { title: 'Glass Rivers' }, ['Mira Oto - Glass Rivers']],
     ['an artist and a title in one', { title: 'Mira Oto Glass Rivers' }, ['Mira Oto - Glass Rivers']],
     ['a surname of one letter', { artist: '김 하늘', title: '푸른 밤' }, ['김 하늘 - 푸른 밤']],
+    ['initials', { artist: 'T.O.W.N.', title: 'Harbour' }, ['T.O.W.N. - Harbour']],
+    ['initials without their dots', { artist: 'TOWN', title: 'Harbour' }, ['T.O.W.N. - Harbour']],
+    ['a title of initials', { artist: 'Town', title: 'S.A.I.L.' }, ['Town - S.A.I.L.']],
+    ['a title of initials without their dots', { artist: 'Town', title: 'SAIL' }, ['Town - S.A.I.L.']],
+    ['initials as free text', { term: 's.a.i.l' }, ['Town - S.A.I.L.']],
     ['free text', { term: 'glass riv' }, ['Mira Oto - Glass Rivers']],
     [
       'nothing for swapped names when told so',

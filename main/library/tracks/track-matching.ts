@@ -1,5 +1,5 @@
 import type { TrackMatchQuery, TrackTags } from '../../../common/library';
-import { buildFtsQueryString, cleanFts } from '../../database/full-text/clean-fts';
+import { buildFtsQueryOfName, cleanFts } from '../../database/full-text/clean-fts';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import { logger } from '../../logger';
 import { creditsOf, parseArtistString } from '../../matching/artist-names';
@@ -119,7 +119,7 @@ export class TrackMatching {
 /** What the text index is asked, surest first: the exact words count most, a shortened title least. */
 function planQueries({ term, artist, title }: TrackMatchQuery): IndexQuery[] {
   if (term) {
-    const text = buildFtsQueryString(term);
+    const text = buildFtsQueryOfName(term);
     return text ? [{ weight: 500, text }] : [];
   }
   if (!title) {
@@ -127,14 +127,14 @@ function planQueries({ term, artist, title }: TrackMatchQuery): IndexQuery[] {
     return [];
   }
   if (!artist) return planQueriesByTitle(title);
-  const artistWords = buildFtsQueryString(artist);
-  const titleWords = buildFtsQueryString(title);
+  const artistWords = buildFtsQueryOfName(artist);
+  const titleWords = buildFtsQueryOfName(title);
   if (!artistWords || !titleWords) return [];
 
   const names = parseArtistString(artist);
   const singleNames = names.length > 1 ? names.slice(0, 2).map(cleanFts) : [];
   const shortTitle = sanitizeTitleForMatching(title);
-  const shortTitleWords = shortTitle === title ? '' : buildFtsQueryString(shortTitle);
+  const shortTitleWords = shortTitle === title ? '' : buildFtsQueryOfName(shortTitle);
   return [
     { weight: 1000, text: `artist: "${cleanFts(artist)}" AND title: "${cleanFts(title)}"` },
     { weight: 800, text: `artist: (${artistWords}) AND title: (${titleWords})` },
@@ -147,12 +147,12 @@ function planQueries({ term, artist, title }: TrackMatchQuery): IndexQuery[] {
 
 /** A song whose artist nobody wrote down. Often that name stands in the title, with nothing between them. */
 function planQueriesByTitle(title: string): IndexQuery[] {
-  const words = buildFtsQueryString(title);
-  const shortWords = buildFtsQueryString(sanitizeTitleForMatching(title));
+  const words = buildFtsQueryOfName(title);
+  const shortWords = buildFtsQueryOfName(sanitizeTitleForMatching(title));
   return [
     ...(words ? [{ weight: 800, text: `title: (${words})` }] : []),
     ...(shortWords && shortWords !== words ? [{ weight: 550, text: `title: (${shortWords})` }] : []),
-    ...(words.includes(' ') ? [{ weight: 550, text: words }] : []),
+    ...(cleanFts(title).includes(' ') ? [{ weight: 550, text: words }] : []),
   ];
 }
 

@@ -12,6 +12,7 @@ it.each([
     1,
   ],
   ['other spellings', { artist: 'Café Été', title: 'Ça va? - Remastered 2011' }, ['CAFE ETE: Ca Va'], 1],
+  ['initials with and without dots', { artist: 'TOWN', title: 'S.A.I.L.' }, ['T.O.W.N.: SAIL', 'Town: S.A.I.L'], 2],
   ['no title that only begins alike', { artist: 'Blue Canal', title: 'One' }, ['Blue Canal: One Dance'], 0],
   [
     'no other part of a series',

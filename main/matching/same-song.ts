@@ -52,7 +52,11 @@ export const hasSameName = (one: string, other: string) => toWords(toSongName(on
 
 const numbersIn = (name: string) => name.match(/\d+/g)?.map(Number).join(' ');
 
-const toSongName = (title: string) => toSearchText(sanitizeTitleForMatching(title));
+/** "Y.M.C.A." is "YMCA". */
+const joinInitials = (name: string) =>
+  name.replace(/(?<!\p{L})(?:\p{L}\.)+\p{L}(?!\p{L})\.?/gu, (initials) => initials.replaceAll('.', ''));
+
+const toSongName = (title: string) => toSearchText(joinInitials(sanitizeTitleForMatching(title)));
 
 /** The text index also finds a name whose words belong to several artists, and one that only begins like it. */
 function isBy(names: readonly string[], artists: readonly string[]): boolean {
@@ -60,7 +64,7 @@ function isBy(names: readonly string[], artists: readonly string[]): boolean {
   return names.some((name) => credits.some((credit) => toNameWords(name).every((word) => credit.includes(word))));
 }
 
-const toNameWords = (name: string) => toWords(toSearchText(name)).split(' ');
+const toNameWords = (name: string) => toWords(toSearchText(joinInitials(name))).split(' ');
 
 /** What people call a song when they do not write its artist apart. */
 function writtenNames({ title, artists }: FoundSong): string[] {

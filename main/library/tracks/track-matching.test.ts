@@ -53,6 +53,7 @@ describe('the library search', () => {
     ['initials without their dots', { artist: 'TOWN', title: 'Harbour' }, ['T.O.W.N. - Harbour']],
     ['a title of initials', { artist: 'Town', title: 'S.A.I.L.' }, ['Town - S.A.I.L.']],
     ['a title of initials without their dots', { artist: 'Town', title: 'SAIL' }, ['Town - S.A.I.L.']],
+    ['initials as free text without dots', { term: 'sail' }, ['Town - S.A.I.L.']],
     ['initials as free text', { term: 's.a.i.l' }, ['Town - S.A.I.L.']],
     ['free text', { term: 'glass riv' }, ['Mira Oto - Glass Rivers']],
     [

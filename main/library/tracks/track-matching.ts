@@ -119,7 +119,8 @@ export class TrackMatching {
 /** What the text index is asked, surest first: the exact words count most, a shortened title least. */
 function planQueries({ term, artist, title }: TrackMatchQuery): IndexQuery[] {
   if (term) {
-    const text = buildFtsQueryOfName(term);
+    // Nobody types capitals into a search.
+    const text = buildFtsQueryOfName(term.toUpperCase());
     return text ? [{ weight: 500, text }] : [];
   }
   if (!title) {

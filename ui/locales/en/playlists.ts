@@ -165,6 +165,7 @@ export default {
   'import-file.choose': 'Choose files',
   'import-file.selected': 'Selected files:',
   'import-file.one-read': 'Only {name} was read: one file is imported at a time.',
+  'import-file.folder': '"{name}" is a folder. Drop the playlist file that lies in it.',
   'import-file.unsupported': 'Unsupported file type "{ending}". Supported formats: .m3u, .m3u8, .csv, .txt',
   'import-text.title': 'Paste Playlist Content',
   'import-text.name': 'Paste playlist content',

@@ -169,6 +169,7 @@ export default {
   'import-file.choose': 'Choisir des fichiers',
   'import-file.selected': 'Fichiers choisis :',
   'import-file.one-read': 'Seul {name} a été lu : les fichiers s’importent un par un.',
+  'import-file.folder': '« {name} » est un dossier. Déposez le fichier de playlist qu’il contient.',
   'import-file.unsupported': 'Format « {ending} » non pris en charge. Formats possibles : .m3u, .m3u8, .csv, .txt',
   'import-text.title': 'Coller une playlist',
   'import-text.name': 'Contenu de la playlist',

@@ -18,11 +18,13 @@ export default function ImportFilePage() {
   const playlist = usePlaylistImport('file');
   const [files, setFiles] = useState<string[]>([]);
   const [unsupported, setUnsupported] = useState<string[]>([]);
+  const [folder, setFolder] = useState<string>();
   const [isDragging, setDragging] = useState(false);
 
   const choose = (chosen: File[]) => {
     const refused = [...new Set(chosen.map(endingOf).filter((ending) => !ENDINGS.includes(ending)))];
     const [first] = chosen;
+    setFolder(undefined);
     setUnsupported(refused);
     setFiles(refused.length > 0 ? [] : chosen.map(({ name }) => name));
     if (refused.length > 0 || !first) playlist.clear();
@@ -31,21 +33,27 @@ export default function ImportFilePage() {
   const drop = (event: DragEvent) => {
     event.preventDefault();
     setDragging(false);
-    choose([...event.dataTransfer.files]);
+    const entries = [...event.dataTransfer.items].map((item) => item.webkitGetAsEntry());
+    const droppedFolder = entries.find((entry) => entry?.isDirectory);
+    choose(droppedFolder ? [] : [...event.dataTransfer.files]);
+    setFolder(droppedFolder?.name);
   };
 
   return (
-    <Stack sx={{ flexGrow: 1, minHeight: 0, gap: 2 }}>
+    // A file that falls beside the frame is meant for it too.
+    <Stack
+      sx={{ flexGrow: 1, minHeight: 0, gap: 2 }}
+      onDragOver={(event) => {
+        event.preventDefault();
+        setDragging(true);
+      }}
+      onDragLeave={({ currentTarget, relatedTarget }) =>
+        setDragging(currentTarget.contains(relatedTarget as Node | null))
+      }
+      onDrop={drop}
+    >
       <Typography sx={{ color: 'text.secondary' }}>{text('import-file.explanation')}</Typography>
-      <DropArea
-        data-dragging={isDragging || undefined}
-        onDragOver={(event) => {
-          event.preventDefault();
-          setDragging(true);
-        }}
-        onDragLeave={() => setDragging(false)}
-        onDrop={drop}
-      >
+      <DropArea data-dragging={isDragging || undefined}>
         <UploadFileRounded color="primary" sx={{ fontSize: 40 }} />
         <Typography variant="h5" component="span">
           {text('import-file.drop')}
@@ -68,6 +76,7 @@ export default function ImportFilePage() {
           }}
         />
       </DropArea>
+      {folder && <Alert severity="error">{text('import-file.folder', { name: folder })}</Alert>}
       {unsupported.map((ending) => (
         <Alert key={ending} severity="error">
           {text('import-file.unsupported', { ending })}

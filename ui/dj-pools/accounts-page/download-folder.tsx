@@ -21,6 +21,9 @@ interface DownloadFolderProps {
 export function DownloadFolder({ slug, name }: DownloadFolderProps) {
   const text = useText();
   const folder = useDjPoolStore((store) => findRoutingDestination(store.routingRules, slug));
+  const hasLoadedRules = useDjPoolStore((store) => store.hasLoadedRoutingRules);
+  // Before that nobody knows whether the pool has a folder of its own.
+  const usualFolder = hasLoadedRules ? text('pools.default-folder') : '…';
   const setPoolDestination = useDjPoolStore((store) => store.setPoolDestination);
   const clearPoolDestination = useDjPoolStore((store) => store.clearPoolDestination);
 
@@ -56,7 +59,7 @@ export function DownloadFolder({ slug, name }: DownloadFolderProps) {
             <FormattedMessage
               id="pools.downloads-to"
               values={{
-                folder: folder ? lastFolder(folder) : text('pools.default-folder'),
+                folder: folder ? lastFolder(folder) : usualFolder,
                 b: (words) => <strong>{words}</strong>,
               }}
             />

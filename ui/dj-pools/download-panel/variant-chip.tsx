@@ -58,9 +58,10 @@ export function VariantChip({ slug, variant, status, preview, onDownload }: Vari
         <span>
           <IconButton
             size="small"
-            disabled={isDownloading}
+            // Not disabled, which would take the keyboard's place away.
+            aria-disabled={isDownloading}
             aria-label={status ? `${text('pools.download-version', { version })}: ${hint}` : hint}
-            onClick={onDownload}
+            onClick={() => !isDownloading && onDownload()}
           >
             {isDownloading && (
               <CircularProgress

@@ -1,4 +1,4 @@
-import { create } from 'zustand';
+import { create, type StoreApi } from 'zustand';
 import { subscribeWithSelector } from 'zustand/middleware';
 import { analytics } from '../services/analytics';
 import { queryClient } from '../services/query-client';
@@ -66,3 +66,20 @@ export function onOtherUser(forget: () => void): void {
 }
 
 onOtherUser(() => void queryClient.resetQueries());
+
+/** The same for a store that outlasts the application: it notes whose it is. */
+export function keepForOneUser(
+  store: Pick<StoreApi<{ userId: string | null }>, 'getState' | 'setState'>,
+  forget: () => void,
+): void {
+  useAuthStore.subscribe(
+    ({ user }) => user?.id,
+    (userId) => {
+      const { userId: owner } = store.getState();
+      if (!userId || userId === owner) return;
+      if (owner) forget();
+      store.setState({ userId });
+    },
+    { fireImmediately: true },
+  );
+}

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
-import { useAuthStore } from '../accounts/auth-store';
+import { keepForOneUser } from '../accounts/auth-store';
 import { type AIAgentsState, NO_SET } from './active-set';
 import { NO_CONVERSATION, withTurnEdited, withUserMessage } from './conversation/conversation';
 
@@ -36,13 +36,4 @@ export const useAIAgentsStore = create<AIAgentsState & AIAgentsActions & { userI
 );
 
 /** Nobody reads the conversation of another user of this computer. */
-useAuthStore.subscribe(
-  ({ user }) => user?.id,
-  (userId) => {
-    const { userId: owner, clearAll } = useAIAgentsStore.getState();
-    if (!userId || userId === owner) return;
-    if (owner) clearAll();
-    useAIAgentsStore.setState({ userId });
-  },
-  { fireImmediately: true },
-);
+keepForOneUser(useAIAgentsStore, () => useAIAgentsStore.getState().clearAll());

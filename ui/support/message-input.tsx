@@ -7,11 +7,11 @@ import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { useIsMutating } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
+import { useDraft } from '../accounts/drafts';
 import { showNotice } from '../kit/notice';
 import { useText } from '../locales/use-text';
 import { collectLogFiles } from './collect-log-files';
 import { type Letter, letterKey } from './support-cloud';
-import { useSupportStore } from './support-store';
 
 const LONGEST_MESSAGE = 5000;
 
@@ -28,8 +28,7 @@ interface MessageInputProps {
 /** Where the user writes to the support team. */
 export function MessageInput({ ticketId, placeholder, includesLogs = false, onSend }: MessageInputProps) {
   const text = useText();
-  const draft = useSupportStore(({ drafts }) => drafts[ticketId] ?? '');
-  const setDraft = (words: string) => useSupportStore.getState().setDraft(ticketId, words);
+  const [draft, setDraft] = useDraft(`support/${ticketId}`);
   const [withLogs, setWithLogs] = useState(includesLogs);
   const [isCollecting, setCollecting] = useState(false);
   const isSending = useIsMutating({ mutationKey: letterKey(ticketId) }) > 0 || isCollecting;

@@ -3,14 +3,17 @@ import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
 import { useState } from 'react';
+import { useDraft } from '../../accounts/drafts';
 import { useText } from '../../locales/use-text';
 import type { FollowUpOption } from '../discovery-records';
 import type { SkipChip } from './brief-fields';
+import { goOnTyping } from './go-on-typing';
 import { isSendKey } from './is-send-key';
 
 interface AnswerInputProps {
   /** Names the box: the question that it answers. */
   question: string;
+  /** An answer that was given before and is being changed. */
   initialAnswer?: string;
   submitLabel?: string;
   /** Ready answers. Several can be taken, and changed in the box. */
@@ -21,21 +24,21 @@ interface AnswerInputProps {
   onCancel?: () => void;
 }
 
+/** What the user has typed under the open question. */
+export const ANSWER_DRAFT = 'ai/answer';
+
 export function AnswerInput(props: AnswerInputProps) {
-  const { question, initialAnswer = '', submitLabel, options = [], skipChip, busy, onSubmit, onCancel } = props;
+  const { question, initialAnswer, submitLabel, options = [], skipChip, busy, onSubmit, onCancel } = props;
   const text = useText();
-  const [answer, setAnswer] = useState(initialAnswer);
-  const [chosen, setChosen] = useState<string[]>([]);
+  const [draft, setDraft] = useDraft(ANSWER_DRAFT);
+  const [changed, setChanged] = useState(initialAnswer);
+  const [answer, setAnswer] = changed === undefined ? [draft, setDraft] : [changed, setChanged];
+  const chosen = chosenIn(answer, options);
   const isReady = answer.trim() !== '' && !busy;
 
   const toggle = (value: string) => {
     const next = chosen.includes(value) ? chosen.filter((other) => other !== value) : [...chosen, value];
-    setChosen(next);
     setAnswer(next.join(', '));
-  };
-  const type = (typed: string) => {
-    setAnswer(typed);
-    if (typed.trim() !== chosen.join(', ').trim()) setChosen([]);
   };
 
   return (
@@ -72,7 +75,8 @@ export function AnswerInput(props: AnswerInputProps) {
         value={answer}
         disabled={busy}
         placeholder={text('ai.answer.placeholder')}
-        onChange={({ target }) => type(target.value)}
+        onFocus={goOnTyping}
+        onChange={({ target }) => setAnswer(target.value)}
         onKeyDown={(event) => {
           if (isSendKey(event) && isReady) onSubmit(answer.trim());
         }}
@@ -90,4 +94,16 @@ export function AnswerInput(props: AnswerInputProps) {
       </Stack>
     </Stack>
   );
+}
+
+/** The values that an answer is made of, as long as it says nothing else. */
+function chosenIn(answer: string, options: readonly FollowUpOption[]): string[] {
+  const chosen: string[] = [];
+  for (let rest = answer.trim(); rest; ) {
+    const option = options.find(({ value }) => value && `${rest}, `.startsWith(`${value}, `));
+    if (!option) return [];
+    chosen.push(option.value);
+    rest = rest.slice(option.value.length + 2);
+  }
+  return chosen;
 }

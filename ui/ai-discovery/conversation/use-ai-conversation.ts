@@ -1,9 +1,11 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { setDraft } from '../../accounts/drafts';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { useAIAgentsStore } from '../ai-agents-store';
+import { ANSWER_DRAFT } from './answer-input';
 import { endsWithUser } from './conversation';
 import { type NextStep, type Trouble, thinking } from './exchange';
 import { runConversation } from './run-conversation';
@@ -32,6 +34,7 @@ export function useAIConversation() {
     running.current = new AbortController();
     const { signal } = running.current;
     setEnd(undefined);
+    setDraft(ANSWER_DRAFT, '');
     setState(thinking);
     const last = await runConversation(signal);
     if (!signal.aborted) setEnd(last);
@@ -79,6 +82,7 @@ export function useAIConversation() {
   const cancel = useCallback(() => {
     analytics.logEvent('ai_agents_cancelled', { had_history: getState().history.length > 0 });
     stop();
+    setDraft(ANSWER_DRAFT, '');
     getState().clearAll();
     void navigate('/ai-agents');
   }, [navigate, stop]);

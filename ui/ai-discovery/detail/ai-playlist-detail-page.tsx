@@ -86,6 +86,7 @@ function OpenSet({ source, playlist, brief }: OpenSetProps) {
       >
         {brief && (
           <BriefSummaryBar
+            playlistId={playlist.id}
             brief={brief}
             trackCount={playlist.tracks.length}
             isRefining={isRefining}

@@ -8,7 +8,8 @@ import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
+import { useDraft } from '../../accounts/drafts';
 import { MainCard } from '../../kit/main-card';
 import { useText } from '../../locales/use-text';
 import type { PlaylistBrief } from '../discovery-records';
@@ -17,6 +18,7 @@ import { durationText } from '../duration';
 const MINUTES_PER_TRACK = 3.5;
 
 interface BriefSummaryBarProps {
+  playlistId: string;
   brief: PlaylistBrief;
   trackCount: number;
   isRefining: boolean;
@@ -24,17 +26,16 @@ interface BriefSummaryBarProps {
 }
 
 /** What the set was made for, and the box to ask for another turn of it. */
-export function BriefSummaryBar({ brief, trackCount, isRefining, onRefine }: BriefSummaryBarProps) {
+export function BriefSummaryBar({ playlistId, brief, trackCount, isRefining, onRefine }: BriefSummaryBarProps) {
   const text = useText();
-  const [typed, setTyped] = useState('');
+  const [typed, setTyped] = useDraft(`ai/refine/${playlistId}`);
   const minutes = Math.round(trackCount * MINUTES_PER_TRACK) || Math.round(brief.duration_minutes ?? 0);
 
   const submit = async () => {
     const message = typed.trim();
     if (!message || isRefining) return;
-    setTyped('');
     // Words that have changed nothing can be sent again, or put better.
-    if (!(await onRefine(message))) setTyped((typedSince) => typedSince || message);
+    if (await onRefine(message)) setTyped('');
   };
 
   return (
@@ -70,7 +71,7 @@ export function BriefSummaryBar({ brief, trackCount, isRefining, onRefine }: Bri
           value={typed}
           placeholder={text('ai.refine.placeholder')}
           onChange={({ target }) => setTyped(target.value)}
-          slotProps={{ htmlInput: { 'aria-label': text('ai.refine') } }}
+          slotProps={{ htmlInput: { 'aria-label': text('ai.refine'), readOnly: isRefining } }}
         />
         <Button
           type="submit"

@@ -7,11 +7,13 @@ import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { useDraft } from '../../accounts/drafts';
 import { AiSparkleIcon } from '../../kit/ai-sparkle-icon';
 import { COMMAND_KEY } from '../../kit/command-key';
 import { MainCard } from '../../kit/main-card';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
+import { goOnTyping } from '../conversation/go-on-typing';
 import { isSendKey } from '../conversation/is-send-key';
 import { AI_EXAMPLE_PROMPTS } from './example-prompts';
 
@@ -22,7 +24,7 @@ export function PromptCard() {
   const text = useText();
   const navigate = useNavigate();
   const box = useRef<HTMLTextAreaElement>(null);
-  const [typed, setTyped] = useState('');
+  const [typed, setTyped] = useDraft('ai/prompt');
   const [isMissing, setMissing] = useState(false);
   const prompt = typed.trim();
 
@@ -30,6 +32,7 @@ export function PromptCard() {
     setMissing(!prompt);
     if (!prompt) return;
     analytics.logEvent('ai_agents_chat_started', { prompt_length: prompt.length });
+    setTyped('');
     void navigate(`/ai-agents/new?prompt=${encodeURIComponent(prompt)}`);
   };
 
@@ -59,6 +62,7 @@ export function PromptCard() {
           placeholder={text('ai.prompt.placeholder')}
           error={isMissing}
           helperText={text(isMissing ? 'ai.prompt.missing' : 'ai.prompt.tip', { keys: SEND_KEYS })}
+          onFocus={goOnTyping}
           onChange={({ target }) => setTyped(target.value)}
           onKeyDown={(event) => {
             if (isSendKey(event)) send();

@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest';
+import type { UserProfile } from './user-profile';
+
+const stored = new Map<string, string>();
+vi.stubGlobal('window', {
+  localStorage: {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+  },
+});
+
+/** What is typed in a new start of the application, once this user has signed in. */
+async function draftOf(userId: string): Promise<string | undefined> {
+  vi.resetModules();
+  const { useAuthStore } = await import('./auth-store');
+  const { setDraft, useDrafts } = await import('./drafts');
+  useAuthStore.getState().login({ id: userId } as UserProfile);
+  const draft = useDrafts.getState().texts.ticket;
+  setDraft('ticket', 'It crashed while');
+  return draft;
+}
+
+test('what was typed is there after a restart, for its user and nobody else', async () => {
+  expect(await draftOf('kim')).toBeUndefined();
+  expect(await draftOf('kim')).toBe('It crashed while');
+  expect(await draftOf('sam')).toBeUndefined();
+});

@@ -1,0 +1,27 @@
+import { create } from 'zustand';
+import { persist } from 'zustand/middleware';
+import { keepForOneUser } from './auth-store';
+
+interface Drafts {
+  userId: string | null;
+  /** By the place where they were typed. */
+  texts: Record<string, string>;
+}
+
+/** What the user has typed and not sent. It outlives the page, a lost connection and the application. */
+export const useDrafts = create<Drafts>()(
+  persist((): Drafts => ({ userId: null, texts: {} }), { name: 'drafts', version: 1 }),
+);
+
+keepForOneUser(useDrafts, () => useDrafts.setState({ texts: {} }));
+
+export function useDraft(place: string): [draft: string, setDraft: (draft: string) => void] {
+  const draft = useDrafts(({ texts }) => texts[place] ?? '');
+  return [draft, (words) => setDraft(place, words)];
+}
+
+export function setDraft(place: string, draft: string): void {
+  useDrafts.setState(({ texts: { [place]: _before, ...others } }) => ({
+    texts: draft ? { ...others, [place]: draft } : others,
+  }));
+}

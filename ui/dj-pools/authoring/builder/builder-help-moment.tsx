@@ -13,10 +13,12 @@ interface BuilderHelpMomentProps {
   reason: HelpReason;
   run: RecipeBuilderRun;
   onTeach: () => void;
+  /** The site is another one now than in the pictures. */
+  onStartOver: () => void;
 }
 
 /** What the builder cannot do without the user. */
-export function BuilderHelpMoment({ pool, reason, run, onTeach }: BuilderHelpMomentProps) {
+export function BuilderHelpMoment({ pool, reason, run, onTeach, onStartOver }: BuilderHelpMomentProps) {
   const words = useAuthoringText();
   const isTeaching = useRecipeBuilder(({ teachState }) => teachState !== undefined);
   return (
@@ -39,7 +41,7 @@ export function BuilderHelpMoment({ pool, reason, run, onTeach }: BuilderHelpMom
             >
               {words(reason === 'captcha' ? 'help.open-check' : 'help.show-website')}
             </Button>
-            <Button size="small" onClick={() => void run.start()}>
+            <Button size="small" onClick={onStartOver}>
               {words(reason === 'captcha' ? 'help.solved' : 'help.signed-in')}
             </Button>
           </>

@@ -19,6 +19,8 @@ import { RecipeBuilderRun, useRecipeBuilder } from './recipe-builder';
 /** The cloud finds out from pictures of a pool's site how it is searched, and the user looks whether that is right. */
 export default function RecipeBuilderWizard({ pool }: { pool: AuthoredPool }) {
   const [run, setRun] = useState<RecipeBuilderRun>();
+  const [attempt, setAttempt] = useState(1);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt begins anew.
   useEffect(() => {
     const stop = new AbortController();
     const begun = new RecipeBuilderRun(pool, stop.signal);
@@ -28,16 +30,17 @@ export default function RecipeBuilderWizard({ pool }: { pool: AuthoredPool }) {
       void begun.cancelTeach();
       stop.abort();
     };
-  }, [pool]);
-  return run && <BuilderPanel pool={pool} run={run} />;
+  }, [pool, attempt]);
+  return run && <BuilderPanel pool={pool} run={run} onStartOver={() => setAttempt(attempt + 1)} />;
 }
 
 interface BuilderPanelProps {
   pool: AuthoredPool;
   run: RecipeBuilderRun;
+  onStartOver: () => void;
 }
 
-function BuilderPanel({ pool, run }: BuilderPanelProps) {
+function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
   const text = useText();
   const words = useAuthoringText();
   const { closeWizard, openWizard } = useWizardStore.getState();
@@ -91,7 +94,9 @@ function BuilderPanel({ pool, run }: BuilderPanelProps) {
         </Typography>
       </div>
       <BuilderRail pool={pool.displayName} help={help} />
-      {help && <BuilderHelpMoment pool={pool} reason={help} run={run} onTeach={() => void teach()} />}
+      {help && (
+        <BuilderHelpMoment pool={pool} reason={help} run={run} onTeach={() => void teach()} onStartOver={onStartOver} />
+      )}
       {!help && failure && (
         <Alert severity="error" data-testid="recipe-builder-error" sx={{ overflowWrap: 'anywhere' }}>
           {words(failure === 'too-long' ? 'build.too-long' : 'build.failed')}

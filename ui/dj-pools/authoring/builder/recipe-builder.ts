@@ -94,12 +94,11 @@ export class RecipeBuilderRun {
     set(IDLE);
   }
 
-  /** From the first picture on. Also when the user has put right on the site what kept it from working. */
+  /** From the first picture on. */
   readonly start = () =>
     this.#orFail(async () => {
       const { slug } = this.#pool;
       useDjPoolStore.getState().dismissCaptcha(slug);
-      this.#write({ ...IDLE, searchTerm: get().searchTerm, emptyCount: get().emptyCount });
       for (const stage of BUILDER_CAPTURE_STAGES) {
         this.#setStage(stage, 'capturing');
         try {

@@ -1,4 +1,4 @@
-import type { PoolApiDownload, PoolApiVariant, PoolRecipe } from '../../../common/dj-pool-recipes';
+import type { PoolApiDownload, PoolApiVariant, PoolRecipe, PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import type { VariantDownloadRequest } from '../../../common/dj-pools';
 import { isRefusal } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
@@ -10,6 +10,7 @@ import { textAt } from '../search/api-search';
 import { assertApiHostAllowed, fetchJsonInView, type PageAnswer, type PageRequest } from '../search/pool-requests';
 import type { PoolSearches } from '../search/pool-searches';
 import { type Arrival, watchArrival } from './arrival-watch';
+import { isSame } from './page-download';
 import { streamSignedUrlToFile } from './signed-file';
 
 export interface ApiPlan {
@@ -23,7 +24,10 @@ export function resolveApiDownload(request: VariantDownloadRequest, searches: Po
   const latest = searches.latestOf(request.slug);
   const recipe = [request.recipe, latest?.recipe].find((candidate) => candidate?.mode === 'api');
   const download = recipe?.apiConfig?.download;
-  const apiDownload = request.apiDownload ?? latest?.variants.find(({ id }) => id === request.variantId)?.apiDownload;
+  // In a later list, another song can stand at the place that the id names.
+  const isChosen = (variant: PoolSearchVariant) =>
+    variant.id === request.variantId && isSame(variant, request.variant ?? variant);
+  const apiDownload = request.apiDownload ?? latest?.variants.find(isChosen)?.apiDownload;
   return download && apiDownload && { recipe, download, apiDownload };
 }
 
@@ -40,19 +44,23 @@ export class ApiDownload {
   }
 
   async run(arrival: Arrival): Promise<SiteFile> {
+    const { slug } = this.#request;
     const offer = await this.#mint();
     const offeredName = offer.name || filenameFromSignedUrl(offer.address);
-    if (!offeredName) throw new Refusal('download-without-name', { slug: this.#request.slug });
+    if (!offeredName) throw new Refusal('download-without-name', { slug });
     const fetchFrom = (address: string) =>
-      watchArrival(this.#request, arrival, (watched) => streamSignedUrlToFile(address, offeredName, watched));
+      watchArrival(this.#request, arrival, (watched) => streamSignedUrlToFile(address, offeredName, watched)).catch(
+        (error) => {
+          // So do requests fail whose connection does.
+          throw error instanceof TypeError ? new Refusal('download-interrupted', { slug }, { cause: error }) : error;
+        },
+      );
     const path = await fetchFrom(offer.address).catch(async (error) => {
       if (!isRefusal(error, 'download-forbidden')) throw error;
-      logger.info(
-        `[dj-pools] The address of a file from ${this.#request.slug} has expired, so another one is asked for`,
-      );
+      logger.info(`[dj-pools] The address of a file from ${slug} has expired, so another one is asked for`);
       return fetchFrom((await this.#mint()).address);
     });
-    inBackground(`telling ${this.#request.slug} of a download`, () => this.#tellDone());
+    inBackground(`telling ${slug} of a download`, () => this.#tellDone());
     return { path, offeredName };
   }
 

@@ -143,6 +143,11 @@ describe('a download from a record pool', () => {
     await expect(downloads.download({ ...request, recipe: elsewhere })).rejects.toThrow(
       'api host not allowed: evil.test',
     );
+
+    const other = { artist: 'Metro Echo', title: 'Night Line 7' };
+    const chosenBefore = { slug: 'spinvault', variantId: request.variantId, ...other };
+    const late = await downloads.download({ ...chosenBefore, variant: { ...other, variantLabel: 'Clean' } });
+    expect(await soundIn(late.filePath)).toBe('Night Line 7: Clean');
   });
 
   it('leaves nothing behind when it fails', async () => {

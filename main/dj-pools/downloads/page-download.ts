@@ -127,6 +127,6 @@ export class PageDownload {
   }
 }
 
-function isSame(one: VariantText, other: VariantText): boolean {
+export function isSame(one: VariantText, other: VariantText): boolean {
   return one.artist === other.artist && one.title === other.title && one.variantLabel === other.variantLabel;
 }

@@ -45,7 +45,7 @@ export class DjServices implements Feature {
     const { drives } = volumes;
     this.handOver = new DjHandOver({ propagator, crates: this.crates.service, drives }, AppDataSource);
     const readLibrary = (program: DjProgramSlug) => this.sync.service.syncProgram(program, () => {});
-    this.exports = new ExportServices({ detector: this.detector, readLibrary });
+    this.exports = new ExportServices({ detector: this.detector, drives, readLibrary });
   }
 
   setupHandlers(): void {

@@ -9,6 +9,7 @@ import type {
 } from '../../../common/dj-export';
 import { type Failure, failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
+import type { Drives } from '../../library/volumes/drives';
 import { logger } from '../../logger';
 import type { DjBackupCoordinator } from '../backup/backup-coordinator';
 import type { DjAppDetector } from '../detection/dj-app-detector';
@@ -19,6 +20,7 @@ const MOST_NAMES = 5;
 export interface ExportCollaborators {
   detector: Pick<DjAppDetector, 'detectSeratoVolumesDetailed' | 'getRunningApps'>;
   backups: Pick<DjBackupCoordinator, 'ensureDailyBackupForApp'>;
+  drives: Pick<Drives, 'isReplaced'>;
   places: SystemPlaces;
 }
 

@@ -1,4 +1,5 @@
 import type { Feature } from '../../feature';
+import type { Drives } from '../../library/volumes/drives';
 import { DjBackupCoordinator } from '../backup/backup-coordinator';
 import type { DjAppDetector } from '../detection/dj-app-detector';
 import { setupExportHandlers } from './export-handlers';
@@ -6,6 +7,7 @@ import { DjExportService } from './export-service';
 
 interface Collaborators {
   detector: DjAppDetector;
+  drives: Drives;
   /** Brings the library of a program into ours once more. */
   readLibrary(program: 'serato' | 'virtualdj'): Promise<unknown>;
 }
@@ -18,10 +20,10 @@ export class ExportServices implements Feature {
   readonly service: DjExportService;
   readonly readLibrary: Collaborators['readLibrary'];
 
-  constructor({ detector, readLibrary }: Collaborators) {
+  constructor({ detector, drives, readLibrary }: Collaborators) {
     this.detector = detector;
     this.readLibrary = readLibrary;
-    this.service = new DjExportService({ detector, backups: DjBackupCoordinator.getInstance() });
+    this.service = new DjExportService({ detector, drives, backups: DjBackupCoordinator.getInstance() });
   }
 
   setupHandlers(): void {

@@ -10,6 +10,7 @@ let mac: TestMac;
 let service: DjExportService;
 const getRunningApps = vi.fn(async () => [] as string[]);
 const ensureDailyBackupForApp = vi.fn(async (_slug: string, _folder: string) => ({ created: true, backupId: 'today' }));
+const isReplaced = vi.fn(async (_path: string) => false);
 const progress: DjExportProgress[] = [];
 beforeEach(() => {
   vi.spyOn(logger, 'warn').mockReturnValue();
@@ -21,6 +22,7 @@ beforeEach(() => {
   service = new DjExportService({
     detector: { getRunningApps, detectSeratoVolumesDetailed: async () => mac.volumes },
     backups: { ensureDailyBackupForApp },
+    drives: { isReplaced },
     places: () => mac.places,
   });
 });
@@ -119,6 +121,13 @@ test('tells of files that have gone since they were chosen', async () => {
   expect(results.virtualdj?.warnings.map(({ reason }) => reason)).toMatchObject([
     { key: 'tracks-not-there', values: { count: 1, names: 'gone' } },
   ]);
+});
+
+test('writes nothing onto another stick of the same name', async () => {
+  isReplaced.mockImplementationOnce(async (path) => path === mac.usb);
+  const { results } = await run({ tracks: [track(mac.usb, 'a')] });
+  expect(results.serato?.error).toBe(`The drive of ${mac.usb} is not connected`);
+  expect(existsSync(join(mac.usb, '_Serato_', 'Subcrates'))).toBe(false);
 });
 
 test('never takes the name of another list, also not in other letters', async () => {

@@ -25,13 +25,17 @@ import {
 } from './export-job';
 
 /** Makes a crate of the playlist and one of each section within it, on every drive that has some of their tracks. */
-export const exportToSerato: ExportPlaylist = async (request, report, { detector, backups, places }) => {
+export const exportToSerato: ExportPlaylist = async (request, report, collaborators) => {
+  const { detector, backups, drives, places } = collaborators;
   const parts = partsOf(request);
   const all = uniqueTracks(parts.flatMap(({ tracks }) => tracks));
   const paths = all.map(({ filePath }) => filePath);
   const volumes = await findSeratoVolumesFor(paths, detector, places);
   if (volumes.length === 0) throw new Refusal('no-serato');
   const { groups } = groupTracksByVolume(all, volumes);
+  // Two sticks can have one name: the other one may have other songs under the same paths.
+  for (const volume of groups.keys())
+    if (await drives.isReplaced(volume)) throw new Refusal('drive-away', { path: volume });
   let backupId: string | undefined;
   for (const volume of groups.keys()) {
     const backup = await backups.ensureDailyBackupForApp('serato', volume, `Export of ${request.playlistName}`);

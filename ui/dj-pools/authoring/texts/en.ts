@@ -114,13 +114,10 @@ export default {
 
   'build.region': 'Recipe builder wizard',
   'build.heading': 'Recipe builder',
-  'build.cancel': 'Cancel recipe builder',
-  'build.close': 'Close builder',
   'build.signing-in': 'Signing in',
   'build.signing-in-now': 'Opening {pool} and signing you in…',
   'build.searching': 'Searching {pool}',
   'build.searching-now': 'Running a test search…',
-  'build.found': ' found {count, plural, one {# song} other {# songs}}',
   'build.reading': 'Reading the song list',
   'build.reading-now': 'Looking at how the song list is laid out…',
   'build.writing': 'Writing the recipe and testing it on a real search',
@@ -133,8 +130,6 @@ export default {
     'I couldn’t set this pool up automatically. You can record it by hand instead, or close and try again.',
   'build.too-long':
     'Setting this pool up is taking too long. You can record it manually instead, or close and try again.',
-  'build.record-instead': 'Record manually: record this pool instead',
-  'build.ready': 'Your recipe is ready.',
   'build.ready-with':
     'Your recipe is ready. I pulled {count, plural, one {# song} other {# songs}} from a test search.',
   'build.not-promoted': 'The recipe could not be made the one that searches use: {message}',

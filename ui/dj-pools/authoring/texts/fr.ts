@@ -116,13 +116,10 @@ export default {
 
   'build.region': 'Assistant de création de recette',
   'build.heading': 'Création de recette',
-  'build.cancel': 'Annuler la création de la recette',
-  'build.close': "Fermer l'assistant",
   'build.signing-in': 'Connexion',
   'build.signing-in-now': 'Ouverture de {pool} et connexion…',
   'build.searching': 'Recherche sur {pool}',
   'build.searching-now': "Recherche d'essai…",
-  'build.found': ' {count, plural, one {# morceau trouvé} other {# morceaux trouvés}}',
   'build.reading': 'Lecture de la liste des morceaux',
   'build.reading-now': 'La disposition de la liste est étudiée…',
   'build.writing': 'Écriture de la recette et essai sur une vraie recherche',
@@ -134,8 +131,6 @@ export default {
   'build.failed':
     "Ce pool n'a pas pu être configuré tout seul. Enregistrez-le à la main, ou fermez et essayez à nouveau.",
   'build.too-long': 'La configuration de ce pool dure trop longtemps. Enregistrez-le à la main, ou essayez à nouveau.',
-  'build.record-instead': 'Enregistrer à la main : ce pool',
-  'build.ready': 'Votre recette est prête.',
   'build.ready-with':
     "Votre recette est prête. Une recherche d'essai a trouvé {count, plural, one {# morceau} other {# morceaux}}.",
   'build.not-promoted': "La recette n'a pas pu remplacer celle des recherches : {message}",

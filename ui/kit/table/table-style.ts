@@ -194,7 +194,7 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
   // They lie above the row and would cover its outline.
   '& > table:focus-visible tr[data-current] > [data-pinned=right]': {
     clipPath: 'inset(1px 0)',
-    '&:last-child': { clipPath: 'inset(1px 2px 1px 0)' },
+    '&:last-child, &:has(+ .expansion-panel)': { clipPath: 'inset(1px 2px 1px 0)' },
   },
   '& td.expansion-panel': {
     gridColumn: '1 / -1',

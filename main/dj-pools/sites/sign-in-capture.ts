@@ -59,7 +59,8 @@ export class SignInCapture {
     if (method !== 'POST' || !site.isShown || !this.#session.isOwnAddress(url)) return;
     if (view && signIn.isFilling(view)) return;
     const loginUrl = ownView.url ? lastingAddress(ownView.url) : null;
-    const typed = extractFormCredentials((await readBody()) ?? '');
+    const [body = '', state] = await Promise.all([readBody(), this.#session.glanceAtState()]);
+    const typed = extractFormCredentials(body, state === 'signed_in');
     if (!typed) return;
     this.drop();
     this.#typed = { ...typed, loginUrl };

@@ -6,10 +6,10 @@ import Tooltip from '@mui/material/Tooltip';
 import { useState } from 'react';
 import { useNavigate, useParams } from 'react-router';
 import { useText } from '../../locales/use-text';
+import { RestoreRemovedButton } from '../../playlists/lasting/restore-removed-button';
+import { useLastingPlaylist } from '../../playlists/lasting/use-lasting-playlist';
 import type { UniversalPlaylist } from '../../playlists/playlist';
 import { PlaylistScreen } from '../../playlists/screen/playlist-screen';
-import { RestoreRemovedButton } from '../../playlists/shortened/restore-removed-button';
-import { useShortenedPlaylist } from '../../playlists/shortened/use-shortened-playlist';
 import { usePlaylistStore } from '../../playlists/store/playlist-store';
 import { DeleteSetDialog } from '../delete-set-dialog';
 import type { PlaylistBrief } from '../discovery-records';
@@ -27,7 +27,7 @@ export default function AIPlaylistDetailPage() {
 function SetPage({ id }: { id: string }) {
   const text = useText();
   const { source, brief, isReading, error, refetch } = useSet(id);
-  const playlist = useShortenedPlaylist(source);
+  const playlist = useLastingPlaylist(source);
   if (error) {
     return (
       <AIEmptySetView message={text('ai.set.failed')}>

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { useText } from '../../locales/use-text';
-import { useShortenedPlaylists } from '../../playlists/shortened/shortened-playlists';
+import { useLastingChanges } from '../../playlists/lasting/lasting-changes';
 import { usePlaylistStore } from '../../playlists/store/playlist-store';
 import { useAIAgentsStore } from '../ai-agents-store';
 import { briefDisplayName } from '../brief-words';
@@ -25,7 +25,7 @@ export function useSet(id: string) {
   const source = useMemo(() => {
     const { selectedPlaylist, handover } = usePlaylistStore.getState();
     const { trackIds: earlierIds } =
-      (selectedPlaylist?.id === id ? handover : useShortenedPlaylists.getState()[id]) ?? {};
+      (selectedPlaylist?.id === id ? handover : useLastingChanges.getState()[id]?.handover) ?? {};
     return tracks.length > 0 ? toPlaylist(id, title, tracks, earlierIds) : undefined;
   }, [id, title, tracks]);
   return {

@@ -21,6 +21,7 @@ import { ReadFailure } from '../../kit/read-failure';
 import { TitledCard } from '../../kit/titled-card';
 import { dateLocale } from '../../locales/date-locale';
 import { useText } from '../../locales/use-text';
+import { useLastingChanges } from '../../playlists/lasting/lasting-changes';
 import { analytics } from '../../services/analytics';
 import { SETS_PER_PAGE } from '../ai-agents-api';
 import { DeleteSetDialog } from '../delete-set-dialog';
@@ -37,6 +38,7 @@ export function PreviousRuns() {
   const { data: sets = [], error, isPending, isFetchNextPageError, refetch, fetchNextPage } = query;
   const pager = usePager(sets, SETS_PER_PAGE, query);
   const [doomed, setDoomed] = useState<GeneratedPlaylist>();
+  const nameOf = useSetName();
 
   return (
     <TitledCard title={text('ai.previous')}>
@@ -59,21 +61,30 @@ export function PreviousRuns() {
       {doomed && (
         <DeleteSetDialog
           id={doomed.id}
-          name={doomed.name || text('ai.untitled')}
+          name={nameOf(doomed) || text('ai.untitled')}
           title="ai.delete.title"
           onClose={() => setDoomed(undefined)}
           onDeleted={() => {
-            const { id, name, track_count, status } = doomed;
+            const { id, track_count, status } = doomed;
             analytics.logEvent('ai_agents_deleted', { playlist_id: id, track_count, status });
             forgetSet(id);
             setDoomed(undefined);
-            const notice = text('ai.deleted', { name: name || text('ai.deleted.set') });
+            const notice = text('ai.deleted', { name: nameOf(doomed) || text('ai.deleted.set') });
             showNotice(notice, 'success', { autoHideDuration: DELETED_NOTICE_MS });
           }}
         />
       )}
     </TitledCard>
   );
+}
+
+/** A set goes by the name that the user gave it, and else by the service's. */
+function useSetName(): (set: GeneratedPlaylist) => string | null | undefined {
+  const changes = useLastingChanges();
+  return ({ id, name }) => {
+    const own = changes[id];
+    return own && own.name !== own.handover.name ? own.name : name;
+  };
 }
 
 function NoSets() {
@@ -96,6 +107,7 @@ interface SetTableProps {
 
 function SetTable({ sets, onDelete }: SetTableProps) {
   const text = useText();
+  const nameOf = useSetName();
   const navigate = useNavigate();
   return (
     <TableContainer>
@@ -112,7 +124,7 @@ function SetTable({ sets, onDelete }: SetTableProps) {
         <TableBody>
           {sets.map((set) => {
             const address = `/ai-agents/${encodeURIComponent(set.id)}`;
-            const name = set.name || text('ai.untitled');
+            const name = nameOf(set) || text('ai.untitled');
             return (
               <TableRow key={set.id} hover onClick={() => void navigate(address)} sx={{ cursor: 'pointer' }}>
                 {/* Without a width of its own it takes what the others leave, and cuts off the rest. */}

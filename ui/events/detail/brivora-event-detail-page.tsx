@@ -11,10 +11,10 @@ import { PageHeader } from '../../kit/page/page-header';
 import { Placeholder } from '../../kit/placeholder';
 import { ReadFailure } from '../../kit/read-failure';
 import { useText } from '../../locales/use-text';
+import { RestoreRemovedButton } from '../../playlists/lasting/restore-removed-button';
+import { useLastingPlaylist } from '../../playlists/lasting/use-lasting-playlist';
 import type { UniversalPlaylist, UniversalPlaylistTrack } from '../../playlists/playlist';
 import { PlaylistScreen } from '../../playlists/screen/playlist-screen';
-import { RestoreRemovedButton } from '../../playlists/shortened/restore-removed-button';
-import { useShortenedPlaylist } from '../../playlists/shortened/use-shortened-playlist';
 import type { BrivoraEventDetail, BrivoraTimelineItem } from '../brivora-records';
 import { eventDisplayName, wordChip } from '../event-texts';
 import { NeedsEventsService } from '../needs-events-service';
@@ -76,7 +76,7 @@ function EventPlaylist({ event, isRefreshing, onRefresh, children }: EventPlayli
     (): UniversalPlaylist => ({ id: `brivora-event-${event.id}`, name, tracks }),
     [event.id, name, tracks],
   );
-  const playlist = useShortenedPlaylist(source);
+  const playlist = useLastingPlaylist(source);
 
   const items = useMemo(
     () => (event.timeline?.items ?? []).toSorted((one, other) => (one.order ?? 0) - (other.order ?? 0)),

@@ -12,8 +12,8 @@ export const toHandover = ({ tracks, ...fields }: UniversalPlaylist): Handover =
 });
 
 /**
- * Takes in what a source now says of the playlist. Only what has changed there since it last did counts, so nothing that
- * the user did meanwhile is lost: what they removed stays away, and files, order and name stay as they are.
+ * Takes in what a source now says of the playlist. Nothing that the user did since it last did is lost: what they removed
+ * stays away, and files, order and name stay as they made them.
  */
 export function takeInNewer(shown: UniversalPlaylist, before: Handover, newer: UniversalPlaylist): UniversalPlaylist {
   const { name, description, thumbnail, tracks } = newer;
@@ -22,9 +22,9 @@ export function takeInNewer(shown: UniversalPlaylist, before: Handover, newer: U
   const updated = wanted.map((track) => withState(track, findTrack(shown.tracks, track.id)));
   return {
     ...shown,
-    ...(name !== before.name && { name }),
-    ...(description !== before.description && { description }),
-    ...(thumbnail !== before.thumbnail && { thumbnail }),
+    ...(shown.name === before.name && { name }),
+    ...(shown.description === before.description && { description }),
+    ...(shown.thumbnail === before.thumbnail && { thumbnail }),
     tracks: isReordered(shown, before) ? inOrderOf(shown.tracks, updated) : updated,
   };
 }

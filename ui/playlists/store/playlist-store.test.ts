@@ -41,7 +41,7 @@ describe('a newer list of the same source', () => {
     store().reorderToNewSequence(['C', 'A', 'X']);
     store().createPlaylist({ ...playlistOf('list', 'A', 'Y', 'B', 'C'), name: 'Renamed there' });
     expect(ids()).toEqual(['C', 'A', 'Y']);
-    expect(store().selectedPlaylist?.name).toBe('Renamed there');
+    expect(store().selectedPlaylist?.name).toBe('Mine');
 
     store().createPlaylist(playlistOf('other', 'B'));
     expect(ids()).toEqual(['B']);

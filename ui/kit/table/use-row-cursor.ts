@@ -1,5 +1,5 @@
 import type { Virtualizer } from '@tanstack/react-virtual';
-import { type FocusEvent, type KeyboardEvent, useId, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react';
 
 const CONTROLS = 'button:not(:disabled), a[href], input:not(:disabled), [role="button"]';
 const TYPED_INTO = 'input:not([type=checkbox]), textarea, select';
@@ -59,7 +59,16 @@ export function useRowCursor({ rowCount, virtualizer, onEnter }: RowCursorOption
     event.preventDefault();
   };
 
-  const onFocus = ({ target, currentTarget }: FocusEvent) => {
+  const latestFocus = useRef<{ grid: HTMLElement; control: HTMLElement }>(undefined);
+  // A control goes with its row, such as the one that removes it. The next key is for the table all the same.
+  useLayoutEffect(() => {
+    const { grid, control } = latestFocus.current ?? {};
+    if (control?.isConnected === false && document.activeElement === document.body)
+      grid?.focus({ preventScroll: true });
+  });
+
+  const onFocus = ({ target, currentTarget }: FocusEvent<HTMLElement>) => {
+    latestFocus.current = { grid: currentTarget, control: target };
     if (target === currentTarget && index === undefined && target.matches(':focus-visible')) setCursor(firstInView());
   };
 

@@ -123,6 +123,7 @@ const Cells = styled('div')(({ theme: { palette } }) => ({
     color: palette.text.secondary,
     '& .cell-icon': { width: 14, height: 14 },
     '&:not([aria-disabled])': { cursor: 'pointer' },
+    '&:focus-visible': { outline: `2px solid ${palette.primary.main}` },
     '&[data-state=selected]': { backgroundColor: palette.success.lighter, color: palette.success.darker },
     '&[data-state=offline], &[data-state=found]': {
       backgroundColor: palette.warning.lighter,

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { audioFeaturesSchema, trackSourceSchema } from '../playlists/cloud-records';
+import { readableEntries } from '../services/readable-entries';
 
 const text = z.string().nullish();
 const number = z.number().nullish();
@@ -65,7 +66,10 @@ export const generateResponseSchema = z
     tracks: z.array(aiGeneratedTrackSchema).nullish(),
     phases: z.array(discoveryPhaseSchema).nullish(),
   })
-  .refine(({ status, generatedPlaylistId }) => status !== 'ready' || generatedPlaylistId, 'A set without its id')
+  .refine(
+    ({ status, generatedPlaylistId: id }) => status !== 'ready' || !['', '.', '..'].includes(id ?? ''),
+    'A set without an id that leads to it',
+  )
   .refine(
     ({ status, followUpQuestion }) => ['ready', 'hydrating', 'off-topic'].includes(status) || followUpQuestion?.trim(),
     'A question without words',
@@ -106,7 +110,7 @@ export const generatedPlaylistSchema = z.looseObject({
 /** A set that the service has stored for the user. */
 export type GeneratedPlaylist = z.infer<typeof generatedPlaylistSchema>;
 
-export const generatedPlaylistListSchema = z.looseObject({ playlists: z.array(generatedPlaylistSchema) });
+export const generatedPlaylistListSchema = z.looseObject({ playlists: readableEntries(generatedPlaylistSchema) });
 export type GeneratedPlaylistList = z.infer<typeof generatedPlaylistListSchema>;
 
 export interface ConversationMessage {

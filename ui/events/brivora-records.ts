@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { readableEntries } from '../services/readable-entries';
 
 // What the events service tells. It leaves out what it does not know, or says null. A member of another kind than it
 // should be counts as left out: no single one keeps the user from the rest of their events.
@@ -6,15 +7,7 @@ const text = z.string().nullish().catch(null);
 const number = z.number().nullish().catch(null);
 const id = z.union([z.string(), z.number().transform(String)]);
 
-/** The entries that can be read. */
-const entriesOf = <Entry extends z.ZodType>(entry: Entry) =>
-  z.array(z.unknown()).transform((list) =>
-    list.flatMap((one): z.output<Entry>[] => {
-      const { success, data } = entry.safeParse(one);
-      return success ? [data] : [];
-    }),
-  );
-const listOf = <Entry extends z.ZodType>(entry: Entry) => entriesOf(entry).nullish().catch(null);
+const listOf = <Entry extends z.ZodType>(entry: Entry) => readableEntries(entry).nullish().catch(null);
 
 const contactFields = {
   firstName: text,
@@ -54,7 +47,7 @@ export const eventSchema = z.object({
 export type BrivoraEvent = z.infer<typeof eventSchema>;
 
 export const eventsResponseSchema = z.object({
-  data: entriesOf(eventSchema),
+  data: readableEntries(eventSchema),
   meta: z.object({ total: z.number(), totalPages: z.number(), page: z.number() }),
 });
 /** A page of the user's events. */
@@ -127,7 +120,7 @@ const guestRequests = listOf(guestRequestSchema);
 export const guestRequestsSchema = z.object({
   requests: guestRequests,
   data: z
-    .union([entriesOf(guestRequestSchema), z.object({ requests: guestRequests })])
+    .union([readableEntries(guestRequestSchema), z.object({ requests: guestRequests })])
     .nullish()
     .catch(null),
 });

@@ -7,6 +7,8 @@ import { withAssistantMessage, withQuestion, withUserMessage } from './conversat
 export const MAX_EXCHANGES_PER_RUN = 16;
 export const MAX_HYDRATION_RETRIES = 12;
 export const HYDRATION_RETRY_DEFAULT_SECONDS = 60;
+/** Nobody waits longer, and no timer can wait for weeks. */
+const HYDRATION_RETRY_MOST_SECONDS = 3600;
 
 /** What one message of the user has led to so far. */
 export interface Run {
@@ -114,7 +116,8 @@ function afterHydrating(state: AIAgentsState, run: Run, answer: GenerateResponse
     };
   }
   const { brief = null, followUpQuestion = null, retryAfterSeconds } = answer;
-  const seconds = retryAfterSeconds && retryAfterSeconds > 0 ? retryAfterSeconds : HYDRATION_RETRY_DEFAULT_SECONDS;
+  const asked = retryAfterSeconds && retryAfterSeconds > 0 ? retryAfterSeconds : HYDRATION_RETRY_DEFAULT_SECONDS;
+  const seconds = Math.min(asked, HYDRATION_RETRY_MOST_SECONDS);
   return {
     state: { ...state, phases: [], pendingBrief: brief, hydratingMessage: followUpQuestion },
     run: { ...run, waits: run.waits + 1, isHydrating: true },

@@ -1,6 +1,9 @@
 import Box from '@mui/material/Box';
+import Button from '@mui/material/Button';
+import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useEffect } from 'react';
+import { Link } from 'react-router';
 import { errorOf } from '../../common/failures';
 import { CaptchaNotice } from '../dj-pools/captcha-notice';
 import { useDjPoolStore } from '../dj-pools/store/dj-pool-store';
@@ -46,7 +49,12 @@ export default function WishlistPage() {
               {text('wishlist.loading')}
             </Typography>
           ) : (
-            <ListMessage>{text('wishlist.empty')}</ListMessage>
+            <Stack sx={{ alignItems: 'center', paddingBottom: 3 }}>
+              <ListMessage>{text('wishlist.empty')}</ListMessage>
+              <Button variant="outlined" component={Link} to="/playlists/import-text">
+                {text('import-text')}
+              </Button>
+            </Stack>
           )}
         </MainCard>
       )}

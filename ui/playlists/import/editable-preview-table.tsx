@@ -9,6 +9,7 @@ import { BaseTable } from '../../kit/table/base-table';
 import type { TableColumn } from '../../kit/table/columns';
 import { useText } from '../../locales/use-text';
 import { EditableField } from './editable-field';
+import { swapped } from './keep-corrections';
 import type { PreviewRow } from './use-playlist-import';
 
 interface EditablePreviewTableProps {
@@ -54,7 +55,7 @@ export function EditablePreviewTable({ rows, onChange, onImport, isImporting }: 
       },
     ];
   }, [text, onChange]);
-  const swap = () => onChange((before) => before.map((row) => ({ ...row, artist: row.title, title: row.artist })));
+  const swap = () => onChange((before) => before.map(swapped));
 
   return (
     <Fields>

@@ -3,15 +3,17 @@ import LinearProgress from '@mui/material/LinearProgress';
 import Typography from '@mui/material/Typography';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
+import { NavigateAwayDialog } from '../screen/navigate-away-dialog';
 import { EditablePreviewTable } from './editable-preview-table';
 import type { PlaylistImport } from './use-playlist-import';
 
 /** What was read of a file or text, and why there is nothing. */
 export function ImportPreview({ playlist }: { playlist: PlaylistImport }) {
-  const { result, rows, setRows, state, error, open } = playlist;
+  const { result, rows, setRows, state, error, isEdited, open } = playlist;
   const text = useText();
   return (
     <>
+      <NavigateAwayDialog isModified={isEdited} />
       {state !== 'idle' && <LinearProgress sx={{ flexShrink: 0 }} />}
       {state === 'importing' && <Alert severity="info">{text('import.preparing')}</Alert>}
       {error && <Alert severity="error">{text('import.failed', { message: error })}</Alert>}

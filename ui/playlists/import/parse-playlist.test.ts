@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { createUniversalPlaylist } from './create-playlist';
+import { keepCorrections, swapped } from './keep-corrections';
 import { parsePlaylistContent, parsePlaylistFile } from './parse-playlist';
 
 const songsOf = (text: string, fileName?: string) =>
@@ -179,6 +180,23 @@ it.each([
 ])('does not hang at %s', (_case, text, count, error) => {
   const { tracks, errors } = parsePlaylistContent(text);
   expect([tracks.length, errors?.[0]?.error]).toEqual([count, error]);
+});
+
+it('keeps what the user corrected when the text is changed', () => {
+  const read = (text: string) => parsePlaylistContent(text).tracks;
+  const before = read('Harbour - Blue Canal\nRain - Mira Otto\nSum - Ada').map((song, index) => ({
+    read: song,
+    shown: { ...swapped(song), ...(index === 1 && { artist: 'Mira Oto' }) },
+  }));
+  const songs = keepCorrections(read('Harbour - Blue Canal\nRain - Mira Otto\nSum - Ada\nNew - Otto Vale'), before);
+  expect(songs.map(({ artist, title }) => `${artist} | ${title}`)).toEqual([
+    HARBOUR,
+    'Mira Oto | Rain',
+    'Ada | Sum',
+    'Otto Vale | New',
+  ]);
+  const others = read('ABBA - Fernando');
+  expect(keepCorrections(others, before)).toBe(others);
 });
 
 it('makes a playlist whose songs are known again in the next one', () => {

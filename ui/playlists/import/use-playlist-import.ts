@@ -7,6 +7,7 @@ import { analytics } from '../../services/analytics';
 import { playlistAddress } from '../detail/playlist-address';
 import { usePlaylistStore } from '../store/playlist-store';
 import { createUniversalPlaylist } from './create-playlist';
+import { type Correction, isCorrected, keepCorrections } from './keep-corrections';
 import type { ParsedPlaylistTrack, PlaylistParseResult } from './parsed-playlist';
 
 export type PreviewRow = ParsedPlaylistTrack & { id: number };
@@ -23,8 +24,14 @@ export function usePlaylistImport(source: 'file' | 'text') {
   const [state, setState] = useState<'idle' | 'parsing' | 'importing'>('idle');
   const [error, setError] = useState<string>();
   const latestRead = useRef(0);
+  const latestRows = useRef<Correction[]>([]);
+  const corrections = rows.map((shown) => ({ read: result?.tracks[shown.id] ?? shown, shown }));
+
+  /** The user would lose something by leaving. */
+  const isEdited = state === 'idle' && corrections.some(isCorrected);
 
   const clear = () => {
+    if (corrections.length > 0) latestRows.current = corrections;
     latestRead.current += 1;
     setState('idle');
     setResult(undefined);
@@ -44,7 +51,9 @@ export function usePlaylistImport(source: 'file' | 'text') {
       .catch((failure): PlaylistParseResult => ({ tracks: [], format: 'txt', errors: [failureOf(failure)] }));
     if (latestRead.current !== current) return;
     setResult(parsed);
-    setRows(parsed.tracks.map((track, id) => ({ ...track, id })));
+    // Who adds a line to a text does not start again. A file is read as it is.
+    const tracks = source === 'text' ? keepCorrections(parsed.tracks, latestRows.current) : parsed.tracks;
+    setRows(tracks.map((track, id) => ({ ...track, id })));
     setState('idle');
   };
 
@@ -54,7 +63,10 @@ export function usePlaylistImport(source: 'file' | 'text') {
     await nextFrame();
     try {
       const response = createUniversalPlaylist(rows, text('import.playlist-name'), source);
-      usePlaylistStore.getState().createPlaylistFromResponse(response);
+      const { createPlaylistFromResponse, updatePlaylist } = usePlaylistStore.getState();
+      createPlaylistFromResponse(response);
+      // The file has not what the user corrected.
+      if (isEdited) updatePlaylist({});
       analytics.logPlaylistImport(source, rows.length);
       const { id: playlistId } = response.data;
       await navigate(playlistAddress({ sourceType: 'universal', resourceType: 'playlist', playlistId }));
@@ -64,7 +76,7 @@ export function usePlaylistImport(source: 'file' | 'text') {
       setState('idle');
     }
   };
-  return { result, rows, setRows, state, error, clear, read, open };
+  return { result, rows, setRows, state, error, isEdited, clear, read, open };
 }
 
 export type PlaylistImport = ReturnType<typeof usePlaylistImport>;

@@ -28,7 +28,7 @@ export function ImportedPlaylistScreen({ sourceType, ...screen }: ImportedPlayli
         shareAs={sourceType}
         {...screen}
       />
-      <NavigateAwayDialog />
+      <NavigateAwayDialog isModified={isModified} />
     </>
   );
 }

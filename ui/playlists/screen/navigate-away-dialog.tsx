@@ -3,12 +3,10 @@ import { useBlocker } from 'react-router';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
-import { usePlaylistStore } from '../store/playlist-store';
 
 /** Asks before the user leaves a playlist that they have changed. */
-export function NavigateAwayDialog() {
+export function NavigateAwayDialog({ isModified }: { isModified: boolean }) {
   const text = useText();
-  const isModified = usePlaylistStore(({ isSelectedPlaylistModified }) => isSelectedPlaylistModified);
   const blocker = useBlocker(
     ({ currentLocation, nextLocation }) => isModified && currentLocation.pathname !== nextLocation.pathname,
   );

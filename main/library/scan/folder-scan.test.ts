@@ -134,23 +134,27 @@ describe('a folder scan', () => {
     ]);
   });
 
-  it('leaves songs online that are nowhere else, and counts the new ones', async () => {
-    put('known.mp3', 'here.mp3');
-    await scan();
-    readAll();
-    vi.spyOn(process, 'platform', 'get').mockReturnValue('darwin');
-    // A size, and no room that it takes up.
-    for (const name of ['known.mp3', 'new.mp3']) {
-      writeFileSync(join(folder, name), '');
-      truncateSync(join(folder, name), 100_000);
-    }
-    expect(await scan()).toMatchObject({ added: 0, onlineOnly: 1 });
-    vi.restoreAllMocks();
-    expect(stored()).toMatchObject([
-      { filePath: 'here.mp3', isMissing: 0, unread: 0 },
-      { filePath: 'known.mp3', isMissing: 0, unread: 0 },
-    ]);
-  });
+  // Windows gives each file its room, written or not.
+  it.skipIf(process.platform === 'win32')(
+    'leaves songs online that are nowhere else, and counts the new ones',
+    async () => {
+      put('known.mp3', 'here.mp3');
+      await scan();
+      readAll();
+      vi.spyOn(process, 'platform', 'get').mockReturnValue('darwin');
+      // A size, and no room that it takes up.
+      for (const name of ['known.mp3', 'new.mp3']) {
+        writeFileSync(join(folder, name), '');
+        truncateSync(join(folder, name), 100_000);
+      }
+      expect(await scan()).toMatchObject({ added: 0, onlineOnly: 1 });
+      vi.restoreAllMocks();
+      expect(stored()).toMatchObject([
+        { filePath: 'here.mp3', isMissing: 0, unread: 0 },
+        { filePath: 'known.mp3', isMissing: 0, unread: 0 },
+      ]);
+    },
+  );
 
   it('leaves all tracks as they are when the drive drops out on the way', async () => {
     put('a.mp3', 'b.mp3');

@@ -84,6 +84,13 @@ describe('a search on the site of a record pool', () => {
     await pool.hideWindow();
   });
 
+  it('waits for the window that opens for the user, and goes on in it', async () => {
+    const isShown = pool.sessions.showWindow('spinvault');
+    expect(await find('Kilo Marsh', 'Seven Bridges')).toHaveLength(5);
+    await isShown;
+    await pool.hideWindow();
+  });
+
   it('can be left to the user in the window of the site, and reported from there', async () => {
     const track = { artist: 'Kilo Marsh', title: 'Seven Bridges' };
     await searches.openSearch('spinvault', track);

@@ -104,6 +104,8 @@ export class ChromiumSiteView implements SiteView {
   }
 
   async #returnToPlace(page: SitePage, stop: AbortSignal): Promise<void> {
+    // A window that has just opened is on its way to its first page.
+    if (!page.url && this.#site.isShown) await page.whenLoaded(stop);
     if (!page.url && this.lastUrl) await page.load(this.lastUrl, stop);
   }
 }

@@ -82,9 +82,19 @@ test('a conversation comes to a set of the user’s own music, whatever comes be
   expect(messages()).toEqual(['Summer evening', 'house, disco', 'house, disco']);
 
   await inRow('Night Ferry', 'button[@aria-label="Remove from playlist"]').click();
+  // The application ends before it hears what came of the change.
+  const REFINE = '/ai/playlist/set-1/refine';
+  cloud.troubles = { [REFINE]: [{ delayMs: 1000 }] };
   await page.locator('input[placeholder^="Refine with AI"]').fill('more house, no vocals');
   await page.keyboard.press('Enter');
+  await expect.poll(() => cloud.requests.some(({ path }) => path === REFINE)).toBe(true);
+  await restart();
+  await page.locator('tbody a').click();
   await reads('House Guest');
+  // What was typed is still there.
+  await page.locator('input[placeholder^="Refine with AI"]').click();
+  await page.keyboard.press('Enter');
+  await reads('Set refined');
   await openAgent();
   await page.locator('tbody a').click();
   await press('Export (3)');

@@ -7,9 +7,17 @@ export interface ActiveSet {
   activePlaylistName: string | null;
   brief: PlaylistBrief | null;
   tracks: AIGeneratedTrack[];
+  /** The service was asked to change it, and nobody has read since what came of that. */
+  isOutdated: boolean;
 }
 
-export const NO_SET: ActiveSet = { activePlaylistId: null, activePlaylistName: null, brief: null, tracks: [] };
+export const NO_SET: ActiveSet = {
+  activePlaylistId: null,
+  activePlaylistName: null,
+  brief: null,
+  tracks: [],
+  isOutdated: false,
+};
 
 export type AIAgentsState = Conversation & ActiveSet;
 

@@ -3,7 +3,7 @@ import { showNotice } from '../../kit/notice';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { queryClient } from '../../services/query-client';
-import { refinePlaylist } from '../ai-agents-api';
+import { AIAgentsApiError, refinePlaylist } from '../ai-agents-api';
 import { useAIAgentsStore } from '../ai-agents-store';
 import { forgetSet, refreshStoredSets, storedSet } from '../stored-sets';
 
@@ -12,32 +12,42 @@ export function useRefining(id: string) {
   const text = useText();
   const [isRefining, setRefining] = useState(false);
   const running = useRef<AbortController>(undefined);
-  useEffect(() => () => running.current?.abort(), []);
+  useEffect(() => {
+    const reading = new AbortController();
+    const { activePlaylistId, isOutdated } = useAIAgentsStore.getState();
+    if (activePlaylistId === id && isOutdated) void readAnew(id, reading.signal);
+    return () => {
+      reading.abort();
+      running.current?.abort();
+    };
+  }, [id]);
 
   /** Says whether the service has taken the words in. */
   const refine = async (message: string): Promise<boolean> => {
     running.current = new AbortController();
     const { signal } = running.current;
     setRefining(true);
+    // The application can end before the answer comes, or the connection.
+    const wasOutdated = markOutdated(id, true);
     try {
       const { status, followUpMessage } = await refinePlaylist(id, { message }, signal);
       if (signal.aborted) return false;
       if (status === 'off-topic') {
+        markOutdated(id, wasOutdated);
         showNotice(followUpMessage || text('ai.off-topic'), 'info');
         return false;
       }
       if (await readRefined(id, signal)) showNotice(text('ai.refined'), 'success', { autoHideDuration: 2400 });
       return true;
     } catch (error) {
+      if (error instanceof AIAgentsApiError) markOutdated(id, wasOutdated);
       if (!signal.aborted) {
         const message = explainFailure(error as Error, text) || text('ai.refine.failed');
         showNotice(message, 'warning', { autoHideDuration: 5000 });
       }
       return false;
     } finally {
-      // Nobody knows whether the service had changed the set when the page was left.
-      if (signal.aborted) forgetSet(id);
-      else setRefining(false);
+      if (!signal.aborted) setRefining(false);
     }
   };
   return { isRefining, refine };
@@ -46,19 +56,30 @@ export function useRefining(id: string) {
 /** A set that cannot be read now is no longer here either: its page says so, and offers to read it again. */
 async function readRefined(id: string, signal: AbortSignal): Promise<boolean> {
   refreshStoredSets();
+  const isRead = await readAnew(id, signal);
+  if (!isRead && !signal.aborted) forgetSet(id);
+  return isRead;
+}
+
+/** Until the service answers, the set stays as it is: there may be no connection where the user plays. */
+async function readAnew(id: string, signal: AbortSignal): Promise<boolean> {
   const refined = await queryClient.fetchQuery({ ...storedSet(id), staleTime: 0 }).catch(() => undefined);
-  if (signal.aborted) return false;
-  if (!refined) {
-    forgetSet(id);
-    return false;
-  }
+  if (signal.aborted || !refined) return false;
   const { activePlaylistId, activePlaylistName, brief } = useAIAgentsStore.getState();
   if (activePlaylistId === id) {
     useAIAgentsStore.setState({
       activePlaylistName: refined.name ?? activePlaylistName,
       brief: refined.parsed_query ?? brief,
       tracks: refined.tracks ?? [],
+      isOutdated: false,
     });
   }
   return true;
+}
+
+/** Only the set of the last conversation is kept here: others are read each time. Returns what was noted before. */
+function markOutdated(id: string, isOutdated: boolean): boolean {
+  const { activePlaylistId, isOutdated: before } = useAIAgentsStore.getState();
+  if (activePlaylistId === id) useAIAgentsStore.setState({ isOutdated });
+  return before;
 }

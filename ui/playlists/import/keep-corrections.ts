@@ -25,5 +25,6 @@ export const swapped = <Song extends ParsedPlaylistTrack>(song: Song): Song => (
 
 export const isCorrected = ({ read, shown }: Correction) => read.artist !== shown.artist || read.title !== shown.title;
 
+/** One of both names can be corrected as well. */
 const isSwap = ({ read, shown }: Correction) =>
-  isCorrected({ read, shown }) && read.artist === shown.title && read.title === shown.artist;
+  isCorrected({ read, shown }) && (read.artist === shown.title || read.title === shown.artist);

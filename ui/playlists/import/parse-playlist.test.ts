@@ -184,17 +184,12 @@ it.each([
 
 it('keeps what the user corrected when the text is changed', () => {
   const read = (text: string) => parsePlaylistContent(text).tracks;
-  const before = read('Harbour - Blue Canal\nRain - Mira Otto\nSum - Ada').map((song, index) => ({
+  const before = read('Harbour - Blue Canal\nRain - Mira Otto').map((song, index) => ({
     read: song,
     shown: { ...swapped(song), ...(index === 1 && { artist: 'Mira Oto' }) },
   }));
-  const songs = keepCorrections(read('Harbour - Blue Canal\nRain - Mira Otto\nSum - Ada\nNew - Otto Vale'), before);
-  expect(songs.map(({ artist, title }) => `${artist} | ${title}`)).toEqual([
-    HARBOUR,
-    'Mira Oto | Rain',
-    'Ada | Sum',
-    'Otto Vale | New',
-  ]);
+  const songs = keepCorrections(read('Harbour - Blue Canal\nRain - Mira Otto\nSum - Ada'), before);
+  expect(songs.map(({ artist, title }) => `${artist} | ${title}`)).toEqual([HARBOUR, 'Mira Oto | Rain', 'Ada | Sum']);
   const others = read('ABBA - Fernando');
   expect(keepCorrections(others, before)).toBe(others);
 });

@@ -45,14 +45,16 @@ export function isOlderHashOf(stored: string, markers: string): boolean {
   return stored === hash('sha1', markers, 'base64');
 }
 
+type Comparison<Marker> = (one: Marker, other: Marker) => boolean;
+
 /**
  * What a track has after an import: the program's markers, but for those that were set, moved or deleted here since the
  * last one. When nobody knows what the program held then, its markers count, and the library's stay in the slots between.
  */
 export function mergeMarkers(library: Markers, program: Markers, before: Markers | undefined): Markers {
   return {
-    cuePoints: mergeSlots(library.cuePoints, program.cuePoints, before?.cuePoints, isSameCue),
-    loops: mergeSlots(library.loops, program.loops, before?.loops, isSameLoop),
+    cuePoints: mergeSlots(library.cuePoints, program.cuePoints, before?.cuePoints, isCueThere, isSameCue),
+    loops: mergeSlots(library.loops, program.loops, before?.loops, isLoopThere, isSameLoop),
   };
 }
 
@@ -60,25 +62,35 @@ function mergeSlots<Marker extends { index: number }>(
   library: Marker[],
   program: Marker[],
   before: Marker[] | undefined,
-  isSame: (one: Marker, other: Marker) => boolean,
+  isThere: Comparison<Marker>,
+  isSame: Comparison<Marker>,
 ): Marker[] {
+  if (!before) return [...program, ...library.filter(({ index }) => !program.some((marker) => marker.index === index))];
+  const isIn = (markers: Marker[], marker: Marker) => markers.some((other) => isThere(other, marker));
+  // What was deleted or moved here does not come back, in whatever slot the program has it now.
+  const arriving = program.filter((marker) => isIn(library, marker) || !isIn(before, marker));
   const slots = new Set([...program, ...library].map(({ index }) => index));
   return [...slots].flatMap((slot) => {
-    const [mine, theirs, old] = [library, program, before ?? []].map((all) => all.find(({ index }) => index === slot));
-    if (!before) return theirs ?? mine ?? [];
-    const isEdited = mine && old ? !isSame(mine, old) : mine !== old;
+    const [mine, theirs, old] = [library, arriving, before].map((all) => all.find(({ index }) => index === slot));
+    // Another one than was deleted here is new.
+    if (!mine) return theirs && !(old && isThere(old, theirs)) ? theirs : [];
+    const isEdited = !old || !isSame(mine, old);
     // Which loop is switched on stands only here.
     const isUnchanged = theirs && old && isSame(theirs, old);
     return (isEdited || isUnchanged ? mine : theirs) ?? [];
   });
 }
 
+const isCueThere = (one: DjCueMarker, other: DjCueMarker) => one.positionMs === other.positionMs;
+
+const isLoopThere = (one: DjLoopMarker, other: DjLoopMarker) =>
+  one.startMs === other.startMs && one.endMs === other.endMs;
+
 const isSameCue = (one: DjCueMarker, other: DjCueMarker) =>
-  one.positionMs === other.positionMs && isSameColor(one, other) && (one.name || '') === (other.name || '');
+  isCueThere(one, other) && isSameColor(one, other) && (one.name || '') === (other.name || '');
 
 const isSameLoop = (one: DjLoopMarker, other: DjLoopMarker) =>
-  one.startMs === other.startMs &&
-  one.endMs === other.endMs &&
+  isLoopThere(one, other) &&
   one.isLocked === other.isLocked &&
   isSameColor(one, other) &&
   (one.name || '') === (other.name || '');

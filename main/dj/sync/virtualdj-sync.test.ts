@@ -91,6 +91,18 @@ test.each<[change: string, edit: string, later: string[], expected: string[]]>([
     ['cue 1 9000'],
   ],
   [
+    'sets a new one in the slot of one that was deleted here',
+    'DELETE FROM dj_cue_points WHERE "index" = 0',
+    [cue(9, 1), cue(2, 2)],
+    ['cue 0 9000', 'cue 1 2000'],
+  ],
+  [
+    'numbers them anew after one was deleted here',
+    'DELETE FROM dj_cue_points WHERE "index" = 0',
+    [cue(2, 1), cue(1, 2), cue(3, 3)],
+    ['cue 0 2000', 'cue 2 3000'],
+  ],
+  [
     'changes something after an update from an earlier version',
     `UPDATE dj_track_data SET sourceHash = 'aGFzaA=='; ${INSERT_CUE}`,
     [cue(9, 1)],

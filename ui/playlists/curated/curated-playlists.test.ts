@@ -61,12 +61,22 @@ describe('a curated playlist as all screens show it', () => {
   const convert = (...tracksData: CuratedPlaylistTrack[]) =>
     curatedPlaylistToUniversal(curatedPlaylistSchema.parse(playlist('x', { tracksData })));
 
-  it('tells songs apart that have one place, with all that is known of each', () => {
-    const entries = [{ position: 4, label: 'First' }, {}, {}, {}, { position: 0, genres: ['Funk'], label: 'Second' }];
-    const { playlist: opened, trackMetadata, genres } = convert(...entries.map(track));
-    const [first, , , , second] = opened.tracks.map(({ id }) => id);
-    expect([first, second]).toEqual(['x-track-4', 'x-track-4:2']);
+  it('tells the entries of one song apart, with all that is known of each', () => {
+    const {
+      playlist: opened,
+      trackMetadata,
+      genres,
+    } = convert(track({ label: 'First' }), track({ genres: ['Funk'], label: 'Second' }));
+    const [first, second] = opened.tracks.map(({ id }) => id);
+    expect(second).toBe(`${first}:2`);
     expect([first, second].map((id = '') => trackMetadata.get(id)?.label)).toEqual(['First', 'Second']);
     expect([...genres]).toEqual([[second, 'Funk']]);
+  });
+
+  it('knows a song again that has another place now: chosen files are remembered by its id', () => {
+    const idsOf = (...titles: string[]) =>
+      convert(...titles.map((title, position) => track({ title, position }))).playlist.tracks.map(({ id }) => id);
+    const [harbour, rain] = idsOf('Harbour', 'Rain');
+    expect(idsOf('New', 'Harbour', 'Rain').slice(1)).toEqual([harbour, rain]);
   });
 });

@@ -1,4 +1,5 @@
 import { readCamelotKey } from '../../../common/camelot';
+import { songId } from '../links/track-links-key';
 import { splitArtists, type UniversalPlaylist, type UniversalPlaylistTrack } from '../playlist';
 import { withOwnIds } from '../store/track-list';
 import type { PlaylistTrackMetadata, TrackMetadata } from '../to-wishlist/wishlist-entries';
@@ -16,7 +17,7 @@ interface OpenedPlaylist {
 /** A curated playlist as all screens show playlists, with what only these say of their songs. */
 export function curatedPlaylistToUniversal({ id, title, coverImageUrl, tracksData }: CuratedPlaylist): OpenedPlaylist {
   const entries = tracksData ?? [];
-  const tracks = withOwnIds(entries.map((entry, index) => toTrack(id, entry, index)));
+  const tracks = withOwnIds(entries.map(toTrack));
   const bySong = <Value>(read: (entry: CuratedPlaylistTrack) => Value | undefined) =>
     new Map(
       tracks.flatMap((track, index): [string, Value][] => {
@@ -31,9 +32,9 @@ export function curatedPlaylistToUniversal({ id, title, coverImageUrl, tracksDat
   };
 }
 
-function toTrack(playlistId: string, entry: CuratedPlaylistTrack, index: number): UniversalPlaylistTrack {
+function toTrack(entry: CuratedPlaylistTrack, index: number): UniversalPlaylistTrack {
   return {
-    id: `${playlistId}-track-${entry.position || index}`,
+    id: songId(entry.artist, entry.title),
     name: entry.title,
     artists: splitArtists(entry.artist).map((name, place) => ({ id: `artist-${index}-${place}`, name })),
     popularity: entry.popularity ?? undefined,

@@ -1,5 +1,5 @@
 import type { ResourceResponse } from '../cloud-records';
-import { trackLinksKey } from '../links/track-links-key';
+import { songId } from '../links/track-links-key';
 import { withOwnIds } from '../store/track-list';
 import type { ParsedPlaylistTrack } from './parsed-playlist';
 
@@ -27,8 +27,7 @@ export function createUniversalPlaylist(
     },
     tracks: withOwnIds(
       songs.map((song) => ({
-        // The same song has the same id in every list, so the files that were chosen for it come with it.
-        id: `local:${trackLinksKey(song.artist, song.name)}`,
+        id: songId(song.artist, song.name),
         name: song.name,
         artist_ids: song.artist ? [toId(song.artist)] : [],
       })),

@@ -8,3 +8,10 @@ export function trackLinksKey(artist: string, title: string): string {
   };
   return `${hash(5381, 33)}-${hash(52711, 129)}`;
 }
+
+/**
+ * For sources that know a song by its place at most. The same song has the same id in every list, so the files that were
+ * chosen for it come with it, and never with another song that takes its place.
+ */
+export const songId = (artist: string | null | undefined, title: string): string =>
+  `local:${trackLinksKey(artist ?? '', title)}`;

@@ -43,10 +43,7 @@ function SharedPlaylist({ userSlug, playlistSlug }: { userSlug: string; playlist
     queryFn: () => fetchSharedPlaylist(userSlug, playlistSlug),
     refetchOnWindowFocus: false,
   });
-  const source = useMemo(
-    () => data && sharedPlaylistToUniversal(data, userSlug, playlistSlug),
-    [data, userSlug, playlistSlug],
-  );
+  const source = useMemo(() => data && sharedPlaylistToUniversal(data), [data]);
   const playlist = useOpenPlaylist(source);
   const isUnknown = error instanceof CloudError && error.status === 404;
 

@@ -1,24 +1,22 @@
 import { readCamelotKey } from '../../../common/camelot';
+import { songId } from '../links/track-links-key';
 import type { UniversalPlaylist, UniversalPlaylistTrack } from '../playlist';
 import type { SharedPlaylistTrack, UserPlaylist } from '../user-playlists';
 
 /** What somebody has shared, as all screens show playlists. */
-export function sharedPlaylistToUniversal(
-  { id, title, description, coverImageUrl, tracksData }: UserPlaylist,
-  userSlug: string,
-  playlistSlug: string,
-): UniversalPlaylist {
+export function sharedPlaylistToUniversal(record: UserPlaylist): UniversalPlaylist {
+  const { id, title, description, coverImageUrl, tracksData } = record;
   return {
     id: `shared-${id}`,
     name: title,
     description: description ?? undefined,
     thumbnail: coverImageUrl ?? undefined,
-    tracks: (tracksData ?? []).map((track) => toTrack(track, `shared:${userSlug}:${playlistSlug}:${track.position}`)),
+    tracks: (tracksData ?? []).map(toTrack),
   };
 }
 
-function toTrack(track: SharedPlaylistTrack, idOfPlace: string): UniversalPlaylistTrack {
-  const id = track.trackId || idOfPlace;
+function toTrack(track: SharedPlaylistTrack): UniversalPlaylistTrack {
+  const id = track.trackId || songId(track.artists?.join(', '), track.title);
   const artists = track.artists?.length ? track.artists : ['Unknown Artist'];
   return {
     id,

@@ -26,6 +26,7 @@ export function PoolResult(props: PoolResultProps) {
   const { poolSlug, poolDisplayName: pool } = result;
   const text = useText();
   const site = usePoolSite(poolSlug, pool, { artist, title });
+  const isOpening = site.busyWith === 'opening';
   const fileType = poolFileType(poolSlug);
   return (
     <Box
@@ -47,11 +48,17 @@ export function PoolResult(props: PoolResultProps) {
         </Typography>
         {fileType && <Chip size="small" variant="outlined" label={fileType} />}
         <Box sx={{ flexGrow: 1 }} />
-        {result.searching || site.busyWith === 'opening' ? (
-          <Busy>{text(result.searching ? 'pools.searching' : 'pools.opening')}</Busy>
+        {result.searching ? (
+          <Busy>{text('pools.searching')}</Busy>
         ) : (
-          <Button size="small" onClick={() => void site.openWebsite()}>
-            {text('pools.open-website')}
+          // The keyboard comes back to it from the site.
+          <Button
+            size="small"
+            aria-disabled={isOpening}
+            startIcon={isOpening && <CircularProgress size={14} />}
+            onClick={() => !isOpening && void site.openWebsite()}
+          >
+            {text(isOpening ? 'pools.opening' : 'pools.open-website')}
           </Button>
         )}
       </Stack>

@@ -32,17 +32,17 @@ export class DjServices implements Feature {
   readonly #tagReaders = new TagReaders(undefined, 1);
 
   constructor({ tracks, volumes }: Pick<LibraryServices, 'tracks' | 'volumes'>) {
-    this.sync = new SyncServices(volumes.detection, AppDataSource);
+    const { drives } = volumes;
+    this.sync = new SyncServices(volumes, AppDataSource);
     const worker = DatabaseWorkerService.getInstance();
     // Nothing is written into a file either that could not be read before.
     const read = async (file: TrackFile): Promise<FileReading> => {
-      const isOther = await volumes.drives.isReplaced(file.folderPath);
+      const isOther = await drives.isReplaced(file.folderPath);
       return isOther ? { state: 'unreachable' } : this.#tagReaders.read(file);
     };
     this.markers = new MarkerServices({ tracks, tagReaders: { read }, worker }, AppDataSource);
-    this.crates = new CrateServices({ tracks, detector: this.detector }, AppDataSource);
+    this.crates = new CrateServices({ tracks, detector: this.detector, drives }, AppDataSource);
     const { propagator } = this.propagation;
-    const { drives } = volumes;
     this.handOver = new DjHandOver({ propagator, crates: this.crates.service, drives }, AppDataSource);
     const readLibrary = (program: DjProgramSlug) => this.sync.service.syncProgram(program, () => {});
     this.exports = new ExportServices({ detector: this.detector, drives, readLibrary });

@@ -49,7 +49,7 @@ export class CrateExchange {
   /** The files that can list the leaving track, as far as they are there. The library knows only one of each crate. */
   async filesOf(crate: WritableCrate): Promise<string[]> {
     const files: string[] = [];
-    for (const file of this.#possibleFiles(crate)) if (await exists(file)) files.push(file);
+    for (const file of this.#possibleFiles(crate)) if (await this.#files.isThere(file)) files.push(file);
     return files;
   }
 
@@ -60,7 +60,7 @@ export class CrateExchange {
   /** Whether its program has deleted it. A library that is away says nothing about its crates. */
   async #isDeleted(crate: WritableCrate): Promise<boolean> {
     const folderOf = crate.djAppSlug === 'serato' ? dirname : extractVirtualDJBasePath;
-    for (const file of this.#possibleFiles(crate)) if (!(await exists(folderOf(file)))) return false;
+    for (const file of this.#possibleFiles(crate)) if (!(await this.#files.isThere(folderOf(file)))) return false;
     return true;
   }
 

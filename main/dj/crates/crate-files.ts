@@ -1,8 +1,11 @@
 import { stat } from 'node:fs/promises';
 import type { DjProgramSlug } from '../../../common/dj';
 import { errorOf, type Failure } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import type { Track } from '../../database/tables/library';
 import { askDrive } from '../../files/drive-calls';
+import { exists } from '../../files/not-found';
+import type { Drives } from '../../library/volumes/drives';
 import { type DjBackupCoordinator, extractVirtualDJBasePath } from '../backup/backup-coordinator';
 import { SeratoCrateWriter } from '../serato/crate-writer';
 import type { SystemPlaces } from '../system-places';
@@ -21,15 +24,27 @@ interface WriteAnswer extends Partial<Failure> {
 /** Changes the files in which Serato and VirtualDJ keep their crates and playlists, after the day's backup. */
 export class CrateFiles {
   readonly #backups: Pick<DjBackupCoordinator, 'ensureDailyBackup'>;
+  readonly #drives: Pick<Drives, 'isReplaced'>;
   readonly #places: () => SystemPlaces;
 
-  constructor(backups: Pick<DjBackupCoordinator, 'ensureDailyBackup'>, places: () => SystemPlaces) {
+  constructor(
+    backups: Pick<DjBackupCoordinator, 'ensureDailyBackup'>,
+    drives: Pick<Drives, 'isReplaced'>,
+    places: () => SystemPlaces,
+  ) {
     this.#backups = backups;
+    this.#drives = drives;
     this.#places = places;
+  }
+
+  /** Sticks are often named alike, and so are their crates: another one's are not those that the library knows. */
+  async isThere(path: string): Promise<boolean> {
+    return (await exists(path)) && !(await this.#drives.isReplaced(path));
   }
 
   /** Backs up the library that a file belongs to. Rejects when that fails: then nothing there may be changed. */
   async backUp(djAppSlug: DjProgramSlug, sourceFilePath: string): Promise<void> {
+    await this.#refuseOtherDrive(sourceFilePath);
     const volumePath = extractVolumePath(sourceFilePath);
     await this.#backups.ensureDailyBackup([{ djAppSlug, sourceFilePath, volumePath }]);
   }
@@ -52,10 +67,15 @@ export class CrateFiles {
 
   /** Makes a Serato crate that is not there yet. `parent` names all crates that it lies in, as in "House%%Deep". */
   async create(volume: string, name: string, parent: string | undefined, tracks: readonly CrateTrack[]): Promise<void> {
+    await this.#refuseOtherDrive(volume);
     const writer = new SeratoCrateWriter(volume, undefined, this.#places());
     const paths = tracks.map(({ filePath }) => filePath);
     const answer = await writer.createCrate(name, paths, parent);
     if (!answer.success) throw errorOf(answer);
+  }
+
+  async #refuseOtherDrive(path: string): Promise<void> {
+    if (await this.#drives.isReplaced(path)) throw new Refusal('drive-away', { path });
   }
 
   #changeCrate(file: string, change: CrateChange): Promise<WriteAnswer> {

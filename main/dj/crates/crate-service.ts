@@ -3,6 +3,7 @@ import type { DjCrateModification, DjCrateUpdateResult, NewDjCrate } from '../..
 import { errorOf, type Failure, failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import type { TrackRepository } from '../../library/tracks/track-repository';
+import type { Drives } from '../../library/volumes/drives';
 import { logger } from '../../logger';
 import type { DjBackupCoordinator } from '../backup/backup-coordinator';
 import type { DjAppDetector } from '../detection/dj-app-detector';
@@ -20,6 +21,7 @@ interface Collaborators {
   tracks: Pick<TrackRepository, 'getTracksByIds'>;
   detector: Pick<DjAppDetector, 'detectSeratoVolumesDetailed'>;
   backups: Pick<DjBackupCoordinator, 'ensureDailyBackup'>;
+  drives: Pick<Drives, 'isReplaced'>;
   places?: () => SystemPlaces;
 }
 
@@ -48,11 +50,11 @@ export class DjAppCrateService {
   readonly #files: CrateFiles;
   readonly #places: () => SystemPlaces;
 
-  constructor({ crates, tracks, detector, backups, places = systemPlaces }: Collaborators) {
+  constructor({ crates, tracks, detector, backups, drives, places = systemPlaces }: Collaborators) {
     this.#crates = crates;
     this.#tracks = tracks;
     this.#detector = detector;
-    this.#files = new CrateFiles(backups, places);
+    this.#files = new CrateFiles(backups, drives, places);
     this.#places = places;
   }
 

@@ -1,6 +1,7 @@
 import type { DataSource } from '../../database/data-source';
 import type { Feature } from '../../feature';
 import type { TrackRepository } from '../../library/tracks/track-repository';
+import type { Drives } from '../../library/volumes/drives';
 import { DjBackupCoordinator } from '../backup/backup-coordinator';
 import { SeratoBackupService } from '../backup/serato-backup-service';
 import type { DjAppDetector } from '../detection/dj-app-detector';
@@ -11,6 +12,7 @@ import { DjAppCrateService } from './crate-service';
 interface Collaborators {
   tracks: Pick<TrackRepository, 'getTracksByIds'>;
   detector: DjAppDetector;
+  drives: Pick<Drives, 'isReplaced'>;
 }
 
 /** The crates and playlists of the DJ programs: asked for, changed, and their backups. */

@@ -20,11 +20,14 @@ let db: ReturnType<typeof openTestDatabase>;
 let tracks: TrackRepository;
 let crates: CrateRepository;
 let service: DjAppCrateService;
+/** Another drive has the place of this one. */
+let replaced: string | undefined;
 const ensureDailyBackup = vi.fn(async (_crates: readonly { volumePath: string }[]) => {});
 beforeEach(() => {
   vi.spyOn(logger, 'warn').mockReturnValue();
   vi.spyOn(logger, 'error').mockReturnValue();
   ensureDailyBackup.mockReset();
+  replaced = undefined;
   mac = new TestMac();
   db = openTestDatabase();
   db.run('INSERT INTO folders (id, path) VALUES (1, ?)', [mac.root]);
@@ -35,6 +38,7 @@ beforeEach(() => {
     tracks,
     detector: { detectSeratoVolumesDetailed: async () => mac.volumes },
     backups: { ensureDailyBackup },
+    drives: { isReplaced: async (path) => replaced !== undefined && path.startsWith(replaced) },
     places: () => mac.places,
   });
 });
@@ -264,6 +268,15 @@ test('tells of each crate that could not be changed, and leaves its tracks in th
   ensureDailyBackup.mockRejectedValue(new Error('Serato backup failed: disk full'));
   await expect(service.replaceTrackInAllCrates(kept, gone)).rejects.toThrow('disk full');
   expect(await listed(mac.home, 'Fine')).toEqual(['kept']);
+});
+
+test('the crate of another stick at the same place stays as it is', async () => {
+  const [onUsb, other] = [addTrack(mac.usb, 'onUsb'), addTrack(mac.usb, 'other')] as const;
+  const house = await addSeratoCrate('House', { [mac.usb]: [onUsb] });
+  replaced = mac.usb;
+  const errors = [{ crateId: house, error: expect.stringContaining('Could not access') }];
+  expect(await service.replaceTrackInAllCrates(onUsb, other)).toMatchObject({ cratesModified: 0, errors });
+  expect([await listed(mac.usb, 'House'), known(house)]).toEqual([['onUsb'], ['onUsb']]);
 });
 
 test('a track leaves a playlist that its program has deleted, but not one whose drive is away', async () => {

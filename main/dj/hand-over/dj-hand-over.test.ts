@@ -39,7 +39,7 @@ afterEach(async () => {
 });
 
 function start(): void {
-  const drives = { isReplaced: async () => replaced };
+  const drives = { isReplaced: async () => replaced, find: async () => (replaced ? 'away' : 'there') } as const;
   handOver = new DjHandOver({ propagator: { propagateBatch }, crates: { finishReplacement }, drives }, db);
 }
 
@@ -169,6 +169,11 @@ test('crates that go on naming a deleted duplicate are changed later, unless it 
   db.run('UPDATE tracks SET isDeleted = 1 WHERE id = 1');
   handOver.addCrates(1, 2);
   const waiting = { trackId: 2, deletedPath: pathOf('1'), keptPath: pathOf('2') };
+  replaced = true;
+  await handOver.run();
+  expect(finishReplacement).not.toHaveBeenCalled();
+  replaced = false;
+  handOver.retryAll();
   finishReplacement.mockRejectedValueOnce(new Error('locked'));
   await handOver.run();
   expect(finishReplacement.mock.calls.splice(0)).toMatchObject([

@@ -18,7 +18,7 @@ import { type WaitingCrate, WaitingEdits, type WaitingTags, WRITTEN_PROGRAMS } f
 interface Collaborators {
   propagator: Pick<DjDatabasePropagator, 'propagateBatch'>;
   crates: Pick<DjAppCrateService, 'finishReplacement'>;
-  drives: Pick<Drives, 'isReplaced'>;
+  drives: Pick<Drives, 'find' | 'isReplaced'>;
 }
 
 const SHORTEST_PAUSE_MS = 10_000;
@@ -129,6 +129,10 @@ export class DjHandOver {
 
   async #handOnCrate(edit: WaitingCrate): Promise<void> {
     try {
+      if ((await this.#with.drives.find(edit.crateFile)) === 'away') {
+        this.#waiting.postpone(edit, edit.failures, AWAY_DELAY_MS);
+        return;
+      }
       await this.#with.crates.finishReplacement(edit);
       this.#waiting.remove([edit.id]);
     } catch (error) {

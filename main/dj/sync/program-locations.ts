@@ -2,6 +2,7 @@ import { delimiter } from 'node:path';
 import type { DjProgramSlug } from '../../../common/dj';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { runWithConcurrency } from '../../concurrency';
+import type { Drives } from '../../library/volumes/drives';
 import { logger } from '../../logger';
 import { findSeratoVolumes, hasSeratoData } from '../detection/serato-volumes';
 import { DjayProDatabaseReader } from '../djay/library-reader';
@@ -12,6 +13,12 @@ const FOLDERS_AT_ONCE = 4;
 
 /** Finds the libraries of the DJ programs on this computer and on the drives that are there. */
 export class ProgramLocations {
+  readonly #drives: Pick<Drives, 'isReplaced'>;
+
+  constructor(drives: Pick<Drives, 'isReplaced'>) {
+    this.#drives = drives;
+  }
+
   /** While the application is developed, it can be pointed at some Serato folders, and then sees nothing else. */
   #chosenSeratoFolders(): string[] | undefined {
     const folders = process.env.HARBENLOW_SERATO_VOLUMES;
@@ -20,7 +27,10 @@ export class ProgramLocations {
 
   async detectSeratoVolumes(): Promise<string[]> {
     const chosen = this.#chosenSeratoFolders();
-    if (!chosen) return (await findSeratoVolumes()).map(({ seratoDir }) => seratoDir);
+    if (!chosen) {
+      const found = await findSeratoVolumes();
+      return (await this.#withoutOthers(found, ({ seratoDir }) => seratoDir)).map(({ seratoDir }) => seratoDir);
+    }
     const answers = await runWithConcurrency(chosen, hasSeratoData, FOLDERS_AT_ONCE);
     const valid = chosen.filter((_folder, index) => answers[index]);
     logger.warn(`[DEV] HARBENLOW_SERATO_VOLUMES override active: ${valid.join(', ') || '(none valid)'}`);
@@ -31,8 +41,20 @@ export class ProgramLocations {
   async find(slug: DjProgramSlug): Promise<ProgramLocation[]> {
     if (slug === 'serato') return (await this.detectSeratoVolumes()).map((path) => ({ slug, path }));
     if (this.#chosenSeratoFolders()) return [];
-    if (slug === 'virtualdj')
-      return (await VirtualDJDatabaseReader.findDatabases()).map((location) => ({ slug, ...location }));
+    if (slug === 'virtualdj') {
+      const found = await VirtualDJDatabaseReader.findDatabases();
+      return (await this.#withoutOthers(found, ({ path }) => path)).map((location) => ({ slug, ...location }));
+    }
     return (await DjayProDatabaseReader.findDatabases()).map((location) => ({ slug, ...location }));
+  }
+
+  /**
+   * Sticks are often named alike, and have songs at the same paths. What one says of its songs is not for those of
+   * another, which the library knows at this place.
+   */
+  async #withoutOthers<Library>(libraries: Library[], placeOf: (library: Library) => string): Promise<Library[]> {
+    const own: Library[] = [];
+    for (const library of libraries) if (!(await this.#drives.isReplaced(placeOf(library)))) own.push(library);
+    return own;
   }
 }

@@ -1,6 +1,6 @@
 import type { DataSource } from '../../database/data-source';
 import type { Feature } from '../../feature';
-import type { VolumeDetectionService } from '../../library/volumes/volume-detection-service';
+import type { VolumeServices } from '../../library/volumes/volume-services';
 import { logger } from '../../logger';
 import { DjSyncService } from './dj-sync-service';
 import { ProgramLocations } from './program-locations';
@@ -12,16 +12,17 @@ import { SyncPass } from './sync-pass';
 export class SyncServices implements Feature {
   readonly name = 'DJ sync';
 
-  readonly locations = new ProgramLocations();
+  readonly locations: ProgramLocations;
   readonly service: DjSyncService;
 
-  constructor(drives: Pick<VolumeDetectionService, 'checkVolumesNow'>, db: DataSource) {
+  constructor({ detection, drives }: Pick<VolumeServices, 'detection' | 'drives'>, db: DataSource) {
+    this.locations = new ProgramLocations(drives);
     this.service = new DjSyncService({
       locations: this.locations,
       startPass: (locations, signal) => new SyncPass({ dbPath: db.path, locations }, signal),
       turns: new ProgramTurns(),
       checkDrives: () =>
-        drives.checkVolumesNow().catch((error) => logger.warn('The drives are taken as they last were:', error)),
+        detection.checkVolumesNow().catch((error) => logger.warn('The drives are taken as they last were:', error)),
       db,
     });
   }

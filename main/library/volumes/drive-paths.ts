@@ -23,6 +23,9 @@ const PATH_COLUMNS: PathColumn[] = [
   { table: 'dj_track_data', column: 'sourceFilePath' },
   { table: 'dj_crates', column: 'sourceFilePath' },
   { table: 'dj_sync_state', column: 'filePath' },
+  { table: 'dj_hand_overs', column: 'crateFile' },
+  { table: 'dj_hand_overs', column: 'deletedPath' },
+  { table: 'dj_hand_overs', column: 'keptPath' },
 ];
 /** Each deletion names its drives itself. Those of another one, which was mounted at the same path, stay. */
 const DELETION_COLUMNS: (PathColumn & { drive: string })[] = [

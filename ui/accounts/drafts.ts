@@ -20,6 +20,12 @@ export function useDraft(place: string): [draft: string, setDraft: (draft: strin
   return [draft, (words) => setDraft(place, words)];
 }
 
+/** Forgets a draft that has reached its reader, as when the application ended before it heard so. */
+export function dropSentDraft(place: string, sent: string): void {
+  const inOneForm = (words = '') => words.replaceAll('\r', '').trim();
+  if (inOneForm(useDrafts.getState().texts[place]) === inOneForm(sent)) setDraft(place, '');
+}
+
 export function setDraft(place: string, draft: string): void {
   useDrafts.setState(({ texts: { [place]: _before, ...others } }) => ({
     texts: draft ? { ...others, [place]: draft } : others,

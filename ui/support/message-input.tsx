@@ -11,7 +11,7 @@ import { useDraft } from '../accounts/drafts';
 import { showNotice } from '../kit/notice';
 import { useText } from '../locales/use-text';
 import { collectLogFiles } from './collect-log-files';
-import { type Letter, letterKey } from './support-cloud';
+import { draftPlace, type Letter, letterKey } from './support-cloud';
 
 const LONGEST_MESSAGE = 5000;
 
@@ -28,7 +28,7 @@ interface MessageInputProps {
 /** Where the user writes to the support team. */
 export function MessageInput({ ticketId, placeholder, includesLogs = false, onSend }: MessageInputProps) {
   const text = useText();
-  const [draft, setDraft] = useDraft(`support/${ticketId}`);
+  const [draft, setDraft] = useDraft(draftPlace(ticketId));
   const [withLogs, setWithLogs] = useState(includesLogs);
   const [isCollecting, setCollecting] = useState(false);
   const isSending = useIsMutating({ mutationKey: letterKey(ticketId) }) > 0 || isCollecting;

@@ -33,6 +33,8 @@ export interface Letter {
 /** In place of the id that a new ticket does not have yet. */
 export const NEW_TICKET = 'new';
 
+export const draftPlace = (ticketId: string) => `support/${ticketId}`;
+
 const EVERYTHING = ['support'];
 export const letterKey = (ticketId: string) => [...EVERYTHING, 'letter', ticketId];
 const failed =

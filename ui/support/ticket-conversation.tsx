@@ -3,13 +3,14 @@ import Button from '@mui/material/Button';
 import Divider from '@mui/material/Divider';
 import Stack from '@mui/material/Stack';
 import { useEffect } from 'react';
+import { dropSentDraft } from '../accounts/drafts';
 import { showNotice } from '../kit/notice';
 import { Placeholder } from '../kit/placeholder';
 import { ReadFailure } from '../kit/read-failure';
 import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 import { MessageInput } from './message-input';
-import { type Letter, useReplyToSupportTicket, useSupportTicket } from './support-cloud';
+import { draftPlace, type Letter, NEW_TICKET, useReplyToSupportTicket, useSupportTicket } from './support-cloud';
 import { useSupportStore } from './support-store';
 import { TicketMessageList } from './ticket-message-list';
 
@@ -27,6 +28,10 @@ export function TicketConversation({ ticketId, onNewTicket }: TicketConversation
   useEffect(() => {
     if (messageCount !== undefined) useSupportStore.getState().setLastSeenMessageCount(ticketId, messageCount);
   }, [ticketId, messageCount]);
+  const lastSent = ticket?.messages?.findLast(({ senderType }) => senderType !== 'admin')?.body;
+  useEffect(() => {
+    for (const id of [NEW_TICKET, ticketId]) if (lastSent) dropSentDraft(draftPlace(id), lastSent);
+  }, [ticketId, lastSent]);
 
   return (
     <Stack sx={{ gap: 2 }}>

@@ -156,6 +156,8 @@ export interface FolderInfo {
   isMissing?: true;
   /** It is there, but this user of the computer may not open it. */
   isUnreadable?: true;
+  /** Of a folder that was just added: how many songs were left out, since they would have to be downloaded. */
+  onlineOnly?: number;
 }
 
 export type VolumeType = 'local' | 'removable' | 'network';

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useCallback, useState } from 'react';
 import type { FolderInfo } from '../../common/library';
 import { askMain } from '../kit/ask-main';
+import { IS_MAC } from '../kit/command-key';
 import { showNotice } from '../kit/notice';
 import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
@@ -20,7 +21,10 @@ export function useFolderChooser() {
   const chooseFolders = useCallback(async (): Promise<FolderInfo[]> => {
     setChoosing(true);
     try {
-      return await askMain('folder:showDialog');
+      const folders = await askMain('folder:showDialog');
+      const count = folders.reduce((sum, { onlineOnly = 0 }) => sum + onlineOnly, 0);
+      if (count > 0) showNotice(text('reason.online-only', { count }), 'warning');
+      return folders;
     } catch (error) {
       const message = explainFailure(error as Error, text);
       showNotice(text('folder.not-added', { message }), 'error');
@@ -36,4 +40,9 @@ export function useFolderChooser() {
 export async function removeFolder(id: number): Promise<void> {
   queryClient.setQueryData<FolderInfo[]>(['folders'], (all) => all?.filter((folder) => folder.id !== id));
   await askMain('folder:remove', id).catch((error) => console.error('Error removing folder:', error));
+}
+
+/** Why a folder that is there cannot be read, and what the user can do. */
+export function tellUnreadable({ path }: Pick<FolderInfo, 'path'>, text: ReturnType<typeof useText>): string {
+  return IS_MAC ? text('reason.folder-forbidden', { path }) : text('folder.unreadable');
 }

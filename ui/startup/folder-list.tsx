@@ -8,7 +8,7 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { FolderInfo } from '../../common/library';
 import { ReadFailure } from '../kit/read-failure';
-import { useFolders } from '../library/folders';
+import { tellUnreadable, useFolders } from '../library/folders';
 import { useText } from '../locales/use-text';
 
 interface FolderListProps {
@@ -32,7 +32,7 @@ export function FolderList({ maxHeight, emptyMessage, onRemove }: FolderListProp
           <FolderOpenRounded fontSize="small" sx={{ opacity: 0.6 }} />
           <ListItemText
             primary={folder.path}
-            secondary={folder.isUnreadable && text('folder.unreadable')}
+            secondary={folder.isUnreadable && tellUnreadable(folder, text)}
             title={folder.path}
             slotProps={{ primary: { noWrap: true }, secondary: { color: 'warning' } }}
           />

@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto';
-import { unlink, writeFile } from 'node:fs/promises';
+import { readdir, unlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FolderInfo } from '../../../common/library';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { askDrive } from '../../files/drive-calls';
-import { exists, isReadable } from '../../files/not-found';
+import { exists } from '../../files/not-found';
 import { logger } from '../../logger';
 import { handleWithAuth } from '../../shell/requests';
-import type { FolderRepository, FolderWithVolume } from './folder-repository';
-import type { FolderService } from './folder-service';
+import type { FolderRepository } from './folder-repository';
+import type { AddedFolder, FolderService } from './folder-service';
 import { writeTextFile } from './write-text-file';
 
 interface FolderServices {
@@ -59,17 +59,28 @@ export function setupFolderHandlers({ folders, folderService }: FolderServices):
   });
 }
 
-async function toFolderInfo({ id, path, volumeId, isVolumeOnline }: FolderWithVolume): Promise<FolderInfo> {
+async function toFolderInfo({ createdAt: _, ...added }: AddedFolder): Promise<FolderInfo> {
+  const { path, isVolumeOnline } = added;
   const isWritable = isVolumeOnline && (await askDrive(path, () => checkFolderWritable(path)).catch(() => false));
-  const folder = { id, path, volumeId, isVolumeOnline, isWritable };
+  const folder = { ...added, isWritable };
   if (!isVolumeOnline || isWritable) return folder;
   if (await isGone(path)) return { ...folder, isMissing: true };
-  return (await askDrive(path, () => isReadable(path)).catch(() => true)) ? folder : { ...folder, isUnreadable: true };
+  return (await isUnreadable(path)) ? { ...folder, isUnreadable: true } : folder;
 }
 
 /** Only when that is certain. */
 function isGone(path: string): Promise<boolean> {
   return askDrive(path, async () => !(await exists(path))).catch(() => false);
+}
+
+/** Only listing tells: macOS says yes to whoever asks, and then refuses. A drive that is silent says nothing of that. */
+function isUnreadable(path: string): Promise<boolean> {
+  const list = () =>
+    readdir(path).then(
+      () => false,
+      () => true,
+    );
+  return askDrive(path, list).catch(() => false);
 }
 
 /** Rights alone do not tell: only writing shows what a drive allows. */

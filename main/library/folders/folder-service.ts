@@ -1,4 +1,5 @@
 import { resolve } from 'node:path';
+import type { FolderInfo } from '../../../common/library';
 import { Refusal } from '../../../common/refusal';
 import type { Folder } from '../../database/tables/library';
 import { asListed } from '../../files/as-listed';
@@ -20,6 +21,8 @@ interface Collaborators {
   metadataScanner: Pick<MetadataScanner, 'startScanning'>;
 }
 
+export type AddedFolder = FolderWithVolume & Pick<FolderInfo, 'onlineOnly'>;
+
 /** Brings music folders into the library and takes them out. None of them lies within another. */
 export class FolderService {
   readonly #library: Collaborators;
@@ -34,9 +37,9 @@ export class FolderService {
    * One after the other, so that each sees those before it. Folders within one that is in the library are left out; it
    * fails when these are all.
    */
-  async addFolders(paths: string[]): Promise<FolderWithVolume[]> {
+  async addFolders(paths: string[]): Promise<AddedFolder[]> {
     const chosen = deduplicateNestedPaths(await Promise.all(paths.map((path) => asListed(resolve(path)))));
-    const added: FolderWithVolume[] = [];
+    const added: AddedFolder[] = [];
     for (const path of chosen) {
       const folder = await this.addFolder(path);
       if (folder) added.push(folder);
@@ -50,7 +53,7 @@ export class FolderService {
    * Adds a folder with its files, or answers before they are found. Null when it lies within a folder that is in the
    * library.
    */
-  async addFolder(path: string, files: 'with files' | 'files later' = 'with files'): Promise<FolderWithVolume | null> {
+  async addFolder(path: string, files: 'with files' | 'files later' = 'with files'): Promise<AddedFolder | null> {
     const { folders, volumes } = this.#library;
     const folderPath = resolve(path);
     const start = Date.now();
@@ -67,10 +70,11 @@ export class FolderService {
     if (volume) logger.info(`Linking folder to volume: ${folderPath} -> ${volume.volumeName} (${volume.mountPath})`);
     const children = stored.filter((child) => isChildPath(child.path, folderPath));
     const folder = folders.addFolder(folderPath, volume?.id, children);
+    let onlineOnly: number | undefined;
     if (files === 'files later') inBackground(`discovering tracks in ${path}`, () => this.#discoverTracks(folder));
-    else await this.#discoverTracks(folder);
+    else onlineOnly = await this.#discoverTracks(folder);
     logger.info(`⏱ addFolder COMPLETE: ${Date.now() - start}ms total — ${folderPath}`);
-    return { ...folder, isVolumeOnline: volume?.isOnline ?? true };
+    return { ...folder, isVolumeOnline: volume?.isOnline ?? true, onlineOnly };
   }
 
   /** Takes a folder and its tracks out of the library. The files stay, and deleted ones can still be restored. */
@@ -103,15 +107,20 @@ export class FolderService {
     return this.#library.folders.getAllFolders().find((folder) => isChildPath(path, folder.path));
   }
 
-  /** A folder that cannot be read now stays in the library: the next scan tries again. */
-  async #discoverTracks({ id, path }: Folder): Promise<void> {
+  /**
+   * A folder that cannot be read now stays in the library: the next scan tries again. Yields how many songs were left out,
+   * since they are only online.
+   */
+  async #discoverTracks({ id, path }: Folder): Promise<number | undefined> {
+    let onlineOnly: number | undefined;
     try {
-      await this.#library.folderScanner.scanFolder(id, path);
+      onlineOnly = (await this.#library.folderScanner.scanFolder(id, path)).onlineOnly || undefined;
     } catch (error) {
       if (error instanceof StoppedError) throw error;
       logger.error(`Error discovering tracks in ${path}:`, error);
     }
     inBackground('reading tags', () => this.#library.metadataScanner.startScanning());
+    return onlineOnly;
   }
 }
 

@@ -7,6 +7,7 @@ import type { TableColumn } from '../../kit/table/columns';
 import { createSelectionColumn } from '../../kit/table/selection-column';
 import { compareNumeric } from '../../kit/table/sorting';
 import type { useText } from '../../locales/use-text';
+import { tellUnreadable } from '../folders';
 import type { FolderRow } from './use-folder-rows';
 
 interface FolderTable {
@@ -17,10 +18,11 @@ interface FolderTable {
 }
 
 export function buildFolderColumns({ text, intl, isScanning, openMenu }: FolderTable): TableColumn<FolderRow>[] {
-  const warningOf = ({ isVolumeOnline, isWritable, isMissing, isUnreadable }: FolderRow) => {
+  const warningOf = (folder: FolderRow) => {
+    const { isVolumeOnline, isWritable, isMissing, isUnreadable } = folder;
     if (!isVolumeOnline) return text('drive-not-found');
     if (isMissing) return text('folder.missing');
-    if (isUnreadable) return text('folder.unreadable');
+    if (isUnreadable) return tellUnreadable(folder, text);
     return isWritable ? undefined : text('folder.read-only');
   };
 

@@ -67,11 +67,18 @@ export function ExportButton({ playlist, isMatching, timelineSections }: ExportB
   );
 }
 
+interface MatchButtonsProps {
+  table: RefObject<TableHandle | null>;
+  isMatching: boolean;
+}
+
 /** Opens and closes all rows of the table, and takes all files of all songs or none. */
-export function MatchButtons({ table }: { table: RefObject<TableHandle | null> }) {
+export function MatchButtons({ table, isMatching }: MatchButtonsProps) {
   const text = useText();
   const { hasMatches } = usePlaylistCounts();
   const { selectAllMatches } = usePlaylistStore.getState();
+  // Files that are found a moment later would be selected all the same.
+  const isIncomplete = !hasMatches || isMatching;
   return (
     <>
       <Button size="small" variant="outlined" onClick={() => table.current?.expandAll()}>
@@ -84,7 +91,7 @@ export function MatchButtons({ table }: { table: RefObject<TableHandle | null> }
         size="small"
         variant="outlined"
         title={text('playlist.select-all.hint')}
-        disabled={!hasMatches}
+        disabled={isIncomplete}
         onClick={() => selectAllMatches(true)}
       >
         {text('playlist.select-all')}
@@ -93,7 +100,7 @@ export function MatchButtons({ table }: { table: RefObject<TableHandle | null> }
         size="small"
         variant="outlined"
         title={text('playlist.unselect-all.hint')}
-        disabled={!hasMatches}
+        disabled={isIncomplete}
         onClick={() => selectAllMatches(false)}
       >
         {text('playlist.unselect-all')}

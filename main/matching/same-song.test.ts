@@ -33,6 +33,7 @@ it.each([
     ['Mira Oto: Glass Rivers', 'Mira Oto: Glass Rivers (Edit)'],
     2,
   ],
+  ['the one song of a band with several names', { title: 'Rain' }, ['Mira & The Otos: Rain'], 1],
   ['none of several with one title', { title: 'Rain' }, ['Mira Oto: Rain', 'Blue Canal: Rain'], 0],
   ['an artist written into the title', { title: 'Mira Oto Rain' }, ['Mira Oto: Rain', 'Mira Oto: Rain Dance'], 1],
   ['whatever was searched for freely', { term: 'rain' }, ['Mira Oto: Rain', 'Blue Canal: Rainbow'], 2],

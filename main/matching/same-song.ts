@@ -35,7 +35,7 @@ function findRight<Song extends FoundSong>({ term, artist, title = '' }: TrackMa
 /** Without an artist, a title says enough only when one song has it. */
 function findOnlyOne<Song extends FoundSong>(title: string, found: Song[]): Song[] {
   const songs = found.filter((song) => writtenNames(song).some((name) => namesSameSong(title, name)));
-  const names = songs[0]?.artists ?? [];
+  const names = songs[0]?.artists.flatMap(parseArtistString) ?? [];
   return songs.every(({ artists }) => isBy(names, artists)) ? songs : [];
 }
 

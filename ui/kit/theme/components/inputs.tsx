@@ -142,7 +142,12 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
     MuiAutocomplete: {
       styleOverrides: {
         inputRoot: {
-          '&.MuiOutlinedInput-root': { paddingBlock: 2.5, '&.MuiInputBase-sizeSmall': { paddingBlock: 5 } },
+          '&.MuiOutlinedInput-root': { paddingBlock: 2.5 },
+          // With and without chips.
+          '&.MuiInputBase-sizeSmall.MuiInputBase-root': {
+            paddingBlock: 2,
+            '& .MuiAutocomplete-input.MuiAutocomplete-input': { paddingBlock: 5.5 },
+          },
         },
       },
     },

@@ -45,9 +45,11 @@ export function useWishlistPoolSearch(): void {
     const timer = setInterval(run, RUN_INTERVAL_MS);
     const subscriptions = [
       useDjPoolStore.subscribe((now, before) => {
-        if (now.poolConnectivityEpoch === before.poolConnectivityEpoch) return;
-        retriesFailed = true;
-        void run();
+        const isConnectedAnew = now.poolConnectivityEpoch !== before.poolConnectivityEpoch;
+        if (isConnectedAnew) retriesFailed = true;
+        // The searches have left alone the site that the user was looking at.
+        const isSiteClosed = before.poolView.panelSlug !== null && now.poolView.panelSlug === null;
+        if (isConnectedAnew || isSiteClosed) void run();
       }),
       useWishlistStore.subscribe(({ items: [newest] }, { items: [lastNewest] }) => {
         if (newest && newest.id !== lastNewest?.id) void run();

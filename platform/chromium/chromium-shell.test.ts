@@ -223,6 +223,11 @@ describe('what the shell draws', () => {
     await expect.poll(dialogText).toContain('exists already');
     await click('Save');
     expect(await answer).toBe(join(folder, 'set.m3u'));
+
+    const withoutEnding = shell.dialogs.chooseSavePath({ defaultPath: join(folder, 'set'), filters }, window);
+    await expect.poll(dialogText).toContain('Save As');
+    await click('Save');
+    expect(await withoutEnding).toBe(join(folder, 'set (2).m3u'));
   });
 
   it('answers a message with the button, or with the one for giving up', async () => {

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { wordsOf } from '../../../common/shell-texts';
 import type { FolderDialog, MessageBox, SaveDialog, ShellDialogs, ShellWindow } from '../../desktop-shell';
 import type { PageWorld } from '../page-world';
@@ -79,9 +80,15 @@ const inEnglish = <Dialog extends FolderDialog | SaveDialog>({ title, ...dialog 
   title: title && wordsOf(title),
 });
 
-/** A name typed without an ending gets that of the kind of file that is saved. */
+/**
+ * A name typed without an ending gets that of the kind of file that is saved. The user was not asked about a file that
+ * has the whole name already, so that one stays.
+ */
 function withExtension(path: string, { filters = [] }: SaveDialog): string {
   const extension = filters[0]?.extensions[0];
   const name = path.split(/[\\/]/).at(-1) ?? '';
-  return extension && extension !== '*' && !name.includes('.') ? `${path}.${extension}` : path;
+  if (!extension || extension === '*' || name.includes('.')) return path;
+  let free = `${path}.${extension}`;
+  for (let number = 2; existsSync(free); number++) free = `${path} (${number}).${extension}`;
+  return free;
 }

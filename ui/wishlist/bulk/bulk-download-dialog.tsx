@@ -70,7 +70,7 @@ export function BulkDownloadDialog({ items, onClose }: BulkDownloadDialogProps) 
       </DialogContent>
       <DialogActions>
         {isDownloading ? (
-          <Button color="secondary" loading={isStopping} onClick={stop}>
+          <Button color="secondary" loading={isStopping} loadingPosition="start" onClick={stop}>
             {text('bulk.stop')}
           </Button>
         ) : (
@@ -83,6 +83,7 @@ export function BulkDownloadDialog({ items, onClose }: BulkDownloadDialogProps) 
             variant="contained"
             disabled={pickedCount === 0 || isSearching}
             loading={isDownloading}
+            loadingPosition="start"
             onClick={() => void start()}
           >
             {text('bulk.download', { count: run?.picked ?? pickedCount })}

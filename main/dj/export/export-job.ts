@@ -110,7 +110,7 @@ export function uniqueTracks(tracks: readonly DjExportTrack[]): DjExportTrack[] 
 /** Names the first of these tracks. No warning when there are none. */
 export function warningAbout(
   tracks: readonly DjExportTrack[],
-  reason: 'tracks-skipped' | 'tracks-not-there',
+  reason: 'tracks-skipped' | 'tracks-not-there' | 'tracks-of-two-lines',
 ): Failure[] {
   if (tracks.length === 0) return [];
   const names = tracks.slice(0, MOST_NAMES).map(({ title, filePath }) => title || basename(filePath));

@@ -123,6 +123,14 @@ test('tells of files that have gone since they were chosen', async () => {
   ]);
 });
 
+test('lists no other file for one whose name has two lines', async () => {
+  const m3uSavePath = join(mac.home, 'Friday.m3u');
+  const tracks = [track(mac.home, 'a'), track(mac.home, 'b\n/etc/c')];
+  const { results } = await run({ targets: ['m3u'], tracks, m3uSavePath });
+  expect(results.m3u).toMatchObject({ tracksExported: 1, warnings: [{ reason: { key: 'tracks-of-two-lines' } }, {}] });
+  expect(readFileSync(m3uSavePath, 'utf8')).not.toContain('c.mp3');
+});
+
 test('writes nothing onto another stick of the same name', async () => {
   isReplaced.mockImplementationOnce(async (path) => path === mac.usb);
   const { results } = await run({ tracks: [track(mac.usb, 'a')] });

@@ -1,18 +1,33 @@
 import { stat } from 'node:fs/promises';
 import { extname, isAbsolute, join } from 'node:path';
+import type { DjExportTrack } from '../../../common/dj-export';
 import { type PlainReasonKey, Refusal } from '../../../common/refusal';
 import { editFile } from '../../files/edit-file';
 import { sanitizePlaylistName, takenFileNames } from '../playlist-names';
-import { countOf, type ExportPlaylist, partsOf, shareOf, unlessWholeFails, writeParts } from './export-job';
+import {
+  countOf,
+  type ExportPlaylist,
+  partsOf,
+  shareOf,
+  unlessWholeFails,
+  warningAbout,
+  writeParts,
+} from './export-job';
 import { buildM3UContent } from './m3u';
 
 /** Writes playlist files that most players read: one that the user has named, or with sections several into a folder. */
 export const exportToM3U: ExportPlaylist = async (request, report) => {
   const { m3uSavePath, playlistName, childCrates = [] } = request;
   if (!m3uSavePath) throw new Refusal('no-save-path');
-  const write = async (path: string, name: string, tracks: typeof request.tracks) => {
-    await editFile(path, () => Buffer.from(buildM3UContent(name, tracks)));
-    return { tracksExported: tracks.length, playlistPath: path };
+  const write = async (path: string, name: string, tracks: readonly DjExportTrack[]) => {
+    const listed = tracks.filter(isOneLine);
+    await editFile(path, () => Buffer.from(buildM3UContent(name, listed)));
+    const others = tracks.filter((track) => !isOneLine(track));
+    return {
+      tracksExported: listed.length,
+      playlistPath: path,
+      warnings: warningAbout(others, 'tracks-of-two-lines'),
+    };
   };
   const parts = partsOf(request);
   if (childCrates.length === 0) {
@@ -48,6 +63,9 @@ export const exportToM3U: ExportPlaylist = async (request, report) => {
   report({ stage: 'complete', percent: 100, message });
   return result;
 };
+
+/** The second line of a file's name would be another file. */
+const isOneLine = ({ filePath }: DjExportTrack) => !/[\r\n]/.test(filePath);
 
 /** Answers what is wrong with it, if anything. */
 export function validateM3USavePath(path: string): PlainReasonKey | undefined {

@@ -49,6 +49,8 @@ export default {
   'no-tracks-there': 'Aucun morceau n’est sur un disque avec une bibliothèque Serato',
   'tracks-not-there':
     'Fichiers absents de leur emplacement dans la bibliothèque, donc injouables pour le moment ({count}) : {names}',
+  'tracks-of-two-lines':
+    'Fichiers ignorés, leur nom contenant un saut de ligne qu’aucun fichier de playlist n’admet ({count}) : {names}',
   'tracks-skipped': 'Morceaux ignorés, leur disque n’ayant pas de bibliothèque Serato ({count}) : {names}',
   'crates-not-written': 'Le crate n’a pas pu être écrit partout ({count}) : {reason}',
   'database-v2': 'La liste des morceaux de Serato sur {path} n’a pas pu être mise à jour : {reason}',

@@ -17,6 +17,8 @@ export default {
   'playlist.restore-removed': 'Rétablir les morceaux retirés ({count, number})',
   'playlist.choices-not-read':
     'Les fichiers que vous aviez choisis n’ont pas pu être lus : rien n’est encore recherché dans la bibliothèque',
+  'playlist.songs-not-searched':
+    'Certains morceaux n’ont pas pu être recherchés dans votre bibliothèque : leurs fichiers manquent ici',
   'playlist.leave.title': 'Quitter la page ?',
   'playlist.leave.loss':
     'Les modifications que vous avez faites dans cette playlist seront perdues si vous la quittez.',

@@ -112,7 +112,7 @@ it('keeps every choice when a drive comes or goes, and tells where the files are
   store().toggleTrackMatch('A', 1);
   store().addTrackMatch('A', libraryFile(7), true);
   library.A = [libraryFile(1), libraryFile(2, { isVolumeOffline: true }), libraryFile(3)];
-  listeners.get('volume:status-changed')?.();
+  listeners.get('volume:status-changed')?.({ affectedFolderCount: 1 });
   await end();
   await vi.waitFor(() =>
     expect(store().selectedPlaylist?.tracks[0]?.matchData?.matches[1]?.isVolumeOffline).toBe(true),
@@ -171,8 +171,10 @@ it('searches again for a song that was taken out and is back', async () => {
 it('goes on after a song that failed, and leaves another playlist alone', async () => {
   failures = ['track:match'];
   store().createPlaylist(playlistOf('list', 'A', 'B'));
-  await start().end();
+  const { end, state } = start();
+  await end();
   expect([chosen('A'), chosen('B')]).toEqual([undefined, []]);
+  expect(state()?.songFailure).toBeInstanceOf(Error);
 
   matching.stop();
   start();

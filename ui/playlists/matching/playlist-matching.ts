@@ -12,6 +12,8 @@ export interface MatchingState {
   total: number;
   /** Why nothing is searched. */
   failure?: unknown;
+  /** Why the library could not be searched for some songs. */
+  songFailure?: unknown;
 }
 
 /** The main process answers them one after the other: more would only keep its other callers waiting. */
@@ -30,6 +32,7 @@ export class PlaylistMatching {
   #isRunning = false;
   #isStopped = false;
   #failure: unknown;
+  #songFailure: unknown;
   #subscriptions: (() => void)[] = [];
 
   constructor(
@@ -46,7 +49,8 @@ export class PlaylistMatching {
         this.#forgetRemoved();
         this.#run();
       }),
-      onMainEvent('volume:status-changed', () => this.retry()),
+      // A stick without music changes nothing.
+      onMainEvent('volume:status-changed', ({ affectedFolderCount }) => affectedFolderCount > 0 && this.retry()),
       // Files are new, or elsewhere.
       onMainEvent('library:scanProgress', ({ phase }) => phase === 'complete' && this.retry()),
     ];
@@ -57,6 +61,7 @@ export class PlaylistMatching {
   retry(): void {
     this.#searched.clear();
     this.#failure = undefined;
+    this.#songFailure = undefined;
     this.#run();
   }
 
@@ -106,6 +111,7 @@ export class PlaylistMatching {
       this.#answers.set(trackId, answer);
     } catch (error) {
       console.error(`The library could not be searched for "${track.name}":`, error);
+      this.#songFailure = error;
     }
     const pause = Math.max(TAKE_IN_MS, TAKE_IN_MS_A_SONG * this.#tracks().length);
     this.#timer ??= setTimeout(() => this.#takeIn(), pause);
@@ -147,7 +153,8 @@ export class PlaylistMatching {
     if (this.#isStopped) return;
     const total = this.#tracks().length;
     const completed = total - this.#waiting().length;
-    this.report({ isMatching: this.#isRunning, completed, total, failure: this.#failure });
+    const [failure, songFailure] = [this.#failure, this.#songFailure];
+    this.report({ isMatching: this.#isRunning, completed, total, failure, songFailure });
   }
 
   #waiting(): UniversalPlaylistTrack[] {

@@ -54,7 +54,7 @@ export function PlaylistScreen(props: PlaylistScreenProps) {
   const { title = playlist.name, description = playlist.description } = props;
   const text = useText();
   const table = useRef<TableHandle>(null);
-  const { isMatching, completed, total, failure, retry } = useLibraryMatching(playlist.id);
+  const { isMatching, completed, total, failure, songFailure, retry } = useLibraryMatching(playlist.id);
   const source = { sourcePlaylistName: playlist.name, sourcePlaylistProvider: provider, trackMetadata };
   const { length: count } = playlist.tracks;
   const shared = shareAs && { playlist, sourceType: shareAs, cover: playlist.thumbnail };
@@ -82,6 +82,9 @@ export function PlaylistScreen(props: PlaylistScreenProps) {
       </PageHeader>
       {failure !== undefined && (
         <ReadFailure message={text('playlist.choices-not-read')} error={failure as Error} onRetry={retry} />
+      )}
+      {songFailure !== undefined && !isMatching && (
+        <ReadFailure message={text('playlist.songs-not-searched')} error={songFailure as Error} onRetry={retry} />
       )}
       {children}
       {count === 0 && props.emptyContent ? (

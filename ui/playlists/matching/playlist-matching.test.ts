@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { FoundTrack } from '../../../common/library';
 import type { PlaylistTrackAssociation } from '../../../common/playlists';
 import { askMain } from '../../kit/ask-main';
+import { tracksChanged } from '../../library/tracks-changed';
 import { queryClient } from '../../services/query-client';
 import { usePlaylistStore } from '../store/playlist-store';
 import { libraryFile, playlistOf, song } from '../testing';
@@ -118,6 +119,17 @@ it('keeps every choice when a drive comes or goes, and tells where the files are
     expect(store().selectedPlaylist?.tracks[0]?.matchData?.matches[1]?.isVolumeOffline).toBe(true),
   );
   expect(chosen('A')).toEqual([-1, 2, 3, 7]);
+});
+
+it('shows a file with the tags that it has now', async () => {
+  library.A = [libraryFile(1), libraryFile(2)];
+  store().createPlaylist(playlistOf('list', 'A'));
+  await start().end();
+  store().toggleTrackMatch('A', 1);
+  await tracksChanged({ newTags: new Map([[1, { title: 'Corrected' }]]) });
+  const matches = store().selectedPlaylist?.tracks[0]?.matchData?.matches;
+  expect(matches?.map(({ tags }) => tags?.title)).toEqual(['Corrected', 'File 2']);
+  expect(chosen('A')).toEqual([-1, 2]);
 });
 
 it('takes a file from its new place after a scan', async () => {

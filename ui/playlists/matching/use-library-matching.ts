@@ -1,7 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { onRequestDone } from '../../kit/ask-main';
-import { onTracksRemoved } from '../../library/tracks-changed';
+import { onTracksChanged, onTracksRemoved } from '../../library/tracks-changed';
 import type { UniversalPlaylistTrack } from '../playlist';
 import { usePlaylistStore } from '../store/playlist-store';
 import { findTrack } from '../store/track-list';
@@ -10,6 +10,8 @@ import { readChoices, searchSong, toMatches } from './song-search';
 
 // The playlist stays open while other pages are shown.
 onTracksRemoved((ids) => usePlaylistStore.getState().dropFiles(ids));
+// An export hands their tags to the DJ programs: old ones would undo what the user has edited.
+onTracksChanged((update) => usePlaylistStore.getState().updateFiles(update));
 // The tracks of the next library get the same numbers, so what was chosen would be other songs.
 onRequestDone((channel) => channel === 'library:reset' && usePlaylistStore.getState().forgetFiles());
 

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import type { FoundTrack } from '../../../common/library';
+import type { FoundTrack, SerializedTrack } from '../../../common/library';
 import type { PoolSearchResult, VariantDownloadStatus } from '../../dj-pools/track-downloads';
 import { searchAnswered, searchFailed, searchStarted, variantDownloading } from '../../dj-pools/track-downloads';
 import type { ResourceResponse, TrackLinks } from '../cloud-records';
@@ -48,6 +48,8 @@ interface PlaylistActions {
   /** Takes this file for the song and no other. */
   selectOnly(trackId: string, file: FoundTrack): void;
   updateTrackMatch(trackId: string, fileId: number, changes: Partial<TrackMatch>): void;
+  /** Brings files up to date that were edited in the library. */
+  updateFiles(update: (file: SerializedTrack) => SerializedTrack): void;
   /** Files that have left the library. */
   dropFiles(fileIds: readonly number[]): void;
   /** Every song is searched for anew, as if it had just come. */
@@ -163,6 +165,16 @@ export const usePlaylistStore = create<PlaylistState & PlaylistActions>()((set, 
         [trackId],
         inMatches((data) => changeMatches(data, (match) => (match.id === fileId ? { ...match, ...changes } : match))),
         { isByUser: true },
+      ),
+    updateFiles: (update) =>
+      void change(
+        tracks().map(({ id }) => id),
+        inMatches((data) =>
+          changeMatches(data, (match) => {
+            const updated = update(match);
+            return updated === match ? match : { ...match, ...updated };
+          }),
+        ),
       ),
     dropFiles: (fileIds) =>
       void change(

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { PoolSearchVariant } from '../../common/dj-pool-recipes';
+import { Refusal } from '../../common/refusal';
 import type { DueWishlistItem, WishlistItem, WishlistScheduleRow, WishlistSearchResult } from '../../common/wishlist';
 import { account, answerFrom, pool, variant } from '../dj-pools/testing';
 
@@ -151,8 +152,13 @@ describe('the search in the background', () => {
       new Set(main.askedFor('dj:pools:search-track').map((request) => (request as { slug: string }).slug)),
     ).toEqual(new Set(['zipdj']));
     expect(main.askedFor('dj:pools:wishlist:mark-due')).toHaveLength(1);
-    accounts = [account('zipdj', { lastLoginAt: null })];
     results = [];
+    sites.zipdj = () => {
+      throw new Refusal('pool-shown', { pool: 'ZIPDJ' });
+    };
+    await searchDueWishes({ onFound });
+    expect(results).toEqual([]);
+    accounts = [account('zipdj', { lastLoginAt: null })];
     await searchDueWishes({ onFound });
     expect(results).toEqual([]);
   });

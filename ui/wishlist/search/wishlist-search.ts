@@ -1,3 +1,4 @@
+import { isRefusal } from '../../../common/failures';
 import { MATCH_LOGIC_VERSION, pickBestPoolResult } from '../../../common/pool-match';
 import type { DueWishlistItem, FoundNotice } from '../../../common/wishlist';
 import { authoring } from '../../dj-pools/authoring-slot';
@@ -108,6 +109,8 @@ async function searchWish(wish: DueWishlistItem, { pools: allPools, onFound, sig
     onPoolResult,
   });
 
+  // The user has just opened the site. The wish is due until they have closed it.
+  if (results.every(({ failure }) => isRefusal(failure, 'pool-shown'))) return;
   for (const { poolSlug, failure } of results) if (isSignInFailure(failure)) signedOut.add(poolSlug);
   getState().setWishlistDownloadResult(id, results, epoch);
   const best = pickBestPoolResult(results);

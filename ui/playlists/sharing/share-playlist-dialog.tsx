@@ -78,12 +78,14 @@ export function SharePlaylistDialog({ open, ...dialog }: SharePlaylistDialogProp
 function OpenDialog({ onClose, ...shared }: Omit<SharePlaylistDialogProps, 'open'>) {
   const text = useText();
   const titleId = useId();
-  const { record, publicUrl, details, setDetails, state, error, save, unshare } = usePublishing(shared);
+  const publishing = usePublishing(shared);
+  const { record, publicUrl, details, setDetails, isTitleMissing, state, error, save, unshare } = publishing;
   const isBusy = state !== 'idle';
   const done = async () => {
     if (isBusy) return;
     await save();
-    onClose();
+    // The description would be lost as well.
+    if (!isTitleMissing) onClose();
   };
 
   return (

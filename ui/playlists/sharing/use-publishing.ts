@@ -53,10 +53,11 @@ export function usePublishing({ playlist, sourceType, cover }: SharedPlaylistPro
     };
   }, []);
 
+  const isTitleMissing = record !== undefined && !details.title.trim();
   /** Tells by itself when it fails. */
   const save = async (): Promise<void> => {
     if (!record) return;
-    if (!details.title.trim()) return setError(text('share.title-missing'));
+    if (isTitleMissing) return setError(text('share.title-missing'));
     const changes = detailChanges(details, record);
     if (!changes) return;
     setState('saving');
@@ -98,5 +99,5 @@ export function usePublishing({ playlist, sourceType, cover }: SharedPlaylistPro
     }
   };
 
-  return { record, publicUrl, details, setDetails, state, error, save, unshare };
+  return { record, publicUrl, details, setDetails, isTitleMissing, state, error, save, unshare };
 }

@@ -10,6 +10,7 @@ export default {
   'pool-slug-taken': 'You\'ve already added a custom pool with the slug "{slug}".',
   'pool-has-account': 'Remove this pool from your subscriptions before deleting the custom entry.',
   'rule-without-folder': 'destinationPath is required for every rule (rule at index {index} is blank)',
+  'site-unreachable': '{host} could not be reached. Are you online? ({error})',
 
   'credentials-unsafe': 'OS secure storage unavailable — cannot save pool credentials.',
   'credentials-username': 'Username is required (max 256 characters).',

@@ -1,6 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { CDPSession } from 'puppeteer-core';
+import { Refusal } from '../../../common/refusal';
 import type { SiteView } from '../../desktop-shell';
 import { inBackground } from '../background';
 import { messageOf } from '../console-lines';
@@ -96,7 +97,7 @@ export class SitePage {
 
   async load(url: string, signal: AbortSignal): Promise<void> {
     const { errorText } = await this.#untilGone(this.#options.session.send('Page.navigate', { url }), signal);
-    if (errorText) throw new Error(`${new URL(url).host} could not be loaded: ${errorText}`);
+    if (errorText) throw new Refusal('site-unreachable', { host: new URL(url).host, error: errorText });
     await this.#untilLoaded(signal);
   }
 

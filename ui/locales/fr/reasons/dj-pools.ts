@@ -12,6 +12,7 @@ export default {
   'pool-slug-taken': 'Vous avez déjà ajouté un pool avec l’identifiant « {slug} ».',
   'pool-has-account': 'Retirez d’abord ce pool de vos abonnements.',
   'rule-without-folder': 'Chaque règle a besoin d’un dossier (il manque à la règle d’indice {index})',
+  'site-unreachable': '{host} est injoignable. Êtes-vous connecté à Internet ? ({error})',
 
   'credentials-unsafe': 'Ce système n’a pas de coffre pour les mots de passe : l’identification n’est pas enregistrée.',
   'credentials-username': 'Indiquez un nom d’utilisateur (256 caractères au plus).',

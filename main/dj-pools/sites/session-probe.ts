@@ -89,7 +89,8 @@ export class SessionProbeService {
       // The look after the window has closed tries the saved sign-in.
       if (status === 'signed_out' && session.signIn.canSignInAgain()) return 'unknown';
       if (status !== 'unknown') return status;
-      await pause(LOOK_INTERVAL_MS, undefined, { signal });
+      await pause(LOOK_INTERVAL_MS);
+      signal.throwIfAborted();
     }
     return 'unknown';
   }

@@ -10,9 +10,10 @@ import Paper from '@mui/material/Paper';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useIntl } from 'react-intl';
-import { type DjExportProgress, type DjExportTarget, EXPORT_TARGET_NAMES } from '../../../common/dj-export';
+import type { DjExportProgress, DjExportTarget } from '../../../common/dj-export';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
+import { targetName } from './target-name';
 
 interface ExportProgressViewProps {
   targets: readonly DjExportTarget[];
@@ -63,7 +64,7 @@ function TargetProgress({ target, progress }: { target: DjExportTarget; progress
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center', marginBottom: 1 }}>
         {Mark && <Mark fontSize="small" color={isOver ? color : 'disabled'} />}
         <Typography noWrap>
-          {EXPORT_TARGET_NAMES[target]}
+          {targetName(target, text)}
           {childName && !isOver && ` · ${childName}`}
         </Typography>
       </Stack>
@@ -71,7 +72,7 @@ function TargetProgress({ target, progress }: { target: DjExportTarget; progress
         variant={stage === 'queued' ? 'indeterminate' : 'determinate'}
         value={percent}
         color={color}
-        aria-label={EXPORT_TARGET_NAMES[target]}
+        aria-label={targetName(target, text)}
       />
       <Typography variant="caption" color="textSecondary">
         {said || text(`export.stage.${stage}`)}

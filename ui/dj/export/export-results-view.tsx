@@ -8,14 +8,10 @@ import DialogTitle from '@mui/material/DialogTitle';
 import Paper from '@mui/material/Paper';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import {
-  type DjExportResult,
-  type DjExportTarget,
-  type DjMultiExportResult,
-  EXPORT_TARGET_NAMES,
-} from '../../../common/dj-export';
+import type { DjExportResult, DjExportTarget, DjMultiExportResult } from '../../../common/dj-export';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
+import { targetName } from './target-name';
 
 interface ExportResultsViewProps {
   results: DjMultiExportResult['results'];
@@ -59,7 +55,7 @@ function TargetResult({ target, result }: { target: DjExportTarget; result: DjEx
     <Paper variant="outlined" sx={{ padding: 1.5, overflowWrap: 'anywhere' }}>
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
         <Mark fontSize="small" color={success ? 'success' : 'error'} />
-        <Typography>{EXPORT_TARGET_NAMES[target]}</Typography>
+        <Typography>{targetName(target, text)}</Typography>
       </Stack>
       <Typography variant="body2">
         {success

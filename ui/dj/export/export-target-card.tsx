@@ -2,8 +2,9 @@ import Checkbox from '@mui/material/Checkbox';
 import Paper from '@mui/material/Paper';
 import Typography from '@mui/material/Typography';
 import type { DjAppInfo } from '../../../common/dj';
-import { type DjExportTarget, EXPORT_TARGET_NAMES } from '../../../common/dj-export';
+import type { DjExportTarget } from '../../../common/dj-export';
 import { useText } from '../../locales/use-text';
+import { targetName } from './target-name';
 
 interface ExportTargetCardProps {
   app: DjAppInfo & { slug: DjExportTarget };
@@ -15,7 +16,7 @@ interface ExportTargetCardProps {
 export function ExportTargetCard({ app, isSelected, onToggle }: ExportTargetCardProps) {
   const { slug: target, installed, running } = app;
   const text = useText();
-  const name = EXPORT_TARGET_NAMES[target];
+  const name = targetName(target, text);
   const isClosed = running || !installed;
   // One that was chosen earlier and is gone since can still be taken out.
   const isDisabled = isClosed && !isSelected;

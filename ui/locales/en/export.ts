@@ -36,6 +36,7 @@ export default {
   'export.choose-folder': 'Choose M3U Export Folder',
   'export.select-folder': 'Select Folder',
   'export.choose-file': 'Export Playlist as M3U',
+  'export.m3u-file': 'M3U File',
   'export.m3u-files': 'M3U Playlist',
   'export.all-files': 'All Files',
   'export.running': 'Exporting "{name}"',

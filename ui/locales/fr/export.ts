@@ -37,6 +37,7 @@ export default {
   'export.choose-folder': 'Dossier des fichiers M3U',
   'export.select-folder': 'Choisir ce dossier',
   'export.choose-file': 'Exporter la playlist en M3U',
+  'export.m3u-file': 'Fichier M3U',
   'export.m3u-files': 'Playlist M3U',
   'export.all-files': 'Tous les fichiers',
   'export.running': 'Export de « {name} »',

@@ -24,7 +24,7 @@ export function fileColumns<File extends SerializedTrack>(text: ReturnType<typeo
     {
       id: 'key',
       header: text('key'),
-      size: 60,
+      size: 70,
       sort: compareCamelotKeys,
       value: ({ tags }) => toCamelotKey(tags?.key),
       cell: ({ tags }) => (tags?.key ? <b style={{ color: keyTextColor(tags.key) }}>{toCamelotKey(tags.key)}</b> : '-'),

@@ -91,7 +91,7 @@ export function playlistColumns(actions: ColumnActions): TableColumn<PlaylistRow
     {
       id: 'key',
       header: text('key'),
-      size: 56,
+      size: 70,
       sort: compareCamelotKeys,
       value: ({ track }) => toCamelotKey(track.key),
       cell: ({ track: { key } }) => (key ? <b style={{ color: keyTextColor(key) }}>{toCamelotKey(key)}</b> : '-'),

@@ -46,7 +46,7 @@ export class SessionProbeService {
     const wasSignedIn = Boolean(subscriptions.findBySlug(slug)?.lastLoginAt);
     const status = await this.#probe(slug, config, wasSignedIn, signal).catch((error) => {
       signal.throwIfAborted();
-      if (error instanceof SiteShownError) return this.#watch(slug, signal);
+      if (error instanceof SiteShownError) return this.#watch(slug, config, signal);
       logger.warn(`[dj-pools] SessionProbe: verifyOne threw for ${slug}`, error);
       return 'unknown' as const;
     });
@@ -82,10 +82,10 @@ export class SessionProbeService {
   }
 
   /** The user has the site before them. What it shows them tells as much, as soon as its page is there. */
-  async #watch(slug: string, signal: AbortSignal): Promise<SessionProbeResult['status']> {
+  async #watch(slug: string, config: SessionProbeConfig, signal: AbortSignal): Promise<SessionProbeResult['status']> {
     const session = this.#collaborators.getSession(slug);
     for (const end = Date.now() + TIME_LIMIT_MS; session.site.isShown && Date.now() < end; ) {
-      const status = await session.glanceAtState();
+      const status = await session.glanceAtState(config);
       // The look after the window has closed tries the saved sign-in.
       if (status === 'signed_out' && session.signIn.canSignInAgain()) return 'unknown';
       if (status !== 'unknown') return status;

@@ -4,7 +4,7 @@ import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { PoolSummary } from '../../../common/dj-pool-recipes';
-import { showNotice } from '../../kit/notice';
+import { showAnswer, showNotice } from '../../kit/notice';
 import { openExternalUrl } from '../../kit/open-external-url';
 import { explainFailure } from '../../locales/explain-failure';
 import type { MessageKey } from '../../locales/locale';
@@ -96,7 +96,7 @@ function PoolActions({ pool, login, isSignedIn }: PoolCardProps & { isSignedIn: 
   const leave = async () => {
     try {
       await signOut(slug);
-      showNotice(text('pools.signed-out', { name }), 'success');
+      showAnswer(text('pools.signed-out', { name }));
     } catch (error) {
       showNotice(text('pools.sign-out-failed', { name, message: explainFailure(error as Error, text) }), 'error');
     }

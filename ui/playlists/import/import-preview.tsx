@@ -14,8 +14,7 @@ export function ImportPreview({ playlist }: { playlist: PlaylistImport }) {
   return (
     <>
       <NavigateAwayDialog isModified={isEdited} />
-      {state !== 'idle' && <LinearProgress sx={{ flexShrink: 0 }} />}
-      {state === 'importing' && <Alert severity="info">{text('import.preparing')}</Alert>}
+      {state === 'parsing' && <LinearProgress sx={{ flexShrink: 0 }} />}
       {error && <Alert severity="error">{text('import.failed', { message: error })}</Alert>}
       {result && (
         <>
@@ -41,6 +40,13 @@ export function ImportPreview({ playlist }: { playlist: PlaylistImport }) {
             </>
           )}
           {rows.length === 0 && !result.errors?.length && <Alert severity="warning">{text('import.none')}</Alert>}
+        </>
+      )}
+      {/* Below, where it moves nothing: mostly it is there for a moment. */}
+      {state === 'importing' && (
+        <>
+          <LinearProgress sx={{ flexShrink: 0 }} />
+          <Alert severity="info">{text('import.preparing')}</Alert>
         </>
       )}
     </>

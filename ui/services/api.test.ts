@@ -65,6 +65,12 @@ describe('a question to the cloud', () => {
     await expect(askCloud(recipe, ['pools'])).rejects.toThrow('cannot read');
   });
 
+  test('says that the cloud cannot be reached when its answer breaks off', async () => {
+    const body = new ReadableStream({ start: (stream) => stream.error(new TypeError('network error')) });
+    send.mockResolvedValue(new Response(body));
+    await expect(askCloud(recipe, ['pools'])).rejects.toMatchObject({ reason: { key: 'cloud-unreachable' } });
+  });
+
   test.each(['.', '..', ''])('never leaves its place by the id "%s"', (id) => {
     expect(() => cloudAddress(['playlists', 'curated', id])).toThrow('cannot be a part');
     expect(new URL(cloudAddress(['curated', '%2e%2e', '../x', '..\\x']), 'https://cloud.example').pathname).toBe(

@@ -94,7 +94,7 @@ export function askCloud<Answer, Other = never>(
   options: CloudOptions<Other> = {},
 ): Promise<Answer | Other> {
   return exchange(path, options, async (response) => {
-    const { data, error } = schema.safeParse(await response.json().catch(() => undefined));
+    const { data, error } = schema.safeParse(readJson(await response.text().catch(throwUnreachable)));
     if (!error) return data as Answer;
     console.error(`The cloud's answer to ${cloudAddress(path)} cannot be read:`, error);
     throw new Refusal('cloud-unreadable');
@@ -144,6 +144,14 @@ async function exchange<Answer, Other>(
   throw new CloudError(typeof failure === 'string' ? describe(failure, refusal) : failure(refusal), refusal);
 }
 
+function readJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
 async function readRefusal(response: Response): Promise<CloudRefusal> {
   const { status, statusText, headers } = response;
   const body = await response.text().catch(() => '');
@@ -177,12 +185,14 @@ export async function apiFetch(target: string, options: ApiOptions = {}): Promis
     ...headers,
     ...(requireAuth && (await authorization(url))),
   };
-  const response = await fetch(url, { ...request, headers: allHeaders }).catch((error) => {
-    // The browser's own words for a lost connection are "Failed to fetch".
-    throw error instanceof TypeError ? Object.assign(error, { reason: { key: 'cloud-unreachable' } }) : error;
-  });
+  const response = await fetch(url, { ...request, headers: allHeaders }).catch(throwUnreachable);
   if (response.status === 401 && !readsUnauthorized) throw new AuthenticationFailedError();
   return response;
+}
+
+/** No answer, or one that breaks off. The browser's own words for a lost connection are "Failed to fetch". */
+function throwUnreachable(error: unknown): never {
+  throw error instanceof TypeError ? Object.assign(error, { reason: { key: 'cloud-unreachable' } }) : error;
 }
 
 export async function getAuthToken(): Promise<string | null> {

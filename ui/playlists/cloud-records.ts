@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { songId } from './links/track-links-key';
 
 const number = z.number().nullish();
 
@@ -57,6 +58,25 @@ const paginationSchema = z
   })
   .nullish();
 
+const resourceTrackSchema = z
+  .looseObject({
+    /** Files that somebody added to a service's playlist themselves have none there. */
+    id: z.string().nullish(),
+    name: z.string(),
+    popularity: number,
+    artist_ids: z.array(z.string()).nullish(),
+    audio_features: audioFeaturesSchema.nullish(),
+    enrichment: z
+      .looseObject({
+        genres: z.array(z.string()).nullish(),
+        release_year: number,
+        sources: z.array(trackSourceSchema).nullish(),
+      })
+      .nullish(),
+    links: trackLinksSchema.nullish(),
+  })
+  .transform((track) => ({ ...track, id: track.id ?? songId(track.artist_ids?.join(), track.name) }));
+
 /** A playlist, album, artist or song as every source gives it, or a page of its songs. */
 export const resourceResponseSchema = z.looseObject({
   data: z.looseObject({
@@ -70,23 +90,8 @@ export const resourceResponseSchema = z.looseObject({
     /** Tidal's pages can have it here. */
     pagination: paginationSchema,
   }),
-  tracks: z.array(
-    z.looseObject({
-      id: z.string(),
-      name: z.string(),
-      popularity: number,
-      artist_ids: z.array(z.string()).nullish(),
-      audio_features: audioFeaturesSchema.nullish(),
-      enrichment: z
-        .looseObject({
-          genres: z.array(z.string()).nullish(),
-          release_year: number,
-          sources: z.array(trackSourceSchema).nullish(),
-        })
-        .nullish(),
-      links: trackLinksSchema.nullish(),
-    }),
-  ),
+  /** What a service has taken back can leave a gap. */
+  tracks: z.array(resourceTrackSchema.nullable()).transform((tracks) => tracks.filter((track) => track !== null)),
   artists: z.array(z.looseObject({ id: z.string(), name: z.string() })).nullish(),
   pagination: paginationSchema,
 });

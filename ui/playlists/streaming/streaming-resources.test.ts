@@ -19,8 +19,18 @@ const longCursor: Routes = {
   }),
 };
 
+/** One song was taken back, another one is a file of the playlist's owner. */
+const withGap: Routes = {
+  'GET /spotify/playlist/gap': () => ({
+    data: { id: 'gap', name: 'Gap' },
+    tracks: [{ id: '1', name: 'One' }, null, { id: null, name: 'Own' }],
+    pagination: { has_more: false },
+  }),
+};
+
 const cloud = await StandInCloud.start([
   longCursor,
+  withGap,
   streamingRoutes([
     { id: 'undercounted', name: 'Undercounted', songs, total: 20 },
     { id: 'overcounted', name: 'Overcounted', songs, total: 900 },
@@ -52,4 +62,8 @@ test.each([
 
 test('a mark of the next page that is too long for an address goes another way', async () => {
   expect(await readAll('tidal', 'album', 'long')).toEqual(['One', 'Two']);
+});
+
+test('a song that is gone at the service takes no other one with it', async () => {
+  expect(await readAll('spotify', 'playlist', 'gap')).toEqual(['One', 'Own']);
 });

@@ -91,6 +91,8 @@ export const createAccountSlice: Slice<AccountSlice> = (set, get) => {
       get().dismissCaptcha(slug);
       await followSignIn();
       if (answer.launchWizard) await authoring.startRecipeBuilder?.(slug);
+      // Who was too quick with the button hears of it now, and not from the first search.
+      else get().requestSessionVerify(slug);
       return answer;
     },
 

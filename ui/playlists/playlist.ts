@@ -1,4 +1,5 @@
 import type { FoundTrack } from '../../common/library';
+import { isUnknownArtist } from '../../common/unknown-artist';
 import type { TrackDownloadCache } from '../dj-pools/track-downloads';
 import type { AudioFeatures, TrackLinks, TrackSource } from './cloud-records';
 
@@ -62,11 +63,9 @@ export interface TrackMatchData {
   isSearched: boolean;
 }
 
-const NOBODY = /^unknown( artist)?$/i;
-
 /** The names of a song's artists, as far as they are known. */
 export function artistNames({ artists }: Pick<UniversalPlaylistTrack, 'artists'>): string[] {
-  return artists.flatMap(({ name }) => (name?.trim() && !NOBODY.test(name.trim()) ? name.trim() : []));
+  return artists.flatMap(({ name }) => (name?.trim() && !isUnknownArtist(name) ? name.trim() : []));
 }
 
 /** The known artists in one text, which is empty when there are none. */

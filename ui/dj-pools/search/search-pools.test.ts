@@ -78,3 +78,9 @@ test('without the cloud the pools are searched all the same, and long answers st
   expect(main.askedFor('dj:pools:search-track').at(-1)).not.toHaveProperty('recipe.mode');
   expect(known.searches.filter(({ results }) => results.length > 100)).toEqual([]);
 });
+
+test('a song without an artist is searched by its title', async () => {
+  const [result] = await search(['zipdj'], { query: { artist: 'Unknown Artist', title: 'One & Only' } });
+  expect(result?.variants).toEqual([hit]);
+  expect(main.askedFor('dj:pools:search-track')).toMatchObject([{ artist: '', title: 'One & Only' }]);
+});

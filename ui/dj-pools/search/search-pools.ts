@@ -2,6 +2,7 @@ import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import type { WantedTrack } from '../../../common/dj-pools';
 import { failureOf } from '../../../common/failures';
 import { bestMatchConfidence, rankMatchingVariants } from '../../../common/pool-match';
+import { isUnknownArtist } from '../../../common/unknown-artist';
 import { askMain } from '../../kit/ask-main';
 import { getSearchCache, putSearchCache } from '../pool-cloud';
 import { type ConnectedPool, isSignInFailure } from '../pool-state';
@@ -30,9 +31,11 @@ interface PoolSearch {
 /** Searches a track on several pools at once. A pool that fails answers with its failure. */
 export async function searchPoolsForTrack(search: PoolSearch): Promise<PoolSearchResult[]> {
   if (!globalThis.RendererBridge) throw new Error('This works only in the desktop application.');
+  const { artist, title } = search.query;
+  const known = { ...search, query: { artist: isUnknownArtist(artist) ? '' : artist, title } };
   return Promise.all(
     search.enabledPools.map(async (pool) => {
-      const result = await useDjPoolStore.getState().duringSearch(pool.slug, answerOf(pool, search));
+      const result = await useDjPoolStore.getState().duringSearch(pool.slug, answerOf(pool, known));
       search.onPoolResult?.(result);
       return result;
     }),

@@ -21,6 +21,18 @@ it.each([
     1,
   ],
   [
+    'no other part in brackets',
+    { artist: 'Mira Oto', title: 'Glass (Part 2)' },
+    ['Mira Oto: Glass - Pt. II', 'Mira Oto: Glass', 'Mira Oto: Glass (Part 1)'],
+    2,
+  ],
+  [
+    'no imitation',
+    { artist: 'Mira Oto', title: 'Rain' },
+    ['Mira Oto: Rain (Live)', 'Mira Oto: Rain (Karaoke Version)', 'Mira Oto Tribute Band: Rain'],
+    1,
+  ],
+  [
     'no namesake of the artist',
     { artist: 'Ada Row', title: 'Rain' },
     ['Ada Marsh, Otis Row: Rain', 'Ada Rowland: Rain'],

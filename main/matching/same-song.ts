@@ -26,7 +26,10 @@ function findRight<Song extends FoundSong>({ term, artist, title = '' }: TrackMa
   if (term) return found;
   if (!artist) return findOnlyOne(title, found);
   const names = parseArtistString(artist);
-  const songs = found.filter((song) => namesSameSong(title, song.title) && isBy(names, song.artists));
+  const isImitated = (song: Song) => isImitation(song) && !isImitation({ title, artists: names });
+  const songs = found.filter(
+    (song) => namesSameSong(title, song.title) && isBy(names, song.artists) && !isImitated(song),
+  );
   // The artist can be a guest on somebody else's song of the same name.
   const own = songs.filter(({ artists }) => isBy(names.slice(0, 1), artists.slice(0, 1)));
   return own.length > 0 ? own : songs;
@@ -44,6 +47,8 @@ export function namesSameSong(one: string, other: string): boolean {
   const [name, otherName] = [toSongName(one), toSongName(other)];
   const [numbers, otherNumbers] = [numbersIn(name), numbersIn(otherName)];
   if (numbers && otherNumbers && numbers !== otherNumbers) return false;
+  const [part, otherPart] = [partIn(one), partIn(other)];
+  if (part && otherPart && part !== otherPart) return false;
   return calculateStrictFieldSimilarity(name, otherName) >= SAME_SONG;
 }
 
@@ -51,6 +56,18 @@ export function namesSameSong(one: string, other: string): boolean {
 export const hasSameName = (one: string, other: string) => toWords(toSongName(one)) === toWords(toSongName(other));
 
 const numbersIn = (name: string) => name.match(/\d+/g)?.map(Number).join(' ');
+
+const ROMAN = ['i', 'ii', 'iii', 'iv', 'v', 'vi', 'vii', 'viii', 'ix', 'x'];
+
+/** Parts of a song are often told apart in brackets only: "Glass (Part 2)", "Glass - Pt. II". */
+function partIn(title: string): number | undefined {
+  const [, part = ''] = /\b(?:part|pt|vol|volume)\b\.?\s*(\d+|[ivx]+)\b/i.exec(title) ?? [];
+  return Number(part) || ROMAN.indexOf(part.toLowerCase()) + 1 || undefined;
+}
+
+/** Other people playing the song, with the name of its artist so that it is found. */
+const isImitation = ({ title, artists }: FoundSong): boolean =>
+  /\b(?:karaoke|tribute|in the style of|made famous by|originally performed by)\b/i.test([title, ...artists].join(' '));
 
 /** "Y.M.C.A." is "YMCA". */
 const joinInitials = (name: string) =>

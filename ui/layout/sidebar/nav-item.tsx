@@ -2,6 +2,7 @@ import Chip from '@mui/material/Chip';
 import ListItem from '@mui/material/ListItem';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
+import { FormattedNumber } from 'react-intl';
 import { Link, useLocation } from 'react-router';
 import { useMenuBadges } from '../../kit/page/menu-badges';
 import { usePageMatches } from '../../kit/page/route-handle';
@@ -51,7 +52,13 @@ export function NavItem({ item: { id, title, url, icon: Icon }, level, isWide }:
               {text(title)}
             </Typography>
           )}
-          {isWide && badge && <Chip size="small" {...badge} />}
+          {isWide && badge && (
+            <Chip
+              size="small"
+              {...badge}
+              label={typeof badge.label === 'number' ? <FormattedNumber value={badge.label} /> : badge.label}
+            />
+          )}
         </NavRow>
       </Tooltip>
     </ListItem>

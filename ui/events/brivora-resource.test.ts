@@ -1,11 +1,23 @@
 import { expect, test, vi } from 'vitest';
-import { Refusal } from '../../common/refusal';
 
-vi.mock('../accounts/accounts', () => ({ accounts: Promise.resolve({}) }));
-const { isBrivoraConnectionLost } = await import('./brivora-resource');
+vi.mock('../accounts/accounts', () => ({ accounts: Promise.resolve({ idToken: async () => 'user' }) }));
+vi.mock('../config/build-settings', () => ({ API_URL: 'https://cloud.example' }));
+const { fetchBrivoraToken, isBrivoraConnectionLost } = await import('./brivora-resource');
 
 test.each([
-  [new Refusal('brivora-not-connected'), true],
-  [new Error('Brivora API 401: The token has run out'), true],
-  [new Error('Brivora API 500: Database not connected'), false],
-])('%s means a lost connection: %s', (error, isLost) => expect(isBrivoraConnectionLost(error)).toBe(isLost));
+  ['Brivora API 401: The token has run out', true],
+  ['Brivora API 500: Database not connected', false],
+])('"%s" means a lost connection: %s', (message, isLost) =>
+  expect(isBrivoraConnectionLost(new Error(message))).toBe(isLost),
+);
+
+test.each([
+  ['the account of the events service', '/token', true],
+  ['its own user', '/', false],
+])('a cloud that does not know %s any more', async (_whom, refused, isLost) => {
+  vi.stubGlobal('fetch', async (url: string) =>
+    url.includes(refused) ? new Response(null, { status: 401 }) : Response.json({ connected: true }),
+  );
+  const error = await fetchBrivoraToken().catch((reason) => reason);
+  expect(isBrivoraConnectionLost(error)).toBe(isLost);
+});

@@ -32,23 +32,19 @@ function describeCode({ status, body }: CloudRefusal): string {
 }
 
 export const fetchBrivoraToken = () =>
-  askCloud(token, ['brivora', 'auth', 'token'], {
-    on: {
-      401: () => {
-        throw new Refusal('brivora-not-connected');
-      },
-    },
-  });
+  askCloud(token, ['brivora', 'auth', 'token'], { on: { 401: () => refuse('brivora-not-connected') } });
 
 export const refreshBrivoraToken = () =>
   askCloud(token, ['brivora', 'auth', 'refresh'], {
     method: 'POST',
-    on: {
-      401: () => {
-        throw new Refusal('brivora-expired');
-      },
-    },
+    on: { 401: () => refuse('brivora-expired') },
   });
+
+/** The cloud refuses with the same status when it does not know its own user any more: then the next question fails too. */
+async function refuse(key: 'brivora-not-connected' | 'brivora-expired'): Promise<never> {
+  await fetchBrivoraAuthStatus();
+  throw new Refusal(key);
+}
 
 export const disconnectBrivora = () => sendToCloud(['brivora', 'auth', 'disconnect'], { method: 'DELETE' });
 

@@ -30,7 +30,8 @@ export function BrivoraEventsList({ onConnectionLost }: BrivoraEventsListProps) 
   const text = useText();
   const [page, setPage] = useState(1);
   const events = useBrivoraEvents({ page, per_page: EVENTS_A_PAGE });
-  const isLost = events.error !== null && isBrivoraConnectionLost(events.error);
+  const { error, isFetching } = events;
+  const isLost = error !== null && !isFetching && isBrivoraConnectionLost(error);
   const [isTold, setTold] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once each time that it is lost.
   useEffect(() => {

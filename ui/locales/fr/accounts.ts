@@ -254,10 +254,10 @@ export default {
   'At least one special character': 'Au moins un caractère spécial',
   'Login History': 'Historique des connexions',
   'Login history will be available once backend API is implemented.':
-    'L’historique des connexions sera disponible avec le service en ligne.',
+    'L’historique des connexions sera disponible avec le cloud.',
   'Active Sessions': 'Sessions ouvertes',
   'Active sessions management will be available once backend API is implemented.':
-    'La gestion des sessions sera disponible avec le service en ligne.',
+    'La gestion des sessions sera disponible avec le cloud.',
 
   // Language
   'Language Settings': 'Langue',

@@ -11,6 +11,8 @@ const MARKS = [
   /^0\d+(?:\s*[-–—]\s*|\s+)/,
   /^\[\d+\]\s*/,
   /^#\d+[.):]?\s+/,
+  // Played together with the song above it.
+  /^w\/\s+/i,
   new RegExp(`\\s${PICTURES}$`, 'u'),
   /\s*[,;]$/,
 ];

@@ -90,6 +90,11 @@ it.each([
 https://x.example/list`,
     [...BOTH, 'Ada | Sum'],
   ],
+  [
+    'songs with their links, and a set of songs played together',
+    '1. Blue Canal - Harbour - https://x.example/1\n2. https://x.example/2\nw/ Mira Oto - Rain, Rain (https://x.example/3)',
+    BOTH,
+  ],
   ['names with commas', 'Earth, Wind & Fire - September', ['Earth, Wind & Fire | September']],
   ['two songs in a line', 'Blue Canal - Harbour, Mira Oto - Rain', [HARBOUR, 'Mira Oto | Rain']],
   ['songs with semicolons', 'Blue Canal - Harbour; Mira Oto - Rain;', [HARBOUR, 'Mira Oto | Rain']],

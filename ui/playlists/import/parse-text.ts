@@ -9,6 +9,7 @@ const LONGEST_ENTRY = 1000;
 /** A list as people write or paste it. */
 export function parseTextPlaylist(text: string): ParsedPlaylistTrack[] {
   const entries = toLimitedLines(text)
+    .map(withoutAddresses)
     .filter((line) => !isNoSong(line.trim()))
     .flatMap(splitSongs)
     .map(shortened);
@@ -18,8 +19,16 @@ export function parseTextPlaylist(text: string): ParsedPlaylistTrack[] {
   return isHeader ? songs.slice(1) : songs;
 }
 
-/** "My list:", only an address, or who wrote in a chat and when: "Anna, [31.12.2026 20:15]". */
-const isNoSong = (line: string) => /:$|^https?:\/\/\S+$|\[\d+[./-]\d+[./-]\d+,? \d+:\d+(:\d+)?\]$/.test(line);
+const ADDRESS = /(?: [-–—|] )?[(<[]?\bhttps?:\/\/\S+/g;
+
+/** People send a song together with where to hear it. Its number alone is no song. */
+function withoutAddresses(line: string): string {
+  const rest = line.replace(ADDRESS, '');
+  return rest === line || /\p{L}/u.test(rest) ? rest : '';
+}
+
+/** Nothing, "My list:", or who wrote in a chat and when: "Anna, [31.12.2026 20:15]". */
+const isNoSong = (line: string) => /^$|:$|\[\d+[./-]\d+[./-]\d+,? \d+:\d+(:\d+)?\]$/.test(line);
 
 /** Several songs can stand in one line. Artists have commas too. */
 function splitSongs(line: string): string[] {

@@ -24,7 +24,9 @@ export function fileColumns<File extends SerializedTrack>(text: ReturnType<typeo
     {
       id: 'key',
       header: text('key'),
-      size: 70,
+      size: 60,
+      // For its French head.
+      minSize: 70,
       sort: compareCamelotKeys,
       value: ({ tags }) => toCamelotKey(tags?.key),
       cell: ({ tags }) => (tags?.key ? <b style={{ color: keyTextColor(tags.key) }}>{toCamelotKey(tags.key)}</b> : '-'),

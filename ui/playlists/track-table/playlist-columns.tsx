@@ -91,7 +91,9 @@ export function playlistColumns(actions: ColumnActions): TableColumn<PlaylistRow
     {
       id: 'key',
       header: text('key'),
-      size: 70,
+      size: 56,
+      // For its French head.
+      minSize: 70,
       sort: compareCamelotKeys,
       value: ({ track }) => toCamelotKey(track.key),
       cell: ({ track: { key } }) => (key ? <b style={{ color: keyTextColor(key) }}>{toCamelotKey(key)}</b> : '-'),

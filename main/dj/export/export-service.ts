@@ -3,12 +3,14 @@ import {
   type DjExportRequest,
   type DjExportResult,
   type DjExportTarget,
+  type DjExportTrack,
   type DjMultiExportResult,
   EXPORT_TARGET_NAMES,
 } from '../../../common/dj-export';
 import { failureOf, isRefusal } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import { runWithConcurrency } from '../../concurrency';
+import { askDrive } from '../../files/drive-calls';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
 import { sanitizeCrateName, sanitizePlaylistName, takenFileNames } from '../playlist-names';
@@ -107,7 +109,8 @@ export class DjExportService {
 /** Files can be moved or deleted while a playlist is open. They are in the list all the same: their drive may come back. */
 async function warnOfLostFiles(request: DjExportRequest) {
   const tracks = uniqueTracks(partsOf(request).flatMap((part) => part.tracks));
-  const areThere = await runWithConcurrency(tracks, ({ filePath }) => isReadable(filePath), FILES_AT_ONCE);
+  const isThere = ({ filePath }: DjExportTrack) => askDrive(filePath, () => isReadable(filePath)).catch(() => false);
+  const areThere = await runWithConcurrency(tracks, isThere, FILES_AT_ONCE);
   return warningAbout(
     tracks.filter((_track, index) => !areThere[index]),
     'tracks-not-there',

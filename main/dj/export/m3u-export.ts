@@ -2,6 +2,7 @@ import { stat } from 'node:fs/promises';
 import { extname, isAbsolute, join } from 'node:path';
 import type { DjExportTrack } from '../../../common/dj-export';
 import { type PlainReasonKey, Refusal } from '../../../common/refusal';
+import { unlessSilent } from '../../files/drive-calls';
 import { editFile } from '../../files/edit-file';
 import { sanitizePlaylistName, takenFileNames } from '../playlist-names';
 import {
@@ -21,7 +22,7 @@ export const exportToM3U: ExportPlaylist = async (request, report) => {
   if (!m3uSavePath) throw new Refusal('no-save-path');
   const write = async (path: string, name: string, tracks: readonly DjExportTrack[]) => {
     const listed = tracks.filter(isOneLine);
-    await editFile(path, () => Buffer.from(buildM3UContent(name, listed)));
+    await unlessSilent([path], () => editFile(path, () => Buffer.from(buildM3UContent(name, listed))));
     const others = tracks.filter((track) => !isOneLine(track));
     return {
       tracksExported: listed.length,

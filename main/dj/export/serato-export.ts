@@ -2,6 +2,7 @@ import { basename, join } from 'node:path';
 import type { DjExportTrack } from '../../../common/dj-export';
 import { type Failure, failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
+import { unlessSilent } from '../../files/drive-calls';
 import { logger } from '../../logger';
 import type { SeratoVolumeInfo } from '../detection/serato-volumes';
 import { sanitizeCrateName, TakenNames } from '../playlist-names';
@@ -56,12 +57,13 @@ export const exportToSerato: ExportPlaylist = async (request, report, collaborat
       ? { name: takenInside.claim(sanitizeCrateName(section.name)), parent: inner }
       : { name, parent: outer };
     const { start, width } = shareOf(parts, number);
-    const writing = writeCrate(crate, tracks, volumes, places, (place, count) => {
+    const reportVolume = (place: number, count: number) => {
       const what = section ? `"${section.name}"` : 'crate';
       const percent = start + Math.round((place / count) * width);
       const message = `Writing ${what} on volume ${place}/${count}...`;
       report({ stage: 'creating_playlist', percent, message, childName: section?.name });
-    });
+    };
+    const writing = unlessSilent([...groups.keys()], () => writeCrate(crate, tracks, volumes, places, reportVolume));
     const written = await unlessWholeFails('crate', part, writing);
     const isRenamed = section && crate.name !== sanitizeCrateName(section.name);
     return { ...written, ...(isRenamed && { resolvedName: crate.name }) };
@@ -69,7 +71,7 @@ export const exportToSerato: ExportPlaylist = async (request, report, collaborat
   for (const [volume, tracks] of groups) {
     const changes = tracks.map((track) => ({ ensure: { filePath: track.filePath, tags: tagsOf(track) } }));
     try {
-      await new SeratoDatabaseWriter(volume, places).changeTracks(changes);
+      await unlessSilent([volume], () => new SeratoDatabaseWriter(volume, places).changeTracks(changes));
     } catch (error) {
       result.warnings.push(failureOf(new Refusal('database-v2', { path: volume, reason: error as Error })));
     }

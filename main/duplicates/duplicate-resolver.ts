@@ -100,18 +100,20 @@ export class DuplicateResolver {
     return { success: true, restoredPath: action.deletedTrackPath ?? '', message };
   }
 
-  /** Fails when no other file is left of those that a track was found to be like. */
+  /** Fails when no other file is left of those that a track was found to be like, if it was like any. */
   async checkForCopy(trackId: number): Promise<void> {
     const [track] = this.#db.query<{ filePath: string }>('SELECT filePath FROM tracks WHERE id = ?', [trackId]);
     const path = track?.filePath ?? '';
-    const others = this.#db.query<{ filePath: string }>(
-      `SELECT DISTINCT filePath FROM duplicate_groups JOIN tracks ON tracks.id IN (track1Id, track2Id)
-      WHERE clusterId IN (SELECT clusterId FROM duplicate_groups WHERE track1Id = ? OR track2Id = ?)
-        AND tracks.id <> ? AND isDeleted = 0`,
+    const others = this.#db.query<{ filePath: string; isDeleted: number }>(
+      `SELECT DISTINCT filePath, isDeleted FROM duplicate_groups JOIN tracks ON tracks.id IN (track1Id, track2Id)
+      WHERE clusterId IN (SELECT clusterId FROM duplicate_groups WHERE track1Id = ? OR track2Id = ?) AND tracks.id <> ?`,
       [trackId, trackId, trackId],
     );
-    for (const { filePath } of others)
-      if ((await this.#with.drives.find(filePath)) !== 'gone' && !(await isOneFile(filePath, path))) return;
+    if (others.length === 0) return;
+    for (const { filePath, isDeleted } of others) {
+      const isLeft = isDeleted === 0 && (await this.#with.drives.find(filePath)) !== 'gone';
+      if (isLeft && !(await isOneFile(filePath, path))) return;
+    }
     throw new Refusal('last-copy', { path });
   }
 

@@ -1,7 +1,7 @@
 import type { FoundTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
 import { creditOf, type TrackMatch, type UniversalPlaylistTrack } from '../playlist';
-import { type Selection, selectionIn } from '../store/match-list';
+import { type Selection, selectionIn, startsSelected } from '../store/match-list';
 
 const NO_CHOICES: Selection = new Map();
 
@@ -48,6 +48,3 @@ export function toMatches(track: UniversalPlaylistTrack, { found, gone, remember
   const isWanted = (file: FoundTrack) => held.get(file.id) ?? remembered.get(file.id) ?? startsSelected(file);
   return [...found, ...added].map((file) => ({ ...file, isSelected: isWanted(file) }));
 }
-
-/** All versions of the song do, but no file that is gone and no other song. */
-const startsSelected = ({ isMissing, isDoubtful }: FoundTrack) => !isMissing && !isDoubtful;

@@ -4,6 +4,9 @@ import { artistNames, type TrackMatch, type TrackMatchData, type UniversalPlayli
 /** Which files are wanted, by their ids in the library. */
 export type Selection = ReadonlyMap<number, boolean>;
 
+/** All versions of the song do, but no file that is gone and no other song. */
+export const startsSelected = ({ isMissing, isDoubtful }: FoundTrack): boolean => !isMissing && !isDoubtful;
+
 /** What a search of the library leads to. */
 export const listMatches = (found: TrackMatch[]): TrackMatchData => ({ ...toMatchData(found), isSearched: true });
 

@@ -102,6 +102,13 @@ describe('the chosen files', () => {
     expect(store().isSelectedPlaylistModified).toBe(true);
   });
 
+  it('are no other songs when all are selected at once', () => {
+    const files = [libraryFile(1), libraryFile(2, { isDoubtful: true }), libraryFile(3, { isDoubtful: true })];
+    store().setTrackMatches(new Map([['A', files.map((file) => ({ ...file, isSelected: file.id === 3 }))]]));
+    store().selectAllMatches(true);
+    expect(chosen('A')).toEqual([1, -2, 3]);
+  });
+
   it('are not lost without a word when they cannot be stored', async () => {
     const notice = vi.spyOn(notices, 'showNotice').mockReturnValue();
     find('A', 1);

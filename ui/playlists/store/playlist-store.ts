@@ -5,7 +5,7 @@ import { searchAnswered, searchFailed, searchStarted, variantDownloading } from 
 import type { ResourceResponse, TrackLinks } from '../cloud-records';
 import type { ExpansionTab, TrackMatch, TrackMatchData, UniversalPlaylist, UniversalPlaylistTrack } from '../playlist';
 import { toPlaylist, toTracks } from './from-response';
-import { addMatch, changeMatches, listMatches, select, withoutFiles } from './match-list';
+import { addMatch, changeMatches, listMatches, select, startsSelected, withoutFiles } from './match-list';
 import { type Handover, newTracks, takeInNewer, toHandover } from './newer-list';
 import { rememberChoices } from './remember-choices';
 import { findTrack, replaceTracks, withOwnIds } from './track-list';
@@ -57,6 +57,7 @@ interface PlaylistActions {
 
   toggleTrackMatch(trackId: string, fileId: number): void;
   toggleAllTrackMatches(trackId: string, isSelected: boolean): void;
+  /** For the whole playlist. Nobody looks at each file then, so other songs of a like name stay out. */
   selectAllMatches(isSelected: boolean): void;
 
   setTrackDownloadLoading(trackId: string): void;
@@ -200,7 +201,7 @@ export const usePlaylistStore = create<PlaylistState & PlaylistActions>()((set, 
     selectAllMatches: (isSelected) =>
       void choose(
         tracks().map(({ id }) => id),
-        inMatches((data) => select(data, () => isSelected)),
+        inMatches((data) => select(data, (file) => isSelected && (file.isSelected || startsSelected(file)))),
       ),
 
     setTrackDownloadLoading: (trackId) => setDownload(trackId, searchStarted),

@@ -12,6 +12,7 @@ import {
   type Unsubscribe,
 } from '../../desktop-shell';
 import { inBackground } from '../background';
+import { AwaitedFrames } from './awaited-frames';
 import { cookieHeader } from './cookie-header';
 import { endedError, SiteBrowser, type SiteBrowserOptions } from './site-browser';
 import { ChromiumSiteView } from './site-view';
@@ -40,6 +41,7 @@ export class ChromiumSite implements Site, TurnTaker {
   /** Stops the work out of sight when the window opens. */
   #unseenWork = new AbortController();
   readonly #events = new EventEmitter();
+  readonly #awaitedFrames = new AwaitedFrames(this);
   readonly #options: SiteOptions;
   readonly #surroundings: SiteSurroundings;
 
@@ -93,8 +95,9 @@ export class ChromiumSite implements Site, TurnTaker {
     }
     if (!this.isShown) return;
     await this.view.begin(this.view.lastUrl ?? home).catch((error) => {
-      // The window can be closed, or led elsewhere, before its page is there.
-      if (this.isShown && !/ERR_ABORTED/.test(error.message)) throw error;
+      // The window can be closed, opened anew or led elsewhere before its page is there.
+      const isOver = !this.isShown || error instanceof SiteShownError || /ERR_ABORTED/.test(error.message);
+      if (!isOver) throw error;
     });
   }
 
@@ -115,9 +118,10 @@ export class ChromiumSite implements Site, TurnTaker {
   }
 
   download(begin: () => Promise<unknown>, options: SiteDownloadOptions): Promise<SiteFile> {
-    return this.#whileRunning(options.signal, ({ downloads, gone }, stop) =>
-      downloads.take(begin, { ...options, signal: AbortSignal.any([stop, gone]) }),
-    );
+    return this.#whileRunning(options.signal, ({ downloads, gone }, stop) => {
+      const signal = AbortSignal.any([stop, gone]);
+      return downloads.take(begin, { ...options, signal }, this.#awaitedFrames.addresses);
+    });
   }
 
   async hasCookies(): Promise<boolean> {

@@ -204,17 +204,18 @@ export class SiteBrowser {
       await this.#closePage(targetId);
       return;
     }
+    // Some pages answer nothing before they run. What they are asked first still holds from their first step on.
+    const run = () => waitingForDebugger && session.send('Runtime.runIfWaitingForDebugger');
     if (type === 'page') {
       const { mayVisit, tell } = this.#options;
       const close = () => this.#closePage(targetId);
       const details = { targetId, session, isShown: this.isShown, view: expected?.view, mayVisit, tell, close };
       const page = new SitePage(details);
       this.#pages.set(targetId, page);
-      await page.setUp();
+      await Promise.all([page.setUp(), run()]);
       if (!expected && !this.isShown) inBackground(this.#endPopUpInTime(targetId));
       expected?.arrive(page);
-    }
-    if (waitingForDebugger) await session.send('Runtime.runIfWaitingForDebugger');
+    } else await run();
   }
 
   #mayOpen({ url, openerId = '' }: Protocol.Target.TargetInfo): boolean {

@@ -148,9 +148,12 @@ it('takes a file only when one is awaited', async () => {
   expect(progress).toHaveBeenLastCalledWith({ received: length, total: length });
   const openWindow = () => site.view.runScript('void open(document.querySelector("a.download").href)');
   expect(await site.download(openWindow, { folder: files })).toMatchObject({ offeredName });
+  // Such a window has a process of its own.
+  await site.view.runScript('for (const link of document.querySelectorAll("a.download")) link.target = "_blank"');
+  expect(await site.download(click, { folder: files })).toMatchObject({ offeredName });
 
   pool.trouble = 'slow';
   await expect(site.download(click, { folder: files, signal: AbortSignal.timeout(300) })).rejects.toThrow('timeout');
   pool.trouble = undefined;
-  expect(readdirSync(files)).toHaveLength(2);
+  expect(readdirSync(files)).toHaveLength(3);
 });

@@ -32,13 +32,19 @@ export class SiteDownloads {
     await this.#awaitNone();
   }
 
-  async take(begin: () => Promise<unknown>, { folder, signal, onProgress }: SiteDownloadOptions): Promise<SiteFile> {
+  /** Takes the first file that comes, unless it was asked for before. */
+  async take(
+    begin: () => Promise<unknown>,
+    { folder, signal, onProgress }: SiteDownloadOptions,
+    askedBefore: readonly string[],
+  ): Promise<SiteFile> {
     const browser = this.#browser;
+    const late = new Set(askedBefore);
     let offer: Begin | undefined;
     const listening = new AbortController();
     const file = new Promise<SiteFile>((resolve, reject) => {
       const take = (event: Begin) => {
-        offer ??= event;
+        if (!late.delete(event.url)) offer ??= event;
         if (event !== offer) inBackground(browser.send('Browser.cancelDownload', { guid: event.guid }));
       };
       const follow = ({ guid, state, receivedBytes: received, totalBytes }: Progress) => {

@@ -87,6 +87,9 @@ test('a stick that is named like another counts as away at its place, until it i
     await mount();
     await mount(there);
     expect(await drives.isReplaced(join(PLACE, 'Music', 'song.mp3'))).toBe(isReplaced);
+    // It is noted of songs that are deleted now.
+    const holder = await drives.findHolder(join(PLACE, 'Music', 'song.mp3'));
+    expect(holder?.fileSystemId).toBe(there.fileSystemId && 'A');
     const [row] = library.query<{ isOnline: number }>("SELECT isOnline FROM volumes WHERE mountPath <> '/'");
     expect(row?.isOnline).toBe(isReplaced ? 0 : 1);
   }

@@ -62,12 +62,17 @@ export class Drives {
     return there !== undefined && !this.#volumes.isOtherDrive(known, there);
   }
 
-  /** The drive that held a path when somebody last looked for a file, or when the drive was last there. */
+  /**
+   * The drive that held a path when somebody last looked for a file, or when the drive was last there. Another one that is
+   * in its place by now does not count: a song that is deleted meanwhile would be taken from that.
+   */
   async findHolder(path: string): Promise<HoldingDrive | undefined> {
-    const mounted: HoldingDrive[] = this.#mounted ?? (await this.#look());
+    const mounted = this.#mounted ?? (await this.#look());
     const place = await followLinks(path);
     const known = this.#volumes.findVolumeOf(place);
-    return innermost(known ? [...mounted, known] : mounted, place);
+    if (!known) return innermost(mounted, place);
+    const own = mounted.filter((drive) => !this.#volumes.isOtherDrive(known, drive));
+    return innermost<HoldingDrive>([...own, known], place);
   }
 
   async #look(): Promise<DetectedVolume[]> {

@@ -132,15 +132,22 @@ it('shows a file with the tags that it has now', async () => {
   expect(chosen('A')).toEqual([-1, 2]);
 });
 
-it('takes a file from its new place after a scan', async () => {
-  library.A = [libraryFile(1)];
+it('takes files from where they are after a scan, and none that is gone', async () => {
+  library.A = [libraryFile(1), libraryFile(2), libraryFile(3, { isMissing: true })];
   store().createPlaylist(playlistOf('list', 'A'));
   await start().end();
-  library.A = [libraryFile(1, { filePath: '/moved/1.mp3' })];
-  for (const phase of ['metadata', 'complete']) listeners.get('library:scanProgress')?.({ phase });
-  await vi.waitFor(() =>
-    expect(store().selectedPlaylist?.tracks[0]?.matchData?.matches[0]?.filePath).toBe('/moved/1.mp3'),
-  );
+  store().toggleTrackMatch('A', 3);
+  library.A = [libraryFile(1, { filePath: '/moved/1.mp3' }), libraryFile(2, { isMissing: true }), libraryFile(4)];
+  library.A.push(libraryFile(3, { isMissing: true }));
+  const scan = (phase: string) => listeners.get('library:scanProgress')?.({ phase });
+  scan('metadata');
+  scan('complete');
+  await vi.waitFor(() => expect(chosen('A')).toEqual([1, -2, 4, 3]));
+  expect(store().selectedPlaylist?.tracks[0]?.matchData?.matches[0]?.filePath).toBe('/moved/1.mp3');
+
+  library.A = [libraryFile(2)];
+  scan('complete');
+  await vi.waitFor(() => expect(chosen('A')).toContain(2));
 });
 
 it('searches again when the playlist is opened again, if the library has changed meanwhile', async () => {

@@ -32,7 +32,7 @@ export async function searchSong(
 ): Promise<SongAnswer> {
   const found = await askMain('track:match', { artist: creditOf(track) || undefined, title: track.name });
   const foundIds = new Set(found.map(({ id }) => id));
-  const taken = new Map([...remembered, ...selectionIn(track.matchData?.matches)]);
+  const taken = new Map([...remembered, ...heldIn(track)]);
   const lacking = [...taken].flatMap(([id, isSelected]) => (isSelected && !foundIds.has(id) ? id : []));
   const picked = (await Promise.all(lacking.map((id) => askMain('track:getById', id)))).filter((file) => file !== null);
   const pickedIds = new Set(picked.map(({ id }) => id));
@@ -42,9 +42,16 @@ export async function searchSong(
 /** What the list of a song becomes. The user may have changed it while the search ran. */
 export function toMatches(track: UniversalPlaylistTrack, { found, gone, remembered }: SongAnswer): TrackMatch[] {
   const known = new Set([...gone, ...found.map(({ id }) => id)]);
-  const added = track.matchData?.matches.filter(({ id, isSelected }) => isSelected && !known.has(id)) ?? [];
-  // A file that was gone has not been refused: it may be back.
-  const held = selectionIn(track.matchData?.matches.filter(({ isSelected, isMissing }) => isSelected || !isMissing));
-  const isWanted = (file: FoundTrack) => held.get(file.id) ?? remembered.get(file.id) ?? startsSelected(file);
+  const { matches = [] } = track.matchData ?? {};
+  const added = matches.filter(({ id, isSelected }) => isSelected && !known.has(id));
+  const held = heldIn(track);
+  // A file that was moved comes as another one, and the old one stays gone. Who ticks such a one means it.
+  const tickedGone = new Set(matches.flatMap(({ id, isMissing, isSelected }) => (isMissing && isSelected ? id : [])));
+  const isWanted = (file: FoundTrack) =>
+    file.isMissing ? tickedGone.has(file.id) : (held.get(file.id) ?? remembered.get(file.id) ?? startsSelected(file));
   return [...found, ...added].map((file) => ({ ...file, isSelected: isWanted(file) }));
 }
+
+/** What is selected in the song's list. A file that was gone has not been refused: it may be back. */
+const heldIn = ({ matchData }: UniversalPlaylistTrack): Selection =>
+  selectionIn(matchData?.matches.filter(({ isSelected, isMissing }) => isSelected || !isMissing));

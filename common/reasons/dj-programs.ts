@@ -45,9 +45,9 @@ export default {
   'no-serato': 'No Serato data found. Please ensure Serato DJ is installed and has been opened at least once.',
   'no-virtualdj': 'No VirtualDJ data found. Please ensure VirtualDJ is installed and has been opened at least once.',
   'no-tracks-there': 'No tracks on any Serato volume',
-  'tracks-not-there': '{count} file(s) are not where the library has them and will not play until they are: {names}',
+  'tracks-not-there': 'Missing files, which will not play until they are back ({count}): {names}',
   'tracks-of-two-lines':
-    '{count} file(s) have a line break in their name, which no playlist file can hold, and were skipped: {names}',
+    'Skipped files with a line break in their name, which no playlist file can hold ({count}): {names}',
   'tracks-skipped': '{count} track(s) not on any Serato volume and were skipped: {names}',
   'crates-not-written': 'Failed to write crate on {count} volume(s): {reason}',
   'database-v2': 'Serato database V2 update failed on {path}: {reason}',

@@ -46,19 +46,22 @@ export function DropZone({ format = 'files', allowMulti = false, children, ...ev
         event.preventDefault();
         setIsDragging(true);
       }}
+      onDragLeave={({ currentTarget, relatedTarget }) =>
+        setIsDragging(currentTarget.contains(relatedTarget as Node | null))
+      }
+      onDrop={drop}
     >
       {children}
       <Fade in={isDragging} timeout={200} unmountOnExit>
         <Box
-          onDragOver={(event) => event.preventDefault()}
-          onDragLeave={() => setIsDragging(false)}
-          onDrop={drop}
           sx={(theme) => ({
             position: 'absolute',
             inset: 0,
             zIndex: theme.zIndex.modal,
             borderRadius: 'inherit',
             boxShadow: `inset 0 0 48px ${alpha(theme.palette.primary.main, 0.3)}`,
+            // It appears under the pointer, and would take a quick drop away from what is there.
+            pointerEvents: 'none',
           })}
         />
       </Fade>

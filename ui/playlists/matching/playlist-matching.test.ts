@@ -53,7 +53,10 @@ beforeEach(() => {
 });
 
 let matching: PlaylistMatching;
-afterEach(() => matching.stop());
+afterEach(() => {
+  matching.stop();
+  vi.restoreAllMocks();
+});
 
 function start() {
   let state: MatchingState | undefined;
@@ -130,6 +133,18 @@ it('shows a file with the tags that it has now', async () => {
   const matches = store().selectedPlaylist?.tracks[0]?.matchData?.matches;
   expect(matches?.map(({ tags }) => tags?.title)).toEqual(['Corrected', 'File 2']);
   expect(chosen('A')).toEqual([-1, 2]);
+});
+
+it('knows the files again that the user took or refused, when they were moved', async () => {
+  const file = (id: number, fileSize: number, isMissing = false) =>
+    libraryFile(id, { isMissing, tags: { title: `Of ${fileSize}`, fileSize } });
+  const choose = (localTrackId: number, isSelected: boolean) => ({ playlistTrackId: 'A', localTrackId, isSelected });
+  choices = [choose(1, false), choose(7, true)];
+  library = { A: [file(1, 100, true), file(2, 100), file(3, 200)], 'Of 700': [file(8, 700), file(9, 710)] };
+  vi.spyOn(answers, 'track:getById').mockReturnValue(file(7, 700, true));
+  store().createPlaylist(playlistOf('list', 'A'));
+  await start().end();
+  expect(chosen('A')).toEqual([-1, -2, 3, -7, 8]);
 });
 
 it('takes files from where they are after a scan, and none that is gone', async () => {

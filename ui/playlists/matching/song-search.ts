@@ -2,6 +2,7 @@ import type { FoundTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
 import { creditOf, type TrackMatch, type UniversalPlaylistTrack } from '../playlist';
 import { type Selection, selectionIn, startsSelected } from '../store/match-list';
+import { findMoved, isMoved } from './moved-files';
 
 const NO_CHOICES: Selection = new Map();
 
@@ -36,7 +37,12 @@ export async function searchSong(
   const lacking = [...taken].flatMap(([id, isSelected]) => (isSelected && !foundIds.has(id) ? id : []));
   const picked = (await Promise.all(lacking.map((id) => askMain('track:getById', id)))).filter((file) => file !== null);
   const pickedIds = new Set(picked.map(({ id }) => id));
-  return { found: [...found, ...picked], gone: new Set(lacking.filter((id) => !pickedIds.has(id))), remembered };
+  const moved = (await findMoved(picked)).filter(({ id }) => !foundIds.has(id) && !pickedIds.has(id));
+  return {
+    found: [...found, ...picked, ...moved],
+    gone: new Set(lacking.filter((id) => !pickedIds.has(id))),
+    remembered,
+  };
 }
 
 /** What the list of a song becomes. The user may have changed it while the search ran. */
@@ -47,8 +53,12 @@ export function toMatches(track: UniversalPlaylistTrack, { found, gone, remember
   const held = heldIn(track);
   // A file that was moved comes as another one, and the old one stays gone. Who ticks such a one means it.
   const tickedGone = new Set(matches.flatMap(({ id, isMissing, isSelected }) => (isMissing && isSelected ? id : [])));
-  const isWanted = (file: FoundTrack) =>
-    file.isMissing ? tickedGone.has(file.id) : (held.get(file.id) ?? remembered.get(file.id) ?? startsSelected(file));
+  const choiceOf = ({ id }: FoundTrack) => held.get(id) ?? remembered.get(id);
+  const isWanted = (file: FoundTrack) => {
+    if (file.isMissing) return tickedGone.has(file.id);
+    const before = found.find((other) => isMoved(other, file));
+    return choiceOf(file) ?? (before && choiceOf(before)) ?? startsSelected(file);
+  };
   return [...found, ...added].map((file) => ({ ...file, isSelected: isWanted(file) }));
 }
 

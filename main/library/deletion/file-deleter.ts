@@ -1,10 +1,11 @@
-import { stat, unlink } from 'node:fs/promises';
+import { access, constants, stat, unlink } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { type FailedAnswer, failureOf, isRefusal, messageOf } from '../../../common/failures';
 import type { DeletionSource, FileFacts, RestoreConflict } from '../../../common/library';
 import { Refusal } from '../../../common/refusal';
 import type { DeletedFile, Track } from '../../database/tables/library';
 import { askDrive } from '../../files/drive-calls';
+import { exists } from '../../files/not-found';
 import { inTurn } from '../../files/turns';
 import { jobs } from '../../jobs';
 import { logger } from '../../logger';
@@ -130,6 +131,7 @@ export class FileDeleter {
   async #check({ id, isDeleted, filePath }: Track, source: DeletionSource): Promise<void> {
     if (isDeleted) throw new Refusal('deleted-already', { id });
     if (!validateFilePath(filePath)) throw new Refusal('unsafe-path');
+    await refuseProtected(filePath);
     if (source === 'duplicates') await this.#with.checkForCopy(id);
   }
 
@@ -238,6 +240,17 @@ export class FileDeleter {
     const deletion = this.#with.deletedFiles.findById(id);
     if (!deletion) throw new Refusal('no-deletion', { id });
     return deletion;
+  }
+}
+
+/** Nothing leaves a folder that takes no changes, as on a drive that can only be read. */
+async function refuseProtected(path: string): Promise<void> {
+  try {
+    await askDrive(path, async () => (await exists(path)) && access(dirname(path), constants.W_OK));
+  } catch (error) {
+    const { code = '' } = error as NodeJS.ErrnoException;
+    // What cannot be asked now is deleted later.
+    if (['EACCES', 'EPERM', 'EROFS'].includes(code)) throw error;
   }
 }
 

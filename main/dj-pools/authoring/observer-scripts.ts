@@ -13,22 +13,17 @@ export function buildObservedClickScript(timeoutMs: number, filter?: 'downloads'
   return buildObserver(
     timeoutMs,
     `${IS_CAPTURE_TARGET}
-  listen('click', (event) => {
-    swallow(event);
-    if (${JSON.stringify(filter === undefined)} || isCaptureTarget(event.target)) settle(observed(event.target));
+  takeClicks((target) => {
+    if (${JSON.stringify(filter === undefined)} || isCaptureTarget(target)) settle(observed(target));
   });`,
   );
 }
 
-/**
- * Watches how the user sends off a search, and lets the page do it. Whoever signs in meanwhile sends off a form as well:
- * that is none of ours, and no password is ever read.
- */
+/** Watches how the user sends off a search, and lets the page do it. */
 export function buildSubmitObserveScript(timeoutMs: number): string {
   return buildObserver(
     timeoutMs,
-    `const PASSWORD = 'input:is([type="password" i], [autocomplete*="password" i], [name*="passw" i], [id*="passw" i], [name*="pwd" i])';
-  const FIELDS = 'input[type="search" i], input[type="text" i], input:not([type]), textarea';
+    `const FIELDS = 'input[type="search" i], input[type="text" i], input:not([type]), textarea';
   const filled = (scope) => {
     const fields = [...(scope?.querySelectorAll(FIELDS) ?? [])].filter((field) => field.value.trim() && !field.matches(PASSWORD));
     return (fields.find(({ type }) => type === 'search') ?? fields[0])?.value ?? '';
@@ -40,8 +35,7 @@ export function buildSubmitObserveScript(timeoutMs: number): string {
     return scopes.map(filled).find(Boolean) ?? '';
   };
   const see = (strategy, target) => {
-    const form = target.closest?.('form');
-    if (target.matches?.(PASSWORD) || form?.querySelector(PASSWORD)) return;
+    if (isSigningIn(target)) return;
     const seen = observed(target);
     settle(seen && { ...seen, strategy, typedQuery: attempt(() => typedQuery(target), '') });
   };
@@ -113,7 +107,12 @@ export function buildPreviewObserveScript(timeoutMs: number): string {
   const wrap = (owner, name, change) => attempt(() => {
     const before = Object.getOwnPropertyDescriptor(owner, name);
     Object.defineProperty(owner, name, { ...before, ...change(before) });
-    cleanUps.push(() => Object.defineProperty(owner, name, before));
+    const ours = Object.getOwnPropertyDescriptor(owner, name);
+    cleanUps.push(() => {
+      // What the page has put in its place meanwhile is the page's.
+      const { value, set } = Object.getOwnPropertyDescriptor(owner, name);
+      if (value === ours.value && set === ours.set) Object.defineProperty(owner, name, before);
+    });
   });
   const tellFirst = (tell) => ({ value: work }) => ({
     value(...values) {

@@ -45,6 +45,19 @@ export const SERIALIZER = `
     return element && { target: element, ...serializeContext(target) };
   };`;
 
+/** Whoever signs in while something else is waited for does that undisturbed. Nothing that they type is ever read. */
+const SIGN_IN_FINDER = `
+  const PASSWORD = ['type="password"', 'autocomplete*="password"', 'placeholder*="password"', 'name="pass"',
+    ...['passw', 'pwd'].flatMap((word) => ['name', 'id'].map((name) => name + '*="' + word + '"'))]
+    .map((mark) => 'input[' + mark + ' i]').join();
+  const isSigningIn = (element) => attempt(() => {
+    if (element.matches(PASSWORD)) return true;
+    const form = element.closest('form');
+    const scopes = form ? [form] : ancestorsOf(element).slice(0, 4);
+    const fields = scopes.flatMap((scope) => [...scope.querySelectorAll(PASSWORD)]);
+    return fields.some((field) => field.checkVisibility()) || Boolean(form?.querySelector('[autocomplete~="username" i]'));
+  }, false);`;
+
 /** Finds the versions that stand in the clicked element's row. */
 export const VARIANT_CELL_FINDER = String.raw`
   const CELLS = 'a, button, [role="button"], [data-download]';
@@ -75,6 +88,7 @@ const RECORDER = 'globalThis.__harbenlowRecorder';
 export function buildObserver(timeoutMs: number, body: string): string {
   return `new Promise((resolve) => {
   ${SERIALIZER}
+  ${SIGN_IN_FINDER}
   const recorder = (${RECORDER} ??= {});
   const cleanUps = [];
   const settle = (answer) => {
@@ -87,10 +101,12 @@ export function buildObserver(timeoutMs: number, body: string): string {
     document.addEventListener(name, listener, true);
     cleanUps.push(() => document.removeEventListener(name, listener, true));
   };
-  const swallow = (event) => {
+  const takeClicks = (take) => listen('click', (event) => {
+    if (isSigningIn(event.target)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-  };
+    take(event.target);
+  });
   recorder.__cancelStep?.();
   recorder.__cancelStep = cancel;
   const timer = setTimeout(cancel, ${Math.max(0, timeoutMs)});

@@ -70,13 +70,20 @@ describe('a recording of how a pool is searched', () => {
     expect(recording.steps[2]).toMatchObject({ submitStrategy: 'enter-key' });
   });
 
-  it('takes no sign-in for the search, and no password for its text', async () => {
+  it('leaves alone who signs in meanwhile, and takes no password for the text of the search', async () => {
     await capture(1);
-    await Promise.all([capture(2), click('[name="q"]')]);
-    const submitted = capture(3);
+    const clicked = capture(2);
     await act(`document.querySelector('main').innerHTML = '<form><input name="user" value="Kim">'
-        + '<input type="password" value="Turntables!1210"><input type="hidden" name="token" value="s3cr3t"></form>';
-      document.querySelector('[type=password]').dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));`);
+        + '<input type="password" value="Turntables!1210"><input type="hidden" name="token" value="s3cr3t">'
+        + '<button type="button" onclick="this.textContent = \\'Welcome\\'">Log in</button></form>';
+      document.querySelector('main button').click();`);
+    expect(await pool.session.view.glance("document.querySelector('main button').textContent")).toBe('Welcome');
+    await click('[name="q"]');
+    expect((await clicked).target?.attrs).toMatchObject({ name: 'q' });
+    const submitted = capture(3);
+    await act(
+      "document.querySelector('[type=password]').dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));",
+    );
     await search('Slow Signal');
     const step = await submitted;
     expect(step.capturedQuery).toBe('Slow Signal');

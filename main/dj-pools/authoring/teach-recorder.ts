@@ -75,10 +75,9 @@ export function buildTeachOverlayScript({ guessRowSelector, guessRowIndex }: Gue
     show('I picked this one', { left: place.left, top: top - 22 + 'px', color: 'white', background: '#b45309', padding: '0 8px', borderRadius: '4px' });
   }
   show('Click the right song.', { left: 0, right: 0, top: 0, padding: '12px', textAlign: 'center', color: 'white', background: '#1d4ed8', fontSize: '18px' });
-  listen('click', (event) => {
-    swallow(event);
-    const seen = observed(event.target);
-    const { cells, clickedCellIndex } = findVariantCells(event.target);
+  takeClicks((target) => {
+    const seen = observed(target);
+    const { cells, clickedCellIndex } = findVariantCells(target);
     settle(seen && { ...seen, detectedVariantCells: cells, clickedVariantCellIndex: clickedCellIndex });
   });`,
   );

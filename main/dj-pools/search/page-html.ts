@@ -1,6 +1,6 @@
 /** Serialised by a browser, so that every value stands in double quotes. */
 const FIELD = /<input\b(?:[^">]|"[^"]*")*>/gi;
-const SECRET = /\btype="?hidden|password|passwd|\bpwd\b/i;
+const SECRET = /\btype="?hidden|passw|\bpwd\b|\bname="?pass\b/i;
 
 /**
  * A page without what its user must not share: passwords, and the tokens that sites hide in their forms. Every page that

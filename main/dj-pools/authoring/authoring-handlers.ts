@@ -1,6 +1,6 @@
 import type { RecordingStep } from '../../../common/dj-pool-authoring';
 import { StoppedError } from '../../jobs';
-import { sendToMainWindow } from '../../shell/main-window';
+import { getMainWindow, sendToMainWindow } from '../../shell/main-window';
 import { handleWithAuth } from '../../shell/requests';
 import type { DjPoolSubscriptionRepository } from '../accounts/subscription-repository';
 import type { PoolCatalogService } from '../catalogue/pool-catalogue';
@@ -83,9 +83,14 @@ export function setupAuthoringHandlers({ catalog, subscriptions, sessions, searc
   handleWithAuth('dj:pools:builder:capture-stage', (_request, payload) =>
     captures.captureAt(slugOf(payload), payload.stage, builder.signal),
   );
-  handleWithAuth('dj:pools:builder:teach-arm', (_request, payload) =>
-    teacher.captureTaughtRow(sessions.getSession(slugOf(payload)), payload, builder.signal),
-  );
+  handleWithAuth('dj:pools:builder:teach-arm', async (_request, payload) => {
+    const unsubscribe = getMainWindow()?.on('navigate', stopBuilder);
+    try {
+      return await teacher.captureTaughtRow(sessions.getSession(slugOf(payload)), payload, builder.signal);
+    } finally {
+      unsubscribe?.();
+    }
+  });
   handleWithAuth('dj:pools:builder:teach-cancel', stopBuilder);
 
   handleWithAuth('dj:pools:validate-recipe', (_request, payload) =>

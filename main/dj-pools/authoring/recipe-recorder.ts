@@ -4,6 +4,7 @@ import type { CapturedVariant, RecipeRecording, RecordedStep, StepKind } from '.
 import type { Unsubscribe } from '../../../platform/desktop-shell';
 import { StoppedError } from '../../jobs';
 import { logger } from '../../logger';
+import { getMainWindow } from '../../shell/main-window';
 import type { PoolSession } from '../sites/pool-session';
 import type { PoolSessionManager } from '../sites/pool-session-manager';
 import { captureStepOf, type StepCapture, whereabouts } from './step-captures';
@@ -78,6 +79,8 @@ export class RecipeRecorder {
         if (view === session.view && navigations.at(-1) !== url) navigations.push(url);
       }),
       session.site.on('window-closed', () => this.abortRecording(id)),
+      // A page that loads anew has forgotten it, and the site would wait for clicks that nobody asks for.
+      getMainWindow()?.on('navigate', () => this.abortRecording(id)) ?? (() => {}),
     ];
     const recording = {
       id,

@@ -13,6 +13,8 @@ interface PanelFrameProps {
   label: string;
   testId: string;
   onClose: () => void;
+  /** The Escape key closes nothing that would be lost. */
+  ignoresEscape?: boolean;
   /** Stays in sight below what scrolls. */
   footer: ReactNode;
   children: ReactNode;
@@ -22,11 +24,11 @@ interface PanelFrameProps {
 const NOTICES_ABOVE_THE_FOOTER = { '.notistack-SnackbarContainer': { marginBottom: '88px' } };
 
 /** Fills the strip beside a shown site. Nothing behind it can be reached. */
-export function PanelFrame({ label, testId, onClose, footer, children }: PanelFrameProps) {
+export function PanelFrame({ label, testId, onClose, ignoresEscape, footer, children }: PanelFrameProps) {
   const text = useText();
   const bounds = useDjPoolStore(({ poolView }) => poolView.panelBounds);
   return (
-    <Modal open hideBackdrop onClose={onClose}>
+    <Modal open hideBackdrop onClose={ignoresEscape ? undefined : onClose}>
       <Box
         role="region"
         aria-label={label}

@@ -59,6 +59,7 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
   };
   return (
     <PanelFrame
+      ignoresEscape
       label={words('build.region')}
       testId="recipe-builder-wizard"
       onClose={() => void closeWizard()}

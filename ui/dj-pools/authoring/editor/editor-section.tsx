@@ -21,7 +21,8 @@ export default function EditorSection({ slug }: { slug: string }) {
       >
         {words('editor.open')}
       </Button>
-      <Collapse in={isOpen} unmountOnExit>
+      {/* The Escape key would close the site, and the panel with what was typed. */}
+      <Collapse in={isOpen} unmountOnExit onKeyDown={(event) => event.key === 'Escape' && event.stopPropagation()}>
         <RecipeEditor slug={slug} />
       </Collapse>
     </div>

@@ -28,8 +28,10 @@ export function RecipeEditor({ slug }: { slug: string }) {
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: ['dj-pools-recipe', slug],
     queryFn: async ({ signal }) => (await fetchActiveRecipe(slug, signal)) ?? null,
-    retry: false,
     gcTime: 0,
+    // What comes anew takes the place of what the user has typed.
+    refetchOnWindowFocus: false,
+    refetchOnReconnect: false,
   });
   if (isFetching)
     return (

@@ -33,6 +33,7 @@ export default function RecordRecipeWizard({ pool }: { pool: AuthoredPool }) {
   const isWorking = (stageView === 'authoring' || stageView === 'validating') && !failure && emptyQuery === undefined;
   return (
     <PanelFrame
+      ignoresEscape
       label={words('record.heading')}
       testId="record-recipe-wizard"
       onClose={() => void closeWizard()}

@@ -15,8 +15,10 @@ export async function readPlainId3(read: ReadAt): Promise<{ bytes: Buffer; size:
   return last && { bytes: Buffer.concat(places.map(plainTag)), size: last.end };
 }
 
+/** Of the newest version, in which no slash parts the names of "Ann / Bob". */
 function plainTag({ tag }: TagPlace): Buffer {
-  const { version, frames } = upgradeId3Tag(tag);
+  const version = 4;
+  const { frames } = upgradeId3Tag(tag);
   const plain = frames
     .filter((frame) => frame.id !== 'APIC' && !isHuge(frame))
     .map((frame) =>

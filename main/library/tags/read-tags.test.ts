@@ -177,6 +177,8 @@ it('understands what older programs wrote into ID3 tags', async () => {
     await writeFile(path, bytes(tag, sound));
     expect((await extractMetadata(path, log)).tags).toMatchObject({ title: 'A', artist: ['B'] });
   }
+  await writeFile(path, bytes(id3Tag(3, id3Frame('TPE1', bytes(0, 'A / B'))), sound));
+  expect((await extractMetadata(path, log)).tags.artist).toEqual(['A / B']);
 });
 
 it('finds the tags of a WAV file that goes by the name of the MP3 sound in it', async () => {

@@ -58,9 +58,14 @@ function findColumn(header: string[][], judge: Judge): number | undefined {
   return best > 0 ? scores.indexOf(best) : undefined;
 }
 
-/** Nothing when the cells are a song. "Time After Time" and "Pink Floyd, Time" are. */
+/** Words that stand beside these in a column's name. */
+const FILLERS = ['s', 'of', 'the', 'main', 'original', 'full', 'de', 'du', 'la', 'le', 'l', 'des', 'der'];
+
+/** Nothing when the cells are a song. "Time After Time" and "Pink Floyd, Time" are, and "Zac Brown Band, Your Song". */
 export function readHeader(cells: string[]): Columns | undefined {
   const header = cells.map(toWords);
+  const isName = (word: string) => has([word], ...ARTIST, ...SONG, ...TITLE, ...FILLERS);
+  if (cells.length === 2 && !header.flat().every(isName)) return undefined;
   const artist = findColumn(header, isArtist);
   const title = findColumn(header, isTitle);
   if (cells.length === 1 && header[0]?.length === 1 && title === 0) return { title };

@@ -33,12 +33,16 @@ const SEPARATOR = / [-–—|] /;
 export function stripListMarks(lines: readonly string[]): string[] {
   const songs = lines.map((line) => stripTime(line.trim().replace(CHAT, ''), TIME_BEFORE));
   const numbers = songs.map((line) => Number(LIST_NUMBER.exec(line)?.[1] ?? Number.NaN));
-  // "50 Cent" is no number of a list, unless 49 or 51 stands beside it.
+  // "2 Unlimited" above "3 Doors Down" is no list with numbers, unless most of its lines count on.
   const isListed = (place: number) =>
     [place - 1, place + 1].some((other) => Math.abs((numbers[other] ?? Number.NaN) - (numbers[place] ?? 0)) === 1);
+  const areNumbered = songs.filter((_line, place) => isListed(place)).length > songs.length * 0.7;
   return songs.map((line, place) => {
     const song = stripMarks(line);
-    const isNumbered = isListed(place) && Number(BARE_NUMBER.exec(song)?.[1]) === numbers[place];
+    // "3. 3 Doors Down" has lost its number already.
+    const hasNumber = !/\d/.test(line.slice(0, line.indexOf(song)));
+    const isNumbered =
+      areNumbered && hasNumber && isListed(place) && Number(BARE_NUMBER.exec(song)?.[1]) === numbers[place];
     return isNumbered ? stripMarks(song.replace(BARE_NUMBER, '')) : song;
   });
 }

@@ -4,7 +4,8 @@ import { toLimitedLines } from './lines';
 import { parseTextPlaylist } from './parse-text';
 import type { ParsedPlaylistTrack } from './parsed-playlist';
 
-const DELIMITERS = [',', ';', '\t'] as const;
+/** The surest first: names have commas, and some a semicolon. */
+const DELIMITERS = ['\t', ';', ','] as const;
 const LONGEST_LINE = 10_000;
 
 interface Table {
@@ -31,10 +32,16 @@ export function parseCSV(text: string): ParsedPlaylistTrack[] {
 export function isTable(lines: readonly string[]): boolean {
   if (lines.some((line) => line.length > LONGEST_LINE)) return false;
   if (findHeader(lines)) return true;
-  const sample = lines.slice(0, 20);
-  return DELIMITERS.some((delimiter) => {
-    if (delimiter === ',' && sample.some((line) => / [-–—] /.test(line))) return false;
-    const rows = sample.map((line) => parseCSVLine(line, delimiter));
+  const delimiter = evenDelimiter(lines);
+  return delimiter !== undefined && !(delimiter === ',' && sampleOf(lines).some((line) => / [-–—] /.test(line)));
+}
+
+const sampleOf = (lines: readonly string[]) => lines.slice(0, 20);
+
+/** What parts all lines into equally many cells. */
+function evenDelimiter(lines: readonly string[]): string | undefined {
+  return DELIMITERS.find((delimiter) => {
+    const rows = sampleOf(lines).map((line) => parseCSVLine(line, delimiter));
     const width = rows[0]?.length ?? 0;
     // "A - B; C - D" are two songs.
     const areSongs = rows.flat().every((cell) => !cell || / [-–—] /.test(cell));
@@ -45,7 +52,7 @@ export function isTable(lines: readonly string[]): boolean {
 function readTable(lines: readonly string[]): Table {
   const header = findHeader(lines);
   if (!header) {
-    const delimiter = commonDelimiter(lines[0] ?? '');
+    const delimiter = evenDelimiter(lines) ?? commonDelimiter(lines[0] ?? '');
     const rows = toRows(lines, delimiter);
     return { columns: guessColumns(rows), rows };
   }

@@ -62,6 +62,8 @@ it.each([
   ['Pink Floyd,Time\nABBA,Fernando', ['Pink Floyd | Time', 'ABBA | Fernando']],
   ['Time After Time\nHarbour', [' | Time After Time', ' | Harbour']],
   ['Song\nHarbour', [' | Harbour']],
+  ['Zac Brown Band,Your Song\nABBA,Fernando', ['Zac Brown Band | Your Song', 'ABBA | Fernando']],
+  ['Earth, Wind & Fire;September\nABBA;Fernando', ['Earth, Wind & Fire | September', 'ABBA | Fernando']],
   ["Guns N' Roses,Sweet Child O' Mine", ["Guns N' Roses | Sweet Child O' Mine"]],
   ["'Blue Canal','Don''t'", ["Blue Canal | Don't"]],
   ['Blue Canal,"The ""Best"" 7"" Mix"', ['Blue Canal | The "Best" 7" Mix']],
@@ -80,6 +82,21 @@ it.each([
     'numbers that are names',
     '50 Cent - Harbour\n311 - Down\n1. 2 Unlimited - No',
     ['50 Cent | Harbour', '311 | Down', '2 Unlimited | No'],
+  ],
+  [
+    'numbers that are names beside each other',
+    '2 Unlimited - No\n3 Doors Down - Here\nAda - Sum',
+    ['2 Unlimited | No', '3 Doors Down | Here', 'Ada | Sum'],
+  ],
+  [
+    'a number before one that is a name',
+    '1. Ada - Sum\n2. 2 Unlimited - No\n3. 3 Doors Down - Here',
+    ['Ada | Sum', '2 Unlimited | No', '3 Doors Down | Here'],
+  ],
+  [
+    'a copied table with commas',
+    'Earth, Wind & Fire\tSeptember\nABBA\tFernando',
+    ['Earth, Wind & Fire | September', 'ABBA | Fernando'],
   ],
   [
     'a chat',

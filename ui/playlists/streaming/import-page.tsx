@@ -48,11 +48,14 @@ function LinkImport({ source }: { source: StreamingSource }) {
       >
         <Stack sx={{ flexGrow: 1, alignItems: 'center', gap: 2, padding: 2, paddingTop: '10vh', textAlign: 'center' }}>
           <Box sx={{ height: 32 }}>{link.isLoading && <CircularProgress size={32} />}</Box>
-          <Logo sx={{ fontSize: isDragging ? 64 : 48, transition: 'font-size 0.2s' }} />
+          <Logo
+            sx={{ fontSize: 48, scale: isDragging ? '1.3' : '1', transition: 'scale 0.2s', pointerEvents: 'none' }}
+          />
           <Typography variant="h4" component="h2">
             {text('streaming.drag', { service })}
           </Typography>
-          <Stack sx={{ alignItems: 'center', gap: 2, width: '100%', visibility: isDragging ? 'hidden' : undefined }}>
+          {/* Unseen, but there: what goes from under the pointer takes a quick drop with it. */}
+          <Stack sx={{ alignItems: 'center', gap: 2, width: '100%', opacity: isDragging ? 0 : 1 }}>
             <Typography sx={{ color: 'text.secondary' }}>{text('streaming.or')}</Typography>
             {link.isUnreadable && (
               <Alert severity="error" sx={{ textAlign: 'start' }}>

@@ -68,7 +68,9 @@ export function readHeader(cells: string[]): Columns | undefined {
   if (cells.length === 2 && !header.flat().every(isName)) return undefined;
   const artist = findColumn(header, isArtist);
   const title = findColumn(header, isTitle);
-  if (cells.length === 1 && header[0]?.length === 1 && title === 0) return { title };
+  // "!!! - Names" is a song by a band without a word in its name.
+  const isOneWord = header[0]?.length === 1 && !cells[0]?.includes(' - ');
+  if (cells.length === 1 && isOneWord && title === 0) return { title };
   if (artist === undefined || title === undefined) return undefined;
   return { artist, title, album: findColumn(header, isAlbum), duration: findColumn(header, isDuration) };
 }

@@ -36,6 +36,8 @@ export class PoolSite {
   trouble: Trouble;
   /** Everybody counts as signed in. */
   isOpenToAll = false;
+  /** Its links for downloads lead to a host of somebody else. */
+  keepsFilesElsewhere = false;
   /** Every request that came, as "GET www.spinvault.test/search?q=…". */
   readonly requests: string[] = [];
   readonly signIns: { email: string; isRight: boolean }[] = [];
@@ -141,7 +143,7 @@ export class PoolSite {
     }
     const song = songs.find((candidate) => candidate.id === Number(id));
     if (area === 'row' && song) return { body: row(song) };
-    if (area === 'download') return sendFile(Number(id));
+    if (area === 'download') return this.keepsFilesElsewhere ? this.#leadToFile(Number(id)) : sendFile(Number(id));
     if (area === 'account') return { body: page(visitor, `<h1>My account</h1><p>${MEMBER.email}</p>`) };
     return { status: 404, body: page(visitor, '<h1>Not found</h1>') };
   }
@@ -187,6 +189,12 @@ export class PoolSite {
     this.#refused.add(id);
     const address = `https://files.${domainOf(url)}:${this.port}/${id}.mp3?signature=${signature}`;
     return json({ url: address, filename: `${file.song.artist} - ${file.song.title} (${file.version.label}).mp3` });
+  }
+
+  #leadToFile(id: number): Answer {
+    const signature = randomUUID();
+    this.#signatures.set(signature, id);
+    return redirect(`https://files.cratebase.test:${this.port}/${id}.mp3?signature=${signature}`);
   }
 
   #sendSigned(url: URL): Answer | Promise<Answer> {

@@ -209,8 +209,9 @@ export class SiteBrowser {
     if (type === 'page') {
       const { mayVisit, tell } = this.#options;
       const close = () => this.#closePage(targetId);
+      const isFileAwaited = () => this.downloads.isAwaited;
       const details = { targetId, session, isShown: this.isShown, view: expected?.view, mayVisit, tell, close };
-      const page = new SitePage(details);
+      const page = new SitePage({ ...details, isFileAwaited });
       this.#pages.set(targetId, page);
       await Promise.all([page.setUp(), run()]);
       if (!expected && !this.isShown) inBackground(this.#endPopUpInTime(targetId));

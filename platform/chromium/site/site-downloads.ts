@@ -9,6 +9,7 @@ type Progress = Protocol.Browser.DownloadProgressEvent;
 
 /** Takes a file that the site offers, when one is awaited. */
 export class SiteDownloads {
+  isAwaited = false;
   readonly #browser: Connection;
   readonly #isShown: boolean;
   readonly #onEnd: (pageId: string) => void;
@@ -65,6 +66,7 @@ export class SiteDownloads {
     });
     try {
       signal?.throwIfAborted();
+      this.isAwaited = true;
       const behavior = 'allowAndName';
       await browser.send('Browser.setDownloadBehavior', { behavior, downloadPath: folder, eventsEnabled: true });
       // What begins it can fail when the file comes in place of a page.
@@ -74,6 +76,7 @@ export class SiteDownloads {
       if (offer) inBackground(this.#giveUp(join(folder, offer.guid), offer.guid));
       throw error;
     } finally {
+      this.isAwaited = false;
       listening.abort();
       inBackground(this.#awaitNone());
     }

@@ -5,6 +5,7 @@ import { Refusal } from '../../../common/refusal';
 import type { SiteView } from '../../desktop-shell';
 import { inBackground } from '../background';
 import { messageOf } from '../console-lines';
+import { guardWays } from './page-ways';
 import { followRequests, type TellSiteEvent } from './requests';
 
 /** A page whose text is there counts as loaded after this time, whatever pictures and trackers it still waits for. */
@@ -20,6 +21,7 @@ export interface SitePageOptions {
   /** Undefined for a window that the site has opened. */
   view: SiteView | undefined;
   mayVisit(url: string): boolean;
+  isFileAwaited(): boolean;
   tell: TellSiteEvent;
   close(): Promise<void>;
 }
@@ -75,7 +77,7 @@ export class SitePage {
       // In a window the user gets the page back, as they would in any browser.
       inBackground(isShown ? session.send('Page.reload') : this.close());
     });
-    session.on('Fetch.requestPaused', (event) => this.#guard(event.requestId, event.request.url, event));
+    guardWays({ ...this.#options, onRefuse: (url, isRedirect) => this.#tellRefusal(url, isRedirect) });
     await Promise.all([
       session.send('Page.enable'),
       session.send('Inspector.enable'),
@@ -155,19 +157,9 @@ export class SitePage {
     inBackground(this.close());
   }
 
-  /** Holds each step of the page's way to another page, and lets only those go on that stay within the site. */
-  #guard(
-    requestId: string,
-    url: string,
-    { frameId, redirectedRequestId }: { frameId: string; redirectedRequestId?: string },
-  ): void {
-    const { session, targetId, mayVisit, view, isShown, tell } = this.#options;
-    if (frameId !== targetId || mayVisit(url)) {
-      inBackground(session.send('Fetch.continueRequest', { requestId }));
-      return;
-    }
-    inBackground(session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }));
-    tell('refuse', { url, by: view ? (redirectedRequestId ? 'redirect' : 'link') : 'new window', isShown });
+  #tellRefusal(url: string, isRedirect: boolean): void {
+    const { view, isShown, tell } = this.#options;
+    tell('refuse', { url, by: view ? (isRedirect ? 'redirect' : 'link') : 'new window', isShown });
     if (!view) inBackground(this.close());
   }
 

@@ -151,9 +151,12 @@ it('takes a file only when one is awaited', async () => {
   // Such a window has a process of its own.
   await site.view.runScript('for (const link of document.querySelectorAll("a.download")) link.target = "_blank"');
   expect(await site.download(click, { folder: files })).toMatchObject({ offeredName });
+  pool.keepsFilesElsewhere = true;
+  expect(await site.download(click, { folder: files })).toMatchObject({ offeredName });
+  pool.keepsFilesElsewhere = false;
 
   pool.trouble = 'slow';
   await expect(site.download(click, { folder: files, signal: AbortSignal.timeout(300) })).rejects.toThrow('timeout');
   pool.trouble = undefined;
-  expect(readdirSync(files)).toHaveLength(3);
+  expect(readdirSync(files)).toHaveLength(4);
 });

@@ -33,6 +33,16 @@ export interface SharedPlaylistProps {
   cover?: string;
 }
 
+/** In the notice of a failure. */
+export function TryAgain({ onClick }: { onClick: () => void }) {
+  const text = useText();
+  return (
+    <Button size="small" color="inherit" onClick={onClick}>
+      {text('try-again')}
+    </Button>
+  );
+}
+
 export function EditPlaylistDetailsButton(props: SharedPlaylistProps) {
   const text = useText();
   const [isOpen, setOpen] = useState(false);
@@ -65,11 +75,12 @@ function OpenDialog({ onClose, playlist, sourceType, cover }: Omit<EditPlaylistD
   const [saved, setSaved] = useState<Pick<UserPlaylist, 'title' | 'description'> & { id?: string }>();
   const [details, setDetails] = useState<PlaylistDetails>({ title: '', description: '' });
   const [error, setError] = useState<string>();
+  const [attempt, setAttempt] = useState(1);
   const [isSaving, setSaving] = useState(false);
   const isLoading = !saved && !error;
   const isBusy = isSaving || isLoading;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, with what the playlist is when the dialog opens
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each attempt, with what the playlist is when the dialog opens
   useEffect(() => {
     let isClosed = false;
     const load = async () => {
@@ -91,7 +102,11 @@ function OpenDialog({ onClose, playlist, sourceType, cover }: Omit<EditPlaylistD
     return () => {
       isClosed = true;
     };
-  }, []);
+  }, [attempt]);
+  const loadAgain = () => {
+    setError(undefined);
+    setAttempt(attempt + 1);
+  };
 
   const save = async () => {
     if (!saved) return;
@@ -143,7 +158,11 @@ function OpenDialog({ onClose, playlist, sourceType, cover }: Omit<EditPlaylistD
               />
             </>
           )}
-          {error && <Alert severity="error">{error}</Alert>}
+          {error && (
+            <Alert severity="error" action={!saved && <TryAgain onClick={loadAgain} />}>
+              {error}
+            </Alert>
+          )}
         </Stack>
       </DialogContent>
       <DialogActions>

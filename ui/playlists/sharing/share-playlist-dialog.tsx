@@ -21,7 +21,7 @@ import { isWebAddress, openExternalUrl } from '../../kit/open-external-url';
 import { useText } from '../../locales/use-text';
 import { toShareSourceType } from '../user-playlists';
 import { DescriptionField, TitleField } from './detail-fields';
-import type { SharedPlaylistProps } from './edit-playlist-details-dialog';
+import { type SharedPlaylistProps, TryAgain } from './edit-playlist-details-dialog';
 import { usePublishing } from './use-publishing';
 
 export function SharePlaylistButton({
@@ -79,7 +79,8 @@ function OpenDialog({ onClose, ...shared }: Omit<SharePlaylistDialogProps, 'open
   const text = useText();
   const titleId = useId();
   const publishing = usePublishing(shared);
-  const { record, publicUrl, details, setDetails, isTitleMissing, state, error, save, unshare } = publishing;
+  const { record, publicUrl, details, setDetails, isTitleMissing, state, error, publishAgain, save, unshare } =
+    publishing;
   const isBusy = state !== 'idle';
   const done = async () => {
     if (isBusy) return;
@@ -104,7 +105,11 @@ function OpenDialog({ onClose, ...shared }: Omit<SharePlaylistDialogProps, 'open
             label={text('share.description')}
           />
           <PublicAddress url={publicUrl} isComing={state === 'publishing'} />
-          {error && <Alert severity="error">{error}</Alert>}
+          {error && (
+            <Alert severity="error" action={!publicUrl && !isBusy && <TryAgain onClick={publishAgain} />}>
+              {error}
+            </Alert>
+          )}
         </Stack>
       </DialogContent>
       <DialogActions>

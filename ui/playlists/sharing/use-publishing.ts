@@ -24,6 +24,7 @@ export function usePublishing({ playlist, sourceType, cover }: SharedPlaylistPro
   const [details, setDetails] = useState<PlaylistDetails>({ title: '', description: '' });
   const [state, setState] = useState<'publishing' | 'saving' | 'unsharing' | 'idle'>('publishing');
   const [error, setError] = useState<string>();
+  const [attempt, setAttempt] = useState(1);
   const isClosed = useRef(false);
 
   const publish = useEffectEvent(async () => {
@@ -45,13 +46,19 @@ export function usePublishing({ playlist, sourceType, cover }: SharedPlaylistPro
       if (!isClosed.current) setError(explainFailure(failure as Error, text) || text('share.not-published'));
     }
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each attempt
   useEffect(() => {
     isClosed.current = false;
     void publish().finally(() => setState('idle'));
     return () => {
       isClosed.current = true;
     };
-  }, []);
+  }, [attempt]);
+  const publishAgain = () => {
+    setState('publishing');
+    setError(undefined);
+    setAttempt(attempt + 1);
+  };
 
   const isTitleMissing = record !== undefined && !details.title.trim();
   /** Tells by itself when it fails. */
@@ -99,5 +106,5 @@ export function usePublishing({ playlist, sourceType, cover }: SharedPlaylistPro
     }
   };
 
-  return { record, publicUrl, details, setDetails, isTitleMissing, state, error, save, unshare };
+  return { record, publicUrl, details, setDetails, isTitleMissing, state, error, publishAgain, save, unshare };
 }

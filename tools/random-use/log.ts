@@ -4,7 +4,8 @@ import { DAMAGED } from '../sample-library/new-music';
 export const isDamaged = (line: string) => DAMAGED.some(({ name }) => line.includes(name));
 
 /** What is refused in plain words is no fault: a drive was pulled, a song moved by hand, or something is done already. */
-const isRefusal = (line: string) => /is not connected$|Kept file is missing: |Scan already in progress$/.test(line);
+const isRefusal = (line: string) =>
+  /is not connected$|No other copy of this song is left: |Kept file is missing: |Scan already in progress$/.test(line);
 
 /** Reads an application's log on from where it stopped. */
 export class LogWatch {

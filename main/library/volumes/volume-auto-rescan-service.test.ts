@@ -116,6 +116,16 @@ test('a drive without folders, or one that returns while tags are written, is no
   expect(steps).toEqual(['moved what waited for /media/ann/USB', 'moved what waited for /media/ann/Empty']);
 });
 
+test('a drive that comes while a look is under way is there for whoever asks then', async () => {
+  mounted = [system];
+  await detection.checkVolumesNow();
+  const running = detection.checkVolumesNow();
+  mounted = [system, usb];
+  await Promise.all([detection.checkVolumesNow(), detection.checkVolumesNow()]);
+  expect(online()).toEqual(['/', 'USB']);
+  await running;
+});
+
 test('a look that fails says nothing of any drive', async () => {
   mounted = undefined;
   await expect(detection.checkVolumesNow()).rejects.toThrow('no mount table');

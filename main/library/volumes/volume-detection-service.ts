@@ -24,6 +24,8 @@ export class VolumeDetectionService {
   #listeners: VolumeListeners | undefined;
   #timer: NodeJS.Timeout | undefined;
   #check: Promise<void> | undefined;
+  /** Follows the one that runs, for all who ask meanwhile. */
+  #nextCheck: Promise<void> | undefined;
 
   constructor(volumes: VolumeRepository, detect: () => Promise<DetectedVolume[]> = detectVolumes) {
     this.#volumes = volumes;
@@ -36,7 +38,7 @@ export class VolumeDetectionService {
   startWatching(listeners: VolumeListeners): void {
     this.stopWatching();
     logger.info(`Starting volume detection polling (interval: ${POLL_INTERVAL_MS}ms)`);
-    const look = () => inBackground('detecting volumes', () => this.checkVolumesNow());
+    const look = () => inBackground('detecting volumes', () => this.#check ?? this.checkVolumesNow());
     this.#listeners = listeners;
     this.#timer = setInterval(look, POLL_INTERVAL_MS);
     look();
@@ -54,12 +56,20 @@ export class VolumeDetectionService {
     this.#present = undefined;
   }
 
-  /** Whoever asks while a check runs gets the outcome of that one. */
+  /** A check that already runs can have looked before the drive came for which somebody asks: another one follows. */
   checkVolumesNow(): Promise<void> {
-    this.#check ??= this.#compare().finally(() => {
-      this.#check = undefined;
-    });
-    return this.#check;
+    if (!this.#check) {
+      this.#check = this.#compare().finally(() => {
+        this.#check = undefined;
+      });
+      return this.#check;
+    }
+    const checkAnew = () => {
+      this.#nextCheck = undefined;
+      return this.checkVolumesNow();
+    };
+    this.#nextCheck ??= this.#check.then(checkAnew, checkAnew);
+    return this.#nextCheck;
   }
 
   /**

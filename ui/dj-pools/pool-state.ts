@@ -17,7 +17,7 @@ export interface ConnectedPool {
 
 type Store = ReturnType<typeof useDjPoolStore.getState>;
 
-function poolStateOf({ subscriptions, poolView, runningSearches }: Store, slug: string): PoolState {
+export function poolStateOf({ subscriptions, poolView, runningSearches }: Store, slug: string): PoolState {
   const account = subscriptions.find((subscription) => subscription.slug === slug);
   if (!account) return 'no-account';
   if (poolView.captchas.some((notice) => notice.slug === slug)) return 'asks-for-person';

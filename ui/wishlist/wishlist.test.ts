@@ -162,6 +162,22 @@ describe('the search in the background', () => {
     await searchDueWishes({ onFound });
     expect(results).toEqual([]);
   });
+
+  test('bothers no pool with every wish that wants to know whether a person is there', async () => {
+    due = Array.from({ length: 40 }, (_, id) => ({
+      wishlistItemId: id,
+      artist: 'Ada',
+      title: 'Song',
+      attemptCount: 0,
+    }));
+    accounts = [account('zipdj')];
+    sites.zipdj = () => {
+      pools().onCaptchaDetected({ slug: 'zipdj', detectedAt: '', reason: 'cloudflare' });
+      throw new Refusal('search-unfinished');
+    };
+    await searchDueWishes({ onFound });
+    expect(main.askedFor('dj:pools:search-track').length).toBeLessThan(10);
+  });
 });
 
 describe('a bulk download', () => {

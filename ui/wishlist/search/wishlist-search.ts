@@ -3,7 +3,7 @@ import { MATCH_LOGIC_VERSION, pickBestPoolResult } from '../../../common/pool-ma
 import type { DueWishlistItem, FoundNotice } from '../../../common/wishlist';
 import { authoring } from '../../dj-pools/authoring-slot';
 import { useDjPoolPreferencesStore } from '../../dj-pools/dj-pool-preferences-store';
-import { type ConnectedPool, connectedPoolsOf, isSignInFailure } from '../../dj-pools/pool-state';
+import { type ConnectedPool, connectedPoolsOf, isSignInFailure, poolStateOf } from '../../dj-pools/pool-state';
 import { findActiveRecipe } from '../../dj-pools/search/active-recipe';
 import { type PoolToSearch, searchPoolsForTrack } from '../../dj-pools/search/search-pools';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
@@ -34,7 +34,7 @@ export async function searchDueWishes({ onFound, retriesFailed = false }: DueSea
   if (retriesFailed) await markFailedDue();
   const due = await askMain('dj:pools:wishlist:due');
   await loadSchedule();
-  const search: RunningSearch = { pools, onFound, signedOut: new Set() };
+  const search: RunningSearch = { pools, onFound, unwilling: new Set() };
   await fewAtOnce(due, SEARCHES_AT_ONCE, (wish) => searchWish(wish, search));
   if (due.length > 0) await loadSchedule();
 }
@@ -83,13 +83,13 @@ interface RunningSearch {
   pools: PoolToSearch[];
   onFound: (found: FoundNotice) => void;
   /** Pools that have sent a search away: to ask them again for each wish would look like an attack. */
-  signedOut: Set<string>;
+  unwilling: Set<string>;
 }
 
-async function searchWish(wish: DueWishlistItem, { pools: allPools, onFound, signedOut }: RunningSearch) {
+async function searchWish(wish: DueWishlistItem, { pools: allPools, onFound, unwilling }: RunningSearch) {
   // The user can have opened a site since the first wish.
   const free = new Set(freePools().map(({ slug }) => slug));
-  const pools = allPools.filter(({ slug }) => free.has(slug) && !signedOut.has(slug));
+  const pools = allPools.filter(({ slug }) => free.has(slug) && !unwilling.has(slug));
   if (pools.length === 0) return;
 
   const { wishlistItemId: id, artist, title } = wish;
@@ -111,7 +111,10 @@ async function searchWish(wish: DueWishlistItem, { pools: allPools, onFound, sig
 
   // The user has just opened the site. The wish is due until they have closed it.
   if (results.every(({ failure }) => isRefusal(failure, 'pool-shown'))) return;
-  for (const { poolSlug, failure } of results) if (isSignInFailure(failure)) signedOut.add(poolSlug);
+  for (const { poolSlug, failure } of results) {
+    const asksForPerson = failure && poolStateOf(getState(), poolSlug) === 'asks-for-person';
+    if (asksForPerson || isSignInFailure(failure)) unwilling.add(poolSlug);
+  }
   getState().setWishlistDownloadResult(id, results, epoch);
   const best = pickBestPoolResult(results);
   if (!best) {

@@ -58,7 +58,12 @@ async function readBody(
   { postData, hasPostData }: Protocol.Network.Request,
 ): Promise<string | undefined> {
   if (postData || !hasPostData) return postData;
-  return (await session.send('Network.getRequestPostData', { requestId })).postData;
+  const answer = session.send('Network.getRequestPostData', { requestId });
+  // The form can have no field, or its page be gone.
+  return answer.then(
+    (post) => post.postData,
+    () => undefined,
+  );
 }
 
 function toAnswer({ status, headers }: Protocol.Network.Response): SiteEvents['answer'][1] {

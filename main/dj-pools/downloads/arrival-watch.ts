@@ -35,15 +35,15 @@ export async function watchArrival<File>(
     clearTimeout(timer);
     timer = setTimeout(() => limit.abort(new Refusal(reason, { ms, slug, variant: variantId })), ms);
   };
-  const keepRoom = async () => {
+  const keepRoom = async ({ received, total }: ArrivalProgress) => {
     const { bavail, bsize } = await statfs(arrival.folder);
-    if (bavail * bsize < LEAST_ROOM) limit.abort(new Refusal('disk-full'));
+    if (bavail * bsize < LEAST_ROOM + Math.max(0, (total ?? 0) - received)) limit.abort(new Refusal('disk-full'));
   };
   let most = -1;
   const onProgress = (progress: ArrivalProgress) => {
     if (progress.received > most) {
       endAfter(STALL_TIMEOUT_MS, 'download-stalled');
-      inBackground('looking for room on a drive', keepRoom);
+      inBackground('looking for room on a drive', () => keepRoom(progress));
     }
     most = Math.max(most, progress.received);
     arrival.onProgress(progress);

@@ -1,5 +1,6 @@
 /** The engine's errors when the page or the window goes during a call. */
-const GONE = /closed|crashed|destroyed|detached|navigated|Cannot find context|uniqueContextId not found/i;
+const GONE =
+  /closed|crashed|destroyed|detached|navigated|Cannot find context|uniqueContextId not found|No target with given id/i;
 
 export const isGone = (error: unknown) => GONE.test((error as Error).message);
 

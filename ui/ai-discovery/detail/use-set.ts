@@ -24,8 +24,8 @@ export function useSet(id: string) {
   const title = briefDisplayName(name, brief, text('ai.title'));
   const source = useMemo(() => {
     const { selectedPlaylist, handover } = usePlaylistStore.getState();
-    const { trackIds: earlierIds } =
-      (selectedPlaylist?.id === id ? handover : useLastingChanges.getState()[id]?.handover) ?? {};
+    const { order = [], removedIds = [] } = useLastingChanges.getState()[id] ?? {};
+    const earlierIds = selectedPlaylist?.id === id ? handover?.trackIds : [...order, ...removedIds];
     return tracks.length > 0 ? toPlaylist(id, title, tracks, earlierIds) : undefined;
   }, [id, title, tracks]);
   return {

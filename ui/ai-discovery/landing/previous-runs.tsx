@@ -81,10 +81,7 @@ export function PreviousRuns() {
 /** A set goes by the name that the user gave it, and else by the service's. */
 function useSetName(): (set: GeneratedPlaylist) => string | null | undefined {
   const changes = useLastingChanges();
-  return ({ id, name }) => {
-    const own = changes[id];
-    return own && own.name !== own.handover.name ? own.name : name;
-  };
+  return ({ id, name }) => changes[id]?.name ?? name;
 }
 
 function NoSets() {

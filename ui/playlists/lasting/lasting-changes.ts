@@ -1,49 +1,53 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import type { UniversalPlaylist } from '../playlist';
-import type { Handover } from '../store/newer-list';
+import { type Handover, isReordered } from '../store/newer-list';
 import { usePlaylistStore } from '../store/playlist-store';
-import { findTrack, withOwnIds } from '../store/track-list';
+import { findTrack } from '../store/track-list';
 
-/** What the user has made of a playlist: its songs in their order, and its name. */
-interface ChangedPlaylist extends Pick<UniversalPlaylist, 'name' | 'description'> {
-  trackIds: readonly string[];
-  /** Of what they have made it. */
-  handover: Handover;
+/** The browser keeps some megabytes for the whole application. Those that were changed longest ago go first. */
+const MOST_PLAYLISTS = 200;
+
+/** What the user has made of a playlist: only what differs from its source. */
+interface PlaylistChanges extends Partial<Pick<UniversalPlaylist, 'name' | 'description'>> {
+  removedIds: string[];
+  /** All of its songs, when they stand in an order of the user's own. */
+  order?: string[];
 }
 
 /** By the playlist's id. It outlasts the playlist itself, which is gone as soon as another one opens. */
-export const useLastingChanges = create<Record<string, ChangedPlaylist | undefined>>()(
+export const useLastingChanges = create<Record<string, PlaylistChanges | undefined>>()(
   persist(() => ({}), { name: 'lasting-playlist-changes', version: 1 }),
 );
 
 /** Opens a playlist as the user left it, with what its source has changed since. */
 export function openAsLeft(source: UniversalPlaylist): void {
-  const { getOrFindPlaylist, createPlaylist } = usePlaylistStore.getState();
-  const left = useLastingChanges.getState()[source.id];
-  if (left && !getOrFindPlaylist(source.id)) {
-    const { name, description, trackIds, handover } = left;
-    const known = withOwnIds(source.tracks);
-    const tracks = trackIds.flatMap((id) => findTrack(known, id) ?? []);
-    const selectedPlaylist = { ...source, name, description, tracks };
-    usePlaylistStore.setState({ selectedPlaylist, handover, isSelectedPlaylistModified: false });
-  }
+  const { getOrFindPlaylist, createPlaylist, reorderToNewSequence, updatePlaylist } = usePlaylistStore.getState();
+  const left = getOrFindPlaylist(source.id) ? undefined : useLastingChanges.getState()[source.id];
   createPlaylist(source);
+  if (!left) return;
+  const { removedIds, order = [], ...details } = left;
+  const ids = usePlaylistStore.getState().handover?.trackIds ?? [];
+  const removed = new Set(removedIds);
+  // New songs stand at the end of an order of the user's own.
+  reorderToNewSequence([...new Set([...order, ...ids])].filter((id) => !removed.has(id)));
+  updatePlaylist(details, source.id, { markModified: false });
 }
 
-export function rememberChanges({ id, name, description, tracks }: UniversalPlaylist, handover: Handover): void {
-  const isThis = (other: Omit<ChangedPlaylist, 'handover'>) =>
-    other.name === name &&
-    other.description === description &&
-    other.trackIds.length === tracks.length &&
-    tracks.every((track, place) => track.id === other.trackIds[place]);
-
-  const before = useLastingChanges.getState()[id];
-  const isChanged = !isThis(handover);
-  const isKnown = before ? isChanged && before.handover === handover && isThis(before) : !isChanged;
-  if (isKnown) return;
-  const trackIds = tracks.map((track) => track.id);
-  useLastingChanges.setState({ [id]: isChanged ? { name, description, trackIds, handover } : undefined });
+export function rememberChanges(playlist: UniversalPlaylist, handover: Handover): void {
+  const { id, tracks } = playlist;
+  const changes: PlaylistChanges = {
+    ...(playlist.name !== handover.name && { name: playlist.name }),
+    ...((playlist.description ?? '') !== (handover.description ?? '') && { description: playlist.description }),
+    removedIds: handover.trackIds.filter((trackId) => !findTrack(tracks, trackId)),
+    ...(isReordered(playlist, handover) && { order: tracks.map((track) => track.id) }),
+  };
+  const isChanged = Object.keys(changes).length > 1 || changes.removedIds.length > 0;
+  const { [id]: before, ...others } = useLastingChanges.getState();
+  if (JSON.stringify(before) === JSON.stringify(isChanged ? changes : undefined)) return;
+  const kept = Object.entries(others).filter(([, other]) => other);
+  const all = isChanged ? [...kept, [id, changes] as const] : kept;
+  useLastingChanges.setState(Object.fromEntries(all.slice(-MOST_PLAYLISTS)), true);
 }
 
 /** Brings the songs back that the user has taken out. What else they did to the open playlist stays. */

@@ -42,7 +42,8 @@ function withState(track: UniversalPlaylistTrack, shown?: UniversalPlaylistTrack
   return { ...track, links: track.links ?? links, expansionTab, ...(isSameSong && { matchData, downloadData }) };
 }
 
-function isReordered({ tracks }: UniversalPlaylist, { trackIds }: Handover): boolean {
+/** The user has put the songs into an order of their own. */
+export function isReordered({ tracks }: UniversalPlaylist, { trackIds }: Handover): boolean {
   const remaining = trackIds.filter((id) => findTrack(tracks, id));
   return tracks.some(({ id }, place) => id !== remaining[place]);
 }

@@ -62,12 +62,14 @@ const WORDS: Record<string, { title: MessageKey; color: Color }> = {
   SCHOOL: { title: 'events.school', color: 'success' },
   HOLIDAY: { title: 'events.holiday', color: 'error' },
   OTHER: { title: 'events.other', color: 'default' },
+  BRIDE: { title: 'events.bride', color: 'default' },
+  GROOM: { title: 'events.groom', color: 'default' },
   APPROVED: { title: 'events.approved', color: 'success' },
   PENDING: { title: 'events.pending', color: 'warning' },
   DENIED: { title: 'events.denied', color: 'error' },
 };
 
-/** The type of an event, or the state of a request, as its chip shows it. */
+/** The type of an event, the role of a contact or the state of a request, as its chip shows it. */
 export function wordChip(word: Written, text: Text): { label: string; color: Color } {
   const known = WORDS[word ?? ''];
   return { label: known ? text(known.title) : humanizeEnum(word), color: known?.color ?? 'default' };

@@ -63,6 +63,7 @@ function ConversationView(props: ConversationViewProps) {
   const { followUpQuestion, currentHint, currentMissingField, currentFollowUpOptions, activePlaylistId } = state;
   const [editedTurn, setEditedTurn] = useState<number>();
   const isBusy = state.isThinking || isOver;
+  const turns = turnsOf(state);
   const sayHint = (hint: string | null, field: string | null) => (hint?.trim() ? hint : text(hintOf(field)));
 
   const latest = useRef<HTMLDivElement>(null);
@@ -75,7 +76,7 @@ function ConversationView(props: ConversationViewProps) {
     <>
       <ConversationHeader name={briefHeadline(state.pendingBrief, text('ai.title'))} onCancel={onCancel} />
       <Stack sx={{ flexShrink: 0, gap: 1.5, width: '100%', maxWidth: 860, marginInline: 'auto', paddingBottom: 2 }}>
-        {turnsOf(state).map(({ question, hint, field, answer }, turn) => (
+        {turns.map(({ question, hint, field, answer }, turn) => (
           <ConversationTurnCard
             // biome-ignore lint/suspicious/noArrayIndexKey: a turn is known by its place
             key={turn}
@@ -94,7 +95,16 @@ function ConversationView(props: ConversationViewProps) {
           />
         ))}
         {state.offTopicMessage !== null && (
-          <Alert severity="warning">
+          <Alert
+            severity="warning"
+            action={
+              editedTurn === undefined && (
+                <Button size="small" color="inherit" onClick={() => setEditedTurn(turns.length - 1)}>
+                  {text('ai.edit-answer')}
+                </Button>
+              )
+            }
+          >
             <AlertTitle>{text('ai.off-topic')}</AlertTitle>
             {state.offTopicMessage}
           </Alert>

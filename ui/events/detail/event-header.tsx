@@ -9,9 +9,9 @@ import {
   formatEventDateLong,
   formatEventTimeRange,
   formatVenues,
-  humanizeEnum,
   joined,
   primaryEventContact,
+  wordChip,
 } from '../event-texts';
 
 /** For whom the event is, when and where. */
@@ -38,7 +38,7 @@ export function EventHeader({ event }: { event: BrivoraEventDetail }) {
           <div>
             <Typography variant="subtitle1" component="p" sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
               {name}
-              {role && <Chip size="small" label={humanizeEnum(role)} />}
+              {role && <Chip size="small" label={wordChip(role, text).label} />}
             </Typography>
             <Typography variant="body2" sx={{ color: 'text.secondary' }}>
               {joined(' · ', contact.email, contact.phone)}

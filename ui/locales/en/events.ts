@@ -61,6 +61,8 @@ export default {
   'event.no-music': 'No music has been added to this event yet.',
   'event.requests': 'Guest Requests',
   'event.requested-by': 'Requested by {name}',
+  'events.bride': 'Bride',
+  'events.groom': 'Groom',
   'events.approved': 'Approved',
   'events.pending': 'Pending',
   'events.denied': 'Denied',

@@ -29,6 +29,7 @@ export default {
   'playlist.progress.matched.name': '{percent, number}% finding matches complete',
   'playlist.progress.loaded.name': '{percent, number}% loading playlist complete',
   // Its tracks
+  'playlist.none-shown': 'No tracks here',
   'playlist.no-tracks': 'No tracks available in this playlist',
   'playlist.artists': 'Artists',
   'playlist.unknown-artist': 'Unknown Artist',

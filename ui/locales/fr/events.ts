@@ -63,6 +63,8 @@ export default {
   'event.no-music': 'Aucune musique n’a encore été ajoutée à cet événement.',
   'event.requests': 'Demandes des invités',
   'event.requested-by': 'Demandé par {name}',
+  'events.bride': 'Mariée',
+  'events.groom': 'Marié',
   'events.approved': 'Acceptée',
   'events.pending': 'En attente',
   'events.denied': 'Refusée',

@@ -31,6 +31,7 @@ export default {
   'playlist.progress.loaded': '• {count, number}/{total, number} chargés ({percent, number} %)',
   'playlist.progress.matched.name': 'Recherche des correspondances : {percent, number} %',
   'playlist.progress.loaded.name': 'Chargement de la playlist : {percent, number} %',
+  'playlist.none-shown': 'Aucun morceau ici',
   'playlist.no-tracks': 'Cette playlist n’a aucun morceau',
   'playlist.artists': 'Artistes',
   'playlist.unknown-artist': 'Artiste inconnu',

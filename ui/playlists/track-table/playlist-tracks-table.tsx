@@ -72,7 +72,7 @@ export function PlaylistTracksTable(props: PlaylistTracksTableProps) {
         data={rows}
         shownIds={shownIds}
         columns={columns}
-        emptyStateMessage={text('playlist.no-tracks')}
+        emptyStateMessage={text(tracks.length > 0 ? 'playlist.none-shown' : 'playlist.no-tracks')}
         expansionContent={useMemo(
           () =>
             ({ track }: PlaylistRow) =>

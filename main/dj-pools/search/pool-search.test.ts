@@ -49,6 +49,11 @@ describe('a search on the site of a record pool', () => {
     pool.server.trouble = 'captcha';
     await expect(find('Kilo Marsh', 'Seven Bridges')).rejects.toThrow('The search did not finish — try again.');
     await expect.poll(() => pool.sessions.getCurrentlyAttachedSlug()).toBe('spinvault');
+    // The user is about to answer.
+    const count = () => pool.server.requests.filter((request) => request.includes('/search')).length;
+    const before = count();
+    await expect(find('Metro Echo', 'Night Line 3')).rejects.toThrow('The search did not finish — try again.');
+    expect(count()).toBe(before);
     pool.server.trouble = undefined;
     await pool.hideWindow();
   });

@@ -75,6 +75,8 @@ export class PoolSearches {
     recipe: PoolRecipe = session.pool.recipe,
   ): Promise<PoolSearchVariant[]> {
     const { slug } = session.pool;
+    // Who answers the site's question needs its page to stay.
+    if (session.site.isShown && this.#sessions.captcha.isFresh(slug)) throw new Refusal('search-unfinished');
     try {
       const variants = await withSearchTimeout(slug, signal, (limit) =>
         this.#replayer.searchTrack(session, track, limit, { recipe }),

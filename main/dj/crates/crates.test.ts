@@ -81,6 +81,7 @@ test('puts a track in the place of another in every crate of every program', asy
   const [before, old, after, other] = ['before', 'old', 'after', 'other'].map((name) => addTrack(mac.home, name));
   const house = await addSeratoCrate('House', { [mac.home]: [before, old, after] as number[] });
   const both = await addSeratoCrate('Both', { [mac.home]: [other, old] as number[] });
+  mac.write(join(mac.home, 'VirtualDJ', 'database.xml'));
   const playlist = join(mac.home, 'VirtualDJ', 'MyLists', 'Set.vdjfolder');
   await new VirtualDJPlaylistWriter(join(mac.home, 'VirtualDJ')).createPlaylist(
     playlist,
@@ -114,6 +115,7 @@ test('a crate that could not be changed before a song was deleted is changed lat
     number,
   ];
   await addSeratoCrate('House', { [mac.home]: [before, old] });
+  mac.write(join(mac.home, 'VirtualDJ', 'database.xml'));
   const playlist = join(mac.home, 'VirtualDJ', 'MyLists', 'Set.vdjfolder');
   const songs = pathsOf([old, before]).map((path) => ({ path }));
   await new VirtualDJPlaylistWriter(join(mac.home, 'VirtualDJ')).createPlaylist(playlist, 'Set', songs);

@@ -3,6 +3,7 @@ import { basename, dirname, relative, sep } from 'node:path';
 import { type Failure, failureOf, toldAs } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import { editFile } from '../../files/edit-file';
+import { exists } from '../../files/not-found';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
 import { VirtualDJBackupService } from '../backup/virtualdj-backup-service';
@@ -170,7 +171,7 @@ export class VirtualDJPlaylistWriter {
       '</VirtualFolder>',
     ];
     try {
-      await mkdir(dirname(file), { recursive: true });
+      await makeFolders(this.#folder, dirname(file));
       await editFile(file, () => Buffer.from(lines.join('\n')));
       logger.info(`VirtualDJ playlist created: ${file}`);
       return { success: true };
@@ -221,6 +222,13 @@ export class VirtualDJPlaylistWriter {
       return { success: false, backupId, ...failureOf(error) };
     }
   }
+}
+
+/** Not the outer folder itself: on a drive that was pulled, the playlist would lie hidden below the drive when it returns. */
+async function makeFolders(outer: string, folder: string): Promise<void> {
+  if (folder === outer || (await exists(folder))) return;
+  await makeFolders(outer, dirname(folder));
+  await mkdir(folder);
 }
 
 /** What a playlist says of a song beside its path. */

@@ -87,6 +87,14 @@ test.each([
   expect((await new VirtualDJPlaylistReader(folder).readPlaylistFile(list))?.trackPaths).toEqual(paths);
 });
 
+test('makes folders for a new list in its library, and none for a library whose drive has gone', async () => {
+  const create = (library: string) =>
+    new VirtualDJPlaylistWriter(library).createPlaylist(join(library, 'MyLists', 'Set', 'Intro.vdjfolder'), 'Intro');
+  expect(await create(folder)).toMatchObject({ success: true });
+  expect(await create(join(folder, 'USB', 'VirtualDJ'))).toMatchObject({ success: false });
+  expect(readdirSync(folder)).toEqual(['MyLists']);
+});
+
 test.each([
   ['missing closing tag', playlist(...SONGS).slice(0, -10)],
   ['missing closing tag', '<VirtualFolder />'],

@@ -112,6 +112,46 @@ test('a stick brings its folders, songs and deletions to the path where it is, a
   expect(library.query('SELECT * FROM volumes WHERE isOnline = 1')).toHaveLength(3);
 });
 
+/** These follow the deletions, hold the paths of programs' logs, or the names of crates. */
+const STAYING = [
+  'pending_file_deletions.originalPath',
+  'pending_file_deletions.deletedPath',
+  'dj_play_history.originalFilePath',
+  'dj_crates.path',
+  'volumes.mountPath',
+];
+
+test('each path in the library moves with its stick, whatever table holds it', async () => {
+  await mount(stick('A'));
+  await addFolder(join(PLACE, 'Music'));
+  const columns = library.query<{ table: string; column: string }>(
+    `SELECT tables.name AS "table", columns.name AS "column"
+    FROM sqlite_master AS tables JOIN pragma_table_info(tables.name) AS columns
+    WHERE tables.type = 'table' AND (columns.name LIKE '%path' OR columns.name LIKE '%crateFile')`,
+  );
+  const moving = columns.filter(({ table, column }) => !STAYING.includes(`${table}.${column}`));
+  library.handle.pragma('foreign_keys = OFF');
+  library.handle.pragma('ignore_check_constraints = ON');
+  for (const { table, column } of moving) fillRow(table, column, join(PLACE, `${table} ${column}`));
+  await mount(stick('A', OTHER_PLACE));
+  const left = moving.filter(({ table, column }) => {
+    const paths = library.query<{ path: string | null }>(`SELECT ${column} AS path FROM ${table}`);
+    return paths.some(({ path }) => path?.startsWith(join(PLACE, ' ').trim()));
+  });
+  expect(left).toEqual([]);
+});
+
+/** A row of its own for one path. What else the table needs is nothing in particular. */
+function fillRow(table: string, column: string, path: string): void {
+  const needed = library.query<{ name: string; type: string }>(
+    `SELECT name, type FROM pragma_table_info(?) WHERE "notnull" AND dflt_value IS NULL AND NOT pk AND name <> ?`,
+    [table, column],
+  );
+  const names = [column, ...needed.map(({ name }) => `"${name}"`)];
+  const values = [path, ...needed.map(({ name, type }) => (/int|real/i.test(type) ? 1 : `${column} ${name}`))];
+  library.run(`INSERT INTO ${table} (${names}) VALUES (${names.map(() => '?')})`, values);
+}
+
 test('a stick that moves meets nothing of what was once known of its new path', async () => {
   await mount(stick('A'));
   await addFolder(join(PLACE, 'Music'));

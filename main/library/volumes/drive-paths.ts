@@ -26,6 +26,7 @@ const PATH_COLUMNS: PathColumn[] = [
   { table: 'dj_hand_overs', column: 'crateFile' },
   { table: 'dj_hand_overs', column: 'deletedPath' },
   { table: 'dj_hand_overs', column: 'keptPath' },
+  { table: 'dj_pool_routing_rules', column: 'destinationPath' },
 ];
 /** Each deletion names its drives itself. Those of another one, which was mounted at the same path, stay. */
 const DELETION_COLUMNS: (PathColumn & { drive: string })[] = [

@@ -65,7 +65,13 @@ export function MessageInput({ ticketId, placeholder, includesLogs = false, onSe
         disabled={isSending}
         onChange={({ target }) => setDraft(target.value)}
         helperText={text('support.length', { count: draft.length, most: LONGEST_MESSAGE })}
-        slotProps={{ htmlInput: { maxLength: LONGEST_MESSAGE }, inputLabel: { shrink: true } }}
+        slotProps={{
+          htmlInput: { maxLength: LONGEST_MESSAGE },
+          inputLabel: { shrink: true },
+          // What was pasted may have lost its end.
+          formHelperText:
+            draft.length >= LONGEST_MESSAGE ? { sx: { fontWeight: 600, color: 'text.primary' } } : undefined,
+        }}
       />
       <Stack direction="row" sx={{ alignItems: 'start', justifyContent: 'space-between', gap: 2 }}>
         {hasLogs && (

@@ -16,7 +16,9 @@ export async function untilPageIsThere({ site, view }: PoolSession, signal?: Abo
     if (!site.isShown) throw new StoppedError();
     await pause(RETRY_MS, undefined, { signal });
   }
-  await view.whenLoaded(signal);
+  // Whoever waits no longer must not stop a page that its user looks at.
+  await view.whenLoaded();
+  signal?.throwIfAborted();
 }
 
 /**

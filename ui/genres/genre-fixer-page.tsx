@@ -40,7 +40,8 @@ function GenreFixer() {
   useEffect(() => analyze(), [analyze]);
 
   return (
-    <Stack spacing={2} sx={{ paddingBottom: 4 }}>
+    // Its last buttons can be scrolled out from under the cards in the window's corner.
+    <Stack spacing={2} sx={{ paddingBottom: 'max(32px, var(--floating-cards-height, 0px))' }}>
       <MainCard>
         <Stack direction="row" sx={{ alignItems: 'center', gap: 2, flexWrap: 'wrap' }}>
           <div style={{ flexGrow: 1 }}>

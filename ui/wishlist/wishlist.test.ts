@@ -89,6 +89,7 @@ beforeEach(() => {
       },
     ],
     'dj:pools:search-track': ({ slug, title }) => sites[slug]?.(title) ?? [],
+    'dj:pools:show-window': () => {},
     'dj:pools:download-variant': ({ title = '' }) => {
       download(title);
       return { filePath: `/music/${title}.mp3`, folderId: 1, trackId: 1 };
@@ -207,6 +208,20 @@ describe('a bulk download', () => {
       // Another artist's song of that name is for the user to choose.
       ['matched', undefined],
     ]);
+  });
+
+  test('waits for the user when a pool wants to know whether a person is there, and goes on', async () => {
+    accounts = [account('zipdj')];
+    sites.zipdj = () => {
+      pools().onCaptchaDetected({ slug: 'zipdj', detectedAt: '', reason: 'cloudflare' });
+      throw new Refusal('search-unfinished');
+    };
+    const isOver = open();
+    await vi.waitFor(() => expect(main.askedFor('dj:pools:show-window')).toEqual([{ slug: 'zipdj' }]));
+    sites.zipdj = everySong;
+    pools().dismissCaptcha('zipdj');
+    const { perTrack } = await isOver;
+    expect(Object.values(perTrack).map(({ searchStatus }) => searchStatus)).toEqual(Array(3).fill('matched'));
   });
 
   test('does not say that nothing was found when no pool has answered', async () => {

@@ -1,6 +1,6 @@
 import { failureOf } from '../../../common/failures';
 import type { WishlistItem } from '../../../common/wishlist';
-import { type ConnectedPool, connectedPoolsOf } from '../../dj-pools/pool-state';
+import { type ConnectedPool, connectedPoolsOf, poolStateOf } from '../../dj-pools/pool-state';
 import { searchPoolsForTrack } from '../../dj-pools/search/search-pools';
 import { isSearched } from '../../dj-pools/store/bulk-job-slice';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
@@ -18,8 +18,8 @@ export async function runBulkSearch(items: readonly WishlistItem[], signal: Abor
   await loadPools();
   if (signal.aborted) return;
   getState().startBulkJob(items.map(({ id }) => id));
-  const pools = connectedPoolsOf(getState());
-  await fewAtOnce(items, BULK_SEARCH_CONCURRENCY, (item) => searchItem(item, pools, signal), signal);
+  const run: SearchRun = { pools: connectedPoolsOf(getState()), signal };
+  await fewAtOnce(items, BULK_SEARCH_CONCURRENCY, (item) => searchItem(item, run), signal);
   if (!signal.aborted) getState().setBulkStatus('awaiting-variant-selection');
 }
 
@@ -30,13 +30,21 @@ async function loadPools(): Promise<void> {
   await Promise.all([loadSupportedPools(), loadSubscriptions(), rules]);
 }
 
-async function searchItem(item: WishlistItem, pools: ConnectedPool[], signal: AbortSignal): Promise<void> {
+interface SearchRun {
+  pools: ConnectedPool[];
+  signal: AbortSignal;
+  /** A pool wanted to know whether a person is there. The user is waited for once. */
+  answer?: Promise<void>;
+}
+
+async function searchItem(item: WishlistItem, run: SearchRun): Promise<void> {
+  const { signal } = run;
   const { id } = item;
   const track = getState().wishlistBulkJob.perTrack[id];
   if (!track || track.downloadStatus === 'done' || isSearched(track)) return;
 
   try {
-    const results = knownResults(id) ?? (await search(item, pools, signal));
+    const results = knownResults(id) ?? (await search(item, run));
     if (signal.aborted) return;
     settle(item, results);
   } catch (error) {
@@ -52,13 +60,39 @@ function knownResults(id: number): PoolSearchResult[] | undefined {
   return isKnown ? candidates : undefined;
 }
 
-async function search({ id, artist, title }: WishlistItem, pools: ConnectedPool[], signal: AbortSignal) {
+async function search({ id, artist, title }: WishlistItem, run: SearchRun) {
+  const { pools, signal } = run;
   if (pools.length === 0) return [];
   const { setBulkTrackSearchStatus, poolConnectivityEpoch: epoch } = getState();
   setBulkTrackSearchStatus(id, 'searching');
-  const results = await searchPoolsForTrack({ enabledPools: pools, query: { artist, title } });
+  const ask = () => searchPoolsForTrack({ enabledPools: pools, query: { artist, title } });
+  let results = await ask();
+  const asking = results.find(({ poolSlug, failure }) => failure && asksForPerson(poolSlug));
+  if (asking) {
+    run.answer ??= letUserAnswer(asking.poolSlug, signal);
+    await run.answer;
+    if (!signal.aborted) results = await ask();
+  }
   if (!signal.aborted) getState().setWishlistDownloadResult(id, results, epoch);
   return results;
+}
+
+const asksForPerson = (slug: string) => poolStateOf(getState(), slug) === 'asks-for-person';
+
+/** Ends when they have closed the site, or want no answer any more. */
+async function letUserAnswer(slug: string, signal: AbortSignal): Promise<void> {
+  // It may have come up by itself.
+  await getState().showPoolWindow(slug);
+  await new Promise<void>((resolve) => {
+    const look = () => {
+      if (asksForPerson(slug) && !signal.aborted) return;
+      unsubscribe();
+      resolve();
+    };
+    const unsubscribe = useDjPoolStore.subscribe(look);
+    signal.addEventListener('abort', look);
+    look();
+  });
 }
 
 function settle(item: WishlistItem, results: PoolSearchResult[]): void {

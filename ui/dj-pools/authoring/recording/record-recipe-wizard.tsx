@@ -19,15 +19,21 @@ export default function RecordRecipeWizard({ pool }: { pool: AuthoredPool }) {
   const text = useText();
   const words = useAuthoringText();
   const { closeWizard } = useWizardStore.getState();
-  const { stageView, savedRecipe, recording, emptyQuery, failure } = useRecordingWizard();
+  const { stageView, authoring, savedRecipe, recording, emptyQuery, failure } = useRecordingWizard();
 
   useEffect(() => {
     void startRecordingWizard(pool);
     return () => {
       // The site's window may have been closed in the middle of it.
-      if (leaveRecordingWizard()) showNotice(words('record.canceled'), 'info');
+      const outcome = leaveRecordingWizard();
+      if (outcome === 'lost') showNotice(words('record.canceled'), 'info');
+      if (outcome instanceof Promise)
+        outcome.then(
+          ({ id }) => showNotice(words('record.saved', { id: String(id) }), 'success'),
+          (error) => showNotice(explainFailure(error, text), 'error'),
+        );
     };
-  }, [pool, words]);
+  }, [pool, words, text]);
 
   const isDone = stageView === 'done';
   const isWorking = (stageView === 'authoring' || stageView === 'validating') && !failure && emptyQuery === undefined;
@@ -44,7 +50,7 @@ export default function RecordRecipeWizard({ pool }: { pool: AuthoredPool }) {
           data-testid="record-recipe-close"
           onClick={() => void closeWizard()}
         >
-          {isDone ? words('build.done') : words(savedRecipe ? 'record.close' : 'record.cancel')}
+          {isDone ? words('build.done') : words(authoring ? 'record.close' : 'record.cancel')}
         </Button>
       }
     >

@@ -31,6 +31,8 @@ interface RecordingWizard {
   isRedoInProgress: boolean;
   /** Kept, so that a cloud that did not answer can be asked again. */
   recording: RecipeRecording | undefined;
+  /** The cloud is at work. What it writes is saved, also when nobody waits for it any more. */
+  authoring: Promise<SavedRecipe> | undefined;
   savedRecipe: SavedRecipe | undefined;
   /** What was searched for in vain by the saved recipe. */
   emptyQuery: string | undefined;
@@ -48,6 +50,7 @@ const IDLE: RecordingWizard = {
   pendingPreviewForVariantId: undefined,
   isRedoInProgress: false,
   recording: undefined,
+  authoring: undefined,
   savedRecipe: undefined,
   emptyQuery: undefined,
 };
@@ -87,12 +90,12 @@ export async function startRecordingWizard(pool: AuthoredPool): Promise<void> {
   }
 }
 
-/** Yields whether there was something to lose. */
-export function leaveRecordingWizard(): boolean {
-  const { recordingId, savedRecipe } = get();
+/** Yields what becomes of the recording. */
+export function leaveRecordingWizard(): 'lost' | 'saved' | Promise<SavedRecipe> {
+  const { recordingId, authoring, savedRecipe } = get();
   if (recordingId) abort(recordingId);
   set(IDLE);
-  return !savedRecipe;
+  return savedRecipe ? 'saved' : (authoring ?? 'lost');
 }
 
 function abort(recordingId: string): void {
@@ -271,8 +274,9 @@ export async function createRecipe(): Promise<void> {
   try {
     const recording = get().recording ?? (await finishRecording());
     if (!recording || !isCurrent()) return;
-    set({ recording, stageView: 'authoring' });
-    const savedRecipe = await authorRecipe(pool.slug, recording);
+    const authoring = authorRecipe(pool.slug, recording);
+    set({ recording, authoring, stageView: 'authoring' });
+    const savedRecipe = await authoring;
     if (!isCurrent()) return;
     set({ savedRecipe });
 
@@ -290,7 +294,7 @@ export async function createRecipe(): Promise<void> {
       console.warn('[RecordRecipeWizard] The account could not be marked:', error),
     );
   } catch (error) {
-    if (isCurrent()) set({ failure: failureOf(error) });
+    if (isCurrent()) set({ failure: failureOf(error), authoring: undefined });
   }
 }
 

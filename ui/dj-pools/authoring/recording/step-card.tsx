@@ -35,8 +35,10 @@ const MARK_COLORS = {
 export function StepCard({ step, pool }: { step: Step; pool: string }) {
   const words = useAuthoringText();
   const { stepStatuses, currentStep, stageView, failure } = useRecordingWizard();
-  const status = stepStatuses[step];
   const isCurrent = currentStep === step && (stageView === 'steps' || stageView === 'tag-downloads');
+  // An earlier step can be recorded once more in the meantime.
+  const isInterrupted = stepStatuses[step] === 'in-progress' && !isCurrent;
+  const status = isInterrupted ? 'pending' : stepStatuses[step];
   const Mark = MARKS[status];
   const card = useRef<HTMLElement>(null);
   useEffect(() => {

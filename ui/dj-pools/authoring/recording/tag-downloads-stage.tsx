@@ -79,6 +79,7 @@ function Listener() {
   return (
     <Alert
       severity="info"
+      icon={false}
       variant={isListening ? 'filled' : 'outlined'}
       data-testid="tag-downloads-status-banner"
       action={
@@ -105,24 +106,26 @@ function Listener() {
     >
       {words(isListening ? 'tag.listening' : 'tag.paused')}
       <Typography variant="caption" component="p">
-        {words(isListening ? 'tag.listening-hint' : 'tag.paused-hint')}
+        {words(isListening ? 'tag.listening-hint' : 'tag.paused-hint')} {isListening && words('tag.pause-hint')}
       </Typography>
     </Alert>
   );
 }
 
-function VariantCard({ variant: { id, tag, previewStep } }: { variant: CapturedVariant }) {
+function VariantCard({ variant: { id, tag, downloadStep, previewStep } }: { variant: CapturedVariant }) {
   const words = useAuthoringText();
   const pendingId = useRecordingWizard(({ pendingPreviewForVariantId }) => pendingPreviewForVariantId);
   const isPending = pendingId === id;
+  const clicked = downloadStep.target?.textContent.trim();
   return (
     <Box
       data-testid={`tag-downloads-card-${id}`}
       sx={{ border: 1, borderColor: 'divider', borderRadius: 1, padding: 1.5 }}
     >
       <Stack direction="row" sx={{ alignItems: 'center', marginBottom: 1 }}>
-        <Typography variant="caption" sx={{ flexGrow: 1 }}>
+        <Typography variant="caption" noWrap sx={{ flexGrow: 1 }}>
           {words(previewStep ? 'tag.captured-both' : 'tag.captured')}
+          {clicked && ` · ${clicked}`}
         </Typography>
         <IconButton
           size="small"

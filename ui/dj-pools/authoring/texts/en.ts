@@ -94,6 +94,7 @@ export default {
     'Click any download button on the pool website to add it as a variant. Tag each one (Clean Edit, Dirty Extended, …). Optionally click a preview button to attach it to a variant.',
   'tag.listening': 'Listening — click a download on the pool website',
   'tag.listening-hint': 'Each click adds an unlabeled variant. Tag it below.',
+  'tag.pause-hint': 'Pause to open a menu or another page there.',
   'tag.listening-preview': 'Listening — click the preview button',
   'tag.pause': 'Pause',
   'tag.paused': 'Paused',

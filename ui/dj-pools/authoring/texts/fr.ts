@@ -98,6 +98,7 @@ export default {
     "Cliquez sur un bouton de téléchargement du site pour l'ajouter comme version, puis nommez-la (Clean Edit, Dirty Extended…). Vous pouvez aussi y joindre un bouton d'extrait.",
   'tag.listening': "À l'écoute : cliquez sur un téléchargement du site",
   'tag.listening-hint': 'Chaque clic ajoute une version sans nom. Nommez-la ci-dessous.',
+  'tag.pause-hint': 'Pour y ouvrir un menu ou une autre page, mettez en pause.',
   'tag.listening-preview': "À l'écoute : cliquez sur le bouton de l'extrait",
   'tag.pause': 'Pause',
   'tag.paused': 'En pause',

@@ -11,6 +11,7 @@ type Row = (typeof ROWS)[number];
 export function BuilderRail({ pool, help }: { pool: string; help: HelpReason | undefined }) {
   const words = useAuthoringText();
   const statuses = useRowStatuses(help);
+  const hasFailed = useRecipeBuilder(({ phase }) => phase === 'error');
   return (
     <div data-testid="recipe-builder-rail">
       {ROWS.map((row) => {
@@ -47,7 +48,9 @@ export function BuilderRail({ pool, help }: { pool: string; help: HelpReason | u
           </Box>
         );
       })}
-      {statuses.writing === 'idle' && <Typography variant="caption">{words('build.takes-a-minute')}</Typography>}
+      {statuses.writing === 'idle' && !hasFailed && (
+        <Typography variant="caption">{words('build.takes-a-minute')}</Typography>
+      )}
     </div>
   );
 }

@@ -81,7 +81,7 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
           >
             {phase === 'preview'
               ? words(result?.verdict === 'partial' ? 'build.use-anyway' : 'build.done')
-              : text('cancel')}
+              : text(failure ? 'close' : 'cancel')}
           </Button>
         </Stack>
       }
@@ -99,7 +99,16 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
         <BuilderHelpMoment pool={pool} reason={help} run={run} onTeach={() => void teach()} onStartOver={onStartOver} />
       )}
       {!help && failure && (
-        <Alert severity="error" data-testid="recipe-builder-error" sx={{ overflowWrap: 'anywhere' }}>
+        <Alert
+          severity="error"
+          data-testid="recipe-builder-error"
+          sx={{ overflowWrap: 'anywhere' }}
+          action={
+            <Button size="small" color="inherit" onClick={onStartOver}>
+              {text('try-again')}
+            </Button>
+          }
+        >
           {words(failure === 'too-long' ? 'build.too-long' : 'build.failed')}
           {failure !== 'too-long' && (
             <Typography variant="caption" component="p">

@@ -36,8 +36,8 @@ export function App() {
     <ThemeCustomization>
       <LocaleProvider>
         <QueryClientProvider client={queryClient}>
-          {/* Only a development run has it. */}
-          <ReactQueryDevtools />
+          {/* Only a development run has it. Elsewhere it would lie on the buttons beside a record pool's site. */}
+          <ReactQueryDevtools buttonPosition="top-left" />
           <SnackbarProvider
             maxSnack={MOST_NOTICES}
             autoHideDuration={3000}

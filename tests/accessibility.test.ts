@@ -22,7 +22,7 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true });
 });
 
-/** Those to which no link leads, but a button or a row. */
+/** Pages to which no link leads, but a button or a row. */
 const UNLINKED = ['/settings/profile', '/settings/password', '/settings/account', '/settings/security', '/charts'];
 
 test('a screen reader can use the sign-up', async () => {

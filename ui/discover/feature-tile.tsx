@@ -21,7 +21,7 @@ export function FeatureTile({ feature, isUnseen, onClick }: FeatureTileProps) {
     <ButtonBase
       onClick={onClick}
       sx={{
-        // Of twelve columns.
+        // The page has twelve columns.
         gridColumn: flagship
           ? { xs: 'span 12', md: 'span 6' }
           : { xs: 'span 12', sm: 'span 6', md: 'span 4', lg: 'span 3' },

@@ -116,7 +116,7 @@ const guestRequestSchema = z.object({
 export type BrivoraGuestRequest = z.infer<typeof guestRequestSchema>;
 
 const guestRequests = listOf(guestRequestSchema);
-/** They stand in one of three places. */
+/** The service puts its guests' requests into one of three places. */
 export const guestRequestsSchema = z.object({
   requests: guestRequests,
   data: z

@@ -15,7 +15,7 @@ export async function readPlainId3(read: ReadAt): Promise<{ bytes: Buffer; size:
   return last && { bytes: Buffer.concat(places.map(plainTag)), size: last.end };
 }
 
-/** Of the newest version, in which no slash parts the names of "Ann / Bob". */
+/** The newest version of these tags parts no names at a slash: "Ann / Bob" stays as it is. */
 function plainTag({ tag }: TagPlace): Buffer {
   const version = 4;
   const { frames } = upgradeId3Tag(tag);

@@ -19,7 +19,7 @@ const CARDS: { filter: EventFilter; label: MessageKey; Icon: typeof EventOutline
 ];
 
 interface EventStatsRowProps {
-  /** Those of the page. */
+  /** The events of the page that is shown. */
   events: readonly BrivoraEvent[];
   /** As many as the user has on all pages. */
   total: number;

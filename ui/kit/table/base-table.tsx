@@ -8,7 +8,7 @@ import { useTableStore } from './table-store';
 import { TableView } from './table-view';
 
 export interface TableHandle {
-  /** Those that the filter and the search leave. */
+  /** Opens the rows that the filter and the search leave. */
   expandAll(): void;
   collapseAll(): void;
 }

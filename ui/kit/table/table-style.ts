@@ -191,7 +191,7 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
   ...cellControls(palette),
   '&[data-clickable] > table > tbody > tr': { cursor: 'pointer' },
   '& > table:focus-visible tr[data-current]': { outline: `2px solid ${palette.primary.main}`, outlineOffset: -2 },
-  // They lie above the row and would cover its outline.
+  // Pinned cells lie above the row and would cover its outline.
   '& > table:focus-visible tr[data-current] > [data-pinned=right]': {
     clipPath: 'inset(1px 0)',
     '&:last-child, &:has(+ .expansion-panel)': { clipPath: 'inset(1px 2px 1px 0)' },

@@ -17,7 +17,7 @@ import type { CuratedPlaylistFilters } from './curated-filters';
 
 const MINUTE = 60_000;
 
-/** Those that pass the filters, more with each page. Every visit asks anew. */
+/** The playlists that pass the filters, more with each page. Every visit asks anew. */
 export function useCuratedPlaylists(filters: CuratedPlaylistFilters) {
   const settled = useDeferredValue(filters);
   return useInfiniteQuery({

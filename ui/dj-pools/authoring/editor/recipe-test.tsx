@@ -56,7 +56,7 @@ export function RecipeTest({ slug, summary, recipe, children }: RecipeTestProps)
           <TextField
             key={name}
             size="small"
-            required={name === 'title' && !track.artist.trim()}
+            required={name === 'title'}
             label={words(`editor.${name}`)}
             value={track[name]}
             onChange={({ target }) => setTrack({ ...track, [name]: target.value })}

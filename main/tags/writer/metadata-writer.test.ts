@@ -163,11 +163,12 @@ describe('in a tag that other programs have filled', () => {
   });
 });
 
-it('reads a FLAC file with an ID3 tag in front, and a comment beside those of other programs, as it was written', async () => {
+it('reads a FLAC file with ID3 tags at both ends, and a comment beside those of other programs, as it was written', async () => {
   const path = join(folder, 'front.flac');
   await makeSampleAudio(path, { tags: TAGS });
   const tag = id3Tag(3, id3Frame('TPE1', bytes(0, 'Old')), comment('eng', 'Songs-DB_Custom1', 'ours'));
-  await writeFile(path, bytes(tag, await readFile(path)));
+  const oldTag = 'TAG'.padEnd(97, '\0') + 'Old comment'.padEnd(31, '\0');
+  await writeFile(path, bytes(tag, await readFile(path), oldTag));
   const read = async () => (await extractMetadata(path, log)).tags;
   expect(await read()).toMatchObject({ artist: ['Old'] });
   await writeMetadata(path, { artist: ['New'], album: 'Other', comment: 'Mine' });

@@ -35,6 +35,7 @@ const FLAC: TagFormat = {
     await changeFlacComment(copy, (entries) => changeVorbisFields(entries, fields));
     // Some programs put one in front, and what it says counts more for whoever reads it.
     if (await beginsWithId3(copy)) await writeId3(copy, fields, onCorrupt);
+    await writeOldTag(copy, fields);
   },
 };
 const OGG: TagFormat = {
@@ -123,6 +124,10 @@ async function writeId3(copy: string, fields: FieldTexts, onCorrupt: (names: str
 async function writeAroundSound(copy: string, fields: FieldTexts, onCorrupt: (names: string[]) => void): Promise<void> {
   await writeId3(copy, fields, onCorrupt);
   await changeApeItems(copy, (items) => changeApeFields(items, fields, false));
+  await writeOldTag(copy, fields);
+}
+
+async function writeOldTag(copy: string, fields: FieldTexts): Promise<void> {
   const texts = [...fields].map(([field, texts]) => [field, joinNames(texts)]);
   await changeOldTag(copy, Object.fromEntries(texts) as OldTagTexts);
 }

@@ -63,8 +63,8 @@ export async function buildAll(folder = dist, { isDevelopment = false } = {}) {
 }
 
 /** Builds only when a source or a setting is another than in the last build. */
-export async function buildIfChanged() {
-  const stamp = join(dist, STAMP);
+export async function buildIfChanged(folder = dist) {
+  const stamp = join(folder, STAMP);
   const files = ['package-lock.json', 'vite.config.ts', 'index.html', ...SOURCES.flatMap(filesBelow)];
   const isCurrent =
     existsSync(stamp) &&
@@ -72,7 +72,7 @@ export async function buildIfChanged() {
     files.every((file) => statSync(join(root, file)).mtimeMs <= statSync(stamp).mtimeMs);
   if (isCurrent) return;
   console.log('Building…');
-  await buildAll();
+  await buildAll(folder);
 }
 
 const developmentFlag = (isDevelopment) => ({ 'import.meta.env.DEV': String(isDevelopment) });

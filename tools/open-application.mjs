@@ -11,11 +11,11 @@ const HEAP = '--max-old-space-size=4096';
 const FILE_THREADS = { UV_THREADPOOL_SIZE: '32' };
 
 /** What would end us is for the application, and we follow it. The terminal tells it by itself, the rest we pass on. */
-export async function openApplication(args) {
+export async function openApplication(args, { folder = join(root, 'dist'), isQuiet = false } = {}) {
   await ensureDisplay();
-  const entry = join(root, 'dist', 'main', 'entry.js');
+  const entry = join(folder, 'main', 'entry.js');
   const application = spawn(process.execPath, [HEAP, entry, ...args], {
-    stdio: 'inherit',
+    stdio: ['inherit', isQuiet ? 'ignore' : 'inherit', 'inherit'],
     env: { ...process.env, ...FILE_THREADS },
   });
   for (const signal of ['SIGINT', 'SIGHUP']) process.removeAllListeners(signal).on(signal, () => {});

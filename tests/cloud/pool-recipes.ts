@@ -8,7 +8,7 @@ interface Written {
 }
 
 /** How the tests' record pool is searched. */
-const TRUE_SELECTORS = {
+export const TRUE_SELECTORS = {
   searchInputSelector: 'header input[name="q"]',
   searchSubmitStrategy: 'enter-key',
   resultRowSelector: '#results li.track',

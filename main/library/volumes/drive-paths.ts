@@ -41,9 +41,14 @@ const NOWHERE = '\u0001';
  * drive that had its place there, gets the path that is free now. Belongs into a transaction.
  */
 export function exchangeDrivePaths(db: DataSource, one: PlacedDrive, other: PlacedDrive): void {
-  move(db, one, NOWHERE);
-  move(db, other, one.mountPath);
-  move(db, { ...one, mountPath: NOWHERE }, other.mountPath);
+  if (holdsAny(db, other.mountPath)) {
+    move(db, one, NOWHERE);
+    move(db, other, one.mountPath);
+    move(db, { ...one, mountPath: NOWHERE }, other.mountPath);
+  } else {
+    // Half the work, for which everything stands still: a hundred thousand songs take a second.
+    move(db, one, other.mountPath);
+  }
   followUp(db);
 }
 
@@ -51,6 +56,16 @@ export function exchangeDrivePaths(db: DataSource, one: PlacedDrive, other: Plac
 export function moveFolderPaths(db: DataSource, from: string, to: string): void {
   for (const place of PATH_COLUMNS) replaceStart(db, place, from, to);
   followUp(db);
+}
+
+function holdsAny(db: DataSource, mountPath: string): boolean {
+  const places = [...PATH_COLUMNS, ...DELETION_COLUMNS];
+  return [...spellingsOf(mountPath)].some((path) =>
+    places.some(({ table, column }) => {
+      const { condition, values } = rowsWithin(column, path);
+      return db.query(`SELECT 1 FROM ${table} WHERE ${condition} LIMIT 1`, values).length > 0;
+    }),
+  );
 }
 
 function move(db: DataSource, { mountPath, fileSystemId }: PlacedDrive, to: string): void {
@@ -69,15 +84,22 @@ function replaceStart(
   condition = '',
   values: (string | null)[] = [],
 ): void {
-  const [start = '', target = ''] = [from, to].map((path) => (path.endsWith(sep) ? path.slice(0, -1) : path));
-  // By the order of the texts, for which there is an index. Two spellings of one name are left to what comes first.
-  const isWithin = `(${column} = ? OR ${column} > ? AND ${column} < ?)`;
-  const behind = start + String.fromCharCode(sep.charCodeAt(0) + 1);
+  const within = rowsWithin(column, from);
+  // Two spellings of one name are left to what comes first.
   db.run(
-    `UPDATE OR IGNORE ${table} SET ${column} = ? || substr(${column}, length(?) + 1) WHERE ${isWithin} ${condition}`,
-    [target, start, start, start + sep, behind, ...values],
+    `UPDATE OR IGNORE ${table} SET ${column} = ? || substr(${column}, length(?) + 1) WHERE ${within.condition} ${condition}`,
+    [withoutEnd(to), withoutEnd(from), ...within.values, ...values],
   );
 }
+
+/** By the order of the texts, for which there is an index. */
+function rowsWithin(column: string, folder: string): { condition: string; values: string[] } {
+  const start = withoutEnd(folder);
+  const behind = start + String.fromCharCode(sep.charCodeAt(0) + 1);
+  return { condition: `(${column} = ? OR ${column} > ? AND ${column} < ?)`, values: [start, start + sep, behind] };
+}
+
+const withoutEnd = (path: string) => (path.endsWith(sep) ? path.slice(0, -1) : path);
 
 function followUp(db: DataSource): void {
   db.run(`UPDATE pending_file_deletions SET (originalPath, deletedPath) =

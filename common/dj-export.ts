@@ -70,7 +70,7 @@ export interface DjExportChildResult extends Partial<Failure> {
 
 export interface DjExportResult extends Partial<Failure> {
   success: boolean;
-  /** Entries written, over the whole and its sections. */
+  /** A song counts once, however many sections hold it. */
   tracksExported: number;
   /** Tracks that a program's own database came to know. */
   tracksAddedToDatabase: number;

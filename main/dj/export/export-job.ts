@@ -32,7 +32,7 @@ export interface ExportPart {
 
 /** What became of one part. */
 export interface WrittenPart {
-  tracksExported: number;
+  exported: readonly DjExportTrack[];
   playlistPath: string;
   /** When another name was used than the wanted one. */
   resolvedName?: string;
@@ -65,11 +65,13 @@ export async function writeParts(
 ): Promise<DjExportResult> {
   const result: DjExportResult = { success: true, tracksExported: 0, tracksAddedToDatabase: 0, warnings: [] };
   const childResults: DjExportChildResult[] = [];
+  const songs = new Set<string>();
   for (const [number, part] of parts.entries()) {
     const { section } = part;
     try {
-      const { warnings = [], ...written } = await write(part, number);
-      result.tracksExported += written.tracksExported;
+      const { warnings = [], exported, ...others } = await write(part, number);
+      const written = { ...others, tracksExported: exported.length };
+      for (const { filePath } of exported) songs.add(filePath);
       result.playlistPath ??= written.playlistPath;
       if (section) childResults.push({ id: section.id, name: section.name, success: true, warnings, ...written });
       else Object.assign(result, written, { warnings });
@@ -81,7 +83,8 @@ export async function writeParts(
     }
   }
   if (!result.playlistPath) throw new Refusal('nothing-written', { kind, reason: childResults[0] ?? '' });
-  return parts.some(({ section }) => section) ? { ...result, childResults } : result;
+  // A song of the whole stands in its section too.
+  return parts.some(({ section }) => section) ? { ...result, tracksExported: songs.size, childResults } : result;
 }
 
 /** Says that the whole could not be written, without which its sections are not even tried. */

@@ -180,7 +180,7 @@ test.each(['🎧'.repeat(300), 'Aux', 'two\nlines\0'])('finds names for the file
     childCrates,
     m3uSavePath,
   });
-  expect(summary).toBe('serato: 3 tracks, virtualdj: 3 tracks, m3u: 3 tracks');
+  expect(summary).toBe('serato: 1 tracks, virtualdj: 1 tracks, m3u: 1 tracks');
   const files = readdirSync(mac.home, { recursive: true, encoding: 'utf8' }).map((path) => basename(path));
   expect(files.filter((file) => /\p{Cc}|^aux(\.|$)/iu.test(file))).toEqual([]);
 });

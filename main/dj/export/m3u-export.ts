@@ -24,11 +24,7 @@ export const exportToM3U: ExportPlaylist = async (request, report) => {
     const listed = tracks.filter(isOneLine);
     await unlessSilent([path], () => editFile(path, () => Buffer.from(buildM3UContent(name, listed))));
     const others = tracks.filter((track) => !isOneLine(track));
-    return {
-      tracksExported: listed.length,
-      playlistPath: path,
-      warnings: warningAbout(others, 'tracks-of-two-lines'),
-    };
+    return { exported: listed, playlistPath: path, warnings: warningAbout(others, 'tracks-of-two-lines') };
   };
   const parts = partsOf(request);
   if (childCrates.length === 0) {

@@ -93,14 +93,14 @@ async function writeCrate(
   const { groups, unmatched } = groupTracksByVolume(uniqueTracks(tracks), volumes);
   const files: string[] = [];
   const errors: Failure[] = [];
-  let tracksExported = 0;
+  const exported: DjExportTrack[] = [];
   for (const [index, [volume, group]] of [...groups].entries()) {
     onVolume(index + 1, groups.size);
     const paths = group.map(({ filePath }) => filePath);
     const written = await new SeratoCrateWriter(volume, undefined, places).createCrate(name, paths, parent);
     if (written.success) {
       files.push(join(seratoSubcratesPath(volume), crateFileName(name, parent)));
-      tracksExported += group.length;
+      exported.push(...group);
     } else errors.push(failureOf(new Refusal('about', { name: volume, reason: written })));
   }
   const [playlistPath] = files;
@@ -109,7 +109,7 @@ async function writeCrate(
   const warnings = warningAbout(unmatched, 'tracks-skipped');
   if (errors.length > 0)
     warnings.push(failureOf(new Refusal('crates-not-written', { count: errors.length, reason: errors })));
-  return { tracksExported, playlistPath, warnings };
+  return { exported, playlistPath, warnings };
 }
 
 /** The names of the crates that lie in another one, or at the top, on any drive. */

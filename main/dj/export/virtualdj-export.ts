@@ -37,7 +37,7 @@ export const exportToVirtualDJ: ExportPlaylist = async (request, report, { backu
     const written = await writer.createPlaylist(file, ownName, tracks.map(toSong));
     if (!written.success) throw errorOf(written);
     const isRenamed = ownName !== (sectionName ?? wanted);
-    return { tracksExported: tracks.length, playlistPath: file, ...(isRenamed && { resolvedName: ownName }) };
+    return { exported: tracks, playlistPath: file, ...(isRenamed && { resolvedName: ownName }) };
   });
   const created = result.childResults
     ? `${countOf(parts.length, 'VirtualDJ playlist')} with ${result.tracksExported} tracks total`

@@ -48,8 +48,9 @@ export default {
   'export.complete': 'Export Complete',
   'export.partly': 'Export Partially Complete',
   'export.failed': 'Export Failed',
-  'export.exported': 'Successfully exported {count, number} tracks',
-  'export.added': 'Successfully exported {count, number} tracks, {added, number} added to database',
+  'export.exported': 'Successfully exported {count, plural, one {# track} other {# tracks}}',
+  'export.added':
+    'Successfully exported {count, plural, one {# track} other {# tracks}}, {added, number} added to database',
   'export.renamed': 'Exported as {name}',
   'export.section-failed': '{name} · {error}',
   'export.backups': 'Backups created in ~/Music/Harbenlow/Backups/',

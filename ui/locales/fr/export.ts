@@ -49,8 +49,9 @@ export default {
   'export.complete': 'Export terminé',
   'export.partly': 'Export partiellement terminé',
   'export.failed': 'Échec de l’export',
-  'export.exported': '{count, number} morceaux exportés',
-  'export.added': '{count, number} morceaux exportés, {added, number} ajoutés à la base',
+  'export.exported': '{count, plural, one {# morceau exporté} other {# morceaux exportés}}',
+  'export.added':
+    '{count, plural, one {# morceau exporté} other {# morceaux exportés}}, {added, number} ajoutés à la base',
   'export.renamed': 'Exportée sous le nom {name}',
   'export.section-failed': '{name} · {error}',
   'export.backups': 'Sauvegardes dans ~/Music/Harbenlow/Backups/',

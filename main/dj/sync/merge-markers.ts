@@ -58,6 +58,23 @@ export function mergeMarkers(library: Markers, program: Markers, before: Markers
   };
 }
 
+/**
+ * The program's markers as they are noted for the next import: without new ones in whose slot something was set here.
+ * They come in once that is gone.
+ */
+export function withoutHidden(program: Markers, merged: Markers, before: Markers = program): Markers {
+  return {
+    cuePoints: seenOf(program.cuePoints, [...merged.cuePoints, ...before.cuePoints], isCueThere),
+    loops: seenOf(program.loops, [...merged.loops, ...before.loops], isLoopThere),
+  };
+}
+
+/** Of several in one slot, only the first can ever come in. */
+function seenOf<Marker extends { index: number }>(program: Marker[], known: Marker[], isThere: Comparison<Marker>) {
+  const isFirst = (marker: Marker) => program.find(({ index }) => index === marker.index) === marker;
+  return program.filter((marker) => !isFirst(marker) || known.some((other) => isThere(other, marker)));
+}
+
 function mergeSlots<Marker extends { index: number }>(
   library: Marker[],
   program: Marker[],

@@ -1,7 +1,7 @@
 import { messageOf } from '../../../common/failures';
 import { isWithin } from '../../files/paths';
 import { addMissingMarkers, findMarkers, type Markers, replaceMarkers } from '../marker-rows';
-import { fromStoredMarkers, isOlderHashOf, mergeMarkers, toStoredMarkers } from './merge-markers';
+import { fromStoredMarkers, isOlderHashOf, mergeMarkers, toStoredMarkers, withoutHidden } from './merge-markers';
 import type { ProgramLocation } from './program-sync';
 import type { SyncLibrary } from './sync-library';
 import type { DjTrackMatcher } from './track-matcher';
@@ -125,8 +125,13 @@ export class TrackDataImport {
     if (stored && (!hasNewMarkers(change) || isOlderHashOf(stored.sourceHash ?? '', change.sourceHash)))
       return { cuePoints: 0, loops: 0 };
     const markers = firstOfSlots(track);
-    if (stored) replaceMarkers(db, dataId, mergeMarkers(findMarkers(db, dataId), markers, markersBefore(stored)));
-    else addMissingMarkers(db, dataId, markers);
+    if (stored) {
+      const before = markersBefore(stored);
+      const merged = mergeMarkers(findMarkers(db, dataId), markers, before);
+      replaceMarkers(db, dataId, merged);
+      const seen = toStoredMarkers(withoutHidden(track, merged, before));
+      db.run('UPDATE dj_track_data SET sourceHash = ? WHERE id = ?', [seen, dataId]);
+    } else addMissingMarkers(db, dataId, markers);
     const count = { cuePoints: markers.cuePoints.length, loops: markers.loops.length };
     const left = track.cuePoints.length + track.loops.length - count.cuePoints - count.loops;
     const reason = `${left} of its markers have a number that another one has, and were left out`;

@@ -118,6 +118,19 @@ test.each<[change: string, edit: string, later: string[], expected: string[]]>([
   expect(markers()).toEqual(expected);
 });
 
+test('what VirtualDJ has set in the slot of one that was set here comes in once that is deleted', async () => {
+  bench.addDrive('MUSIC', 'a.mp3');
+  writeDatabase(song('a.mp3', cue(1, 1), cue(2, 2)));
+  await bench.run('fullSync', vdj);
+  bench.db.run(INSERT_CUE);
+  writeDatabase(song('a.mp3', cue(1, 1), cue(2, 2), cue(9, 3), cue(8, 3)));
+  for (let sync = 0; sync < 2; sync++) await bench.run('fullSync', vdj);
+  expect(markers()).toEqual(['cue 0 1000', 'cue 1 2000', 'cue 2 50']);
+  bench.db.run('DELETE FROM dj_cue_points WHERE "index" > 0');
+  for (let sync = 0; sync < 2; sync++) await bench.run('fullSync', vdj);
+  expect(markers()).toEqual(['cue 0 1000', 'cue 2 9000']);
+});
+
 test('the hash of an earlier version gives way to the markers that it stands for', async () => {
   bench.addDrive('MUSIC', 'a.mp3');
   writeDatabase(song('a.mp3', cue(1, 1)));

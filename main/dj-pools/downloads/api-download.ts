@@ -85,13 +85,15 @@ export class ApiDownload {
   #ask(address: string, request: PageRequest): Promise<PageAnswer> {
     const { slug } = this.#request;
     const auth = getPoolDownloadAuth(slug);
-    return this.#searches.inOwnView(slug, async (session, signal) => {
-      assertApiHostAllowed(address, session.pool.recipe);
-      const view = await session.ensureViewLoaded(signal);
-      const ask = () => fetchJsonInView(view, address, { ...request, auth }, signal);
-      const answer = await ask();
-      return answer.loginRedirect && (await session.ensureSignedIn(signal)) ? ask() : answer;
-    });
+    return this.#searches.inOwnView(slug, (session, stop) =>
+      watchArrival(this.#request, { folder: '', signal: stop, onProgress: () => {} }, async ({ signal }) => {
+        assertApiHostAllowed(address, session.pool.recipe);
+        const view = await session.ensureViewLoaded(signal);
+        const ask = () => fetchJsonInView(view, address, { ...request, auth }, signal);
+        const answer = await ask();
+        return answer.loginRedirect && (await session.ensureSignedIn(signal)) ? ask() : answer;
+      }),
+    );
   }
 
   async #tellDone(): Promise<void> {

@@ -47,12 +47,16 @@ export class PageDownload {
       } catch (error) {
         const isSignedOut = isRefusal(error, 'pool-signed-out');
         if (!isSignedOut && !(error instanceof PageChangedError)) throw error;
-        if (isSignedOut && !(await session.ensureSignedIn(this.#arrival.signal))) throw error;
+        if (isSignedOut && !(await this.#signIn(session))) throw error;
         logger.info(`[dj-pools] ${this.#request.slug} shows another page than before, so it is searched again`);
         return this.#begin(session, await this.#searchAgain(session));
       }
     });
     return { file: await begun.file, variant: begun.variant };
+  }
+
+  #signIn(session: PoolSession): Promise<boolean> {
+    return watchArrival(this.#request, this.#arrival, ({ signal }) => session.ensureSignedIn(signal));
   }
 
   #findInLatest(): Place | undefined {

@@ -4,7 +4,7 @@ import type { SiteView } from '../../../platform/desktop-shell';
 import { buildPlaceholderRecipe } from '../catalogue/pool-recipes';
 import { mapApiResponseToVariants, searchTrackViaApi } from './api-search';
 import { withoutTypedValues } from './page-html';
-import { assertApiHostAllowed } from './pool-requests';
+import { assertApiHostAllowed, fetchJsonInView } from './pool-requests';
 import { resolvePreview } from './previews';
 import { resolveRowPreview } from './result-rows';
 
@@ -116,6 +116,16 @@ describe('the preview of a song', () => {
       expect(ask).toHaveBeenCalledWith(settings.urlTemplate, request);
     }
   });
+});
+
+it('lets no site that never answers keep its view from others', async () => {
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort(new Error('Too late')));
+  const runScript = (_code: string, signal: AbortSignal) =>
+    new Promise((_resolve, reject) => signal.aborted && reject(signal.reason));
+  const view = { runScript } as unknown as SiteView;
+  const { signal } = new AbortController();
+  expect(await fetchJsonInView(view, 'https://www.pool.co.uk/', {}, signal)).toMatchObject({ ok: false, status: 0 });
+  vi.restoreAllMocks();
 });
 
 it('keeps passwords and hidden tokens out of a page that is sent to the makers', () => {

@@ -25,6 +25,9 @@ export interface PageAnswer {
 
 const NO_ANSWER: PageAnswer = { ok: false, status: 0, json: null, loginRedirect: false, isEmpty: true };
 
+/** Others wait for the pool's view meanwhile. */
+const ANSWER_LIMIT_MS = 45_000;
+
 /** Refuses every address that is not the pool's. What is asked there carries the user's session. */
 export function assertApiHostAllowed(
   address: string,
@@ -57,7 +60,9 @@ export async function fetchJsonInView(
   request: PageRequest = {},
   signal?: AbortSignal,
 ): Promise<PageAnswer> {
-  const answer = await view.runScript(buildFetchScript(address, request), signal).catch((error) => {
+  const limit = AbortSignal.timeout(ANSWER_LIMIT_MS);
+  const stop = signal ? AbortSignal.any([signal, limit]) : limit;
+  const answer = await view.runScript(buildFetchScript(address, request), stop).catch((error) => {
     signal?.throwIfAborted();
     if (error.name === 'SiteShownError') throw error;
     return undefined;

@@ -77,6 +77,8 @@ export class Application {
         HARBENLOW_USER_DATA: join(home, 'data'),
         HARBENLOW_WINDOW_PORT: String(port),
         HARBENLOW_WINDOW_DIALOGS: '1',
+        // Nothing is read from the drives of whoever runs the tests, nor written to them.
+        HARBENLOW_MOUNT_FOLDER: join(home, 'drives'),
         ...environment,
       },
     });

@@ -41,7 +41,7 @@ export function systemPlaces(): SystemPlaces {
   return {
     platform,
     home,
-    mountFolder: isMac ? '/Volumes' : '/media',
+    mountFolder: env.HARBENLOW_MOUNT_FOLDER ?? (isMac ? '/Volumes' : '/media'),
     applicationData,
     localApplicationData: applicationData,
     ...own,

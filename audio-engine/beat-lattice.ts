@@ -50,7 +50,7 @@ export function refineGrid(onsets: Float32Array, periodFrames: number): RefinedG
 }
 
 /** Looks where the beat falls in several parts of the track, and lays an even grid through these places. */
-export function regressGrid(onsets: Float32Array, period: number): GridRegression | undefined {
+function regressGrid(onsets: Float32Array, period: number): GridRegression | undefined {
   const size = Math.min(Math.round(24 * period), Math.floor(onsets.length / 2));
   if (size < LEAST_BEATS * period) return undefined;
   const count = Math.max(2, Math.min(10, Math.floor(onsets.length / (size / 2))));
@@ -118,12 +118,7 @@ function fitLine(points: GridPoint[]): Line | undefined {
 }
 
 /** Where in a part of the track beats of the given length meet the strongest onsets. */
-export function fitWindowPhase(
-  onsets: Float32Array,
-  start: number,
-  size: number,
-  period: number,
-): WindowPhase | undefined {
+function fitWindowPhase(onsets: Float32Array, start: number, size: number, period: number): WindowPhase | undefined {
   const beats = Math.floor(size / period);
   if (beats < LEAST_BEATS) return undefined;
   const strengthAt = (offset: number) => sumOnGrid(onsets, start + offset, period, beats);

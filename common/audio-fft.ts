@@ -9,7 +9,7 @@ const twiddles = new Map<number, Twiddles>();
 const bitReversals = new Map<number, Uint32Array>();
 
 /** For all stages of a transform, one behind the other: that of `half` butterflies a block begins at `half - 1`. */
-export function getFftTwiddles(size: number): Twiddles {
+function getFftTwiddles(size: number): Twiddles {
   return remember(twiddles, size, () => {
     const angles = new Float64Array(size - 1);
     for (let half = 1; half < size; half *= 2) {
@@ -20,7 +20,7 @@ export function getFftTwiddles(size: number): Twiddles {
 }
 
 /** Where each sample stands before the first stage. */
-export function getFftBitReversal(size: number): Uint32Array {
+function getFftBitReversal(size: number): Uint32Array {
   return remember(bitReversals, size, () => {
     const places = new Uint32Array(size);
     for (let index = 1; index < size; index++) {
@@ -31,7 +31,7 @@ export function getFftBitReversal(size: number): Uint32Array {
 }
 
 /** Transforms in place what stands at its bit-reversed places. */
-export function radix2Fft(real: Float32Array, imaginary: Float32Array): void {
+function radix2Fft(real: Float32Array, imaginary: Float32Array): void {
   const size = real.length;
   const { cosines, sines } = getFftTwiddles(size);
   for (let half = 1; half < size; half *= 2) {
@@ -55,7 +55,7 @@ export function radix2Fft(real: Float32Array, imaginary: Float32Array): void {
   }
 }
 
-export function hannWindow(size: number): Float32Array {
+function hannWindow(size: number): Float32Array {
   return Float32Array.from({ length: size }, (_, k) => 0.5 * (1 - Math.cos((2 * Math.PI * k) / (size - 1))));
 }
 

@@ -32,7 +32,7 @@ export interface CamelotCode {
 }
 
 /** A key as tags write it, "Am" or "08a", by its place on the wheel. */
-export function parseCamelot(key: string | null | undefined): CamelotCode | null {
+function parseCamelot(key: string | null | undefined): CamelotCode | null {
   const [, digits, letter] = /^(\d{1,2})([AB])$/i.exec(toCamelotKey(key)) ?? [];
   const number = Number(digits);
   if (!letter || number < 1 || number > 12) return null;
@@ -46,7 +46,7 @@ export function normalizeKeyToCamelot(key: string | null | undefined): string | 
 }
 
 /** Steps clockwise on the wheel. */
-export function forwardDistance(from: number, to: number): number {
+function forwardDistance(from: number, to: number): number {
   return (to - from + 12) % 12;
 }
 

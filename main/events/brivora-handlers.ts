@@ -83,7 +83,7 @@ function missingScope({ status, headers }: Response): string {
 }
 
 /** Photos that the service keeps itself come without its name. */
-export function absolutizeStorageUrls(value: unknown, origin: string): void {
+function absolutizeStorageUrls(value: unknown, origin: string): void {
   if (!value || typeof value !== 'object') return;
   for (const [name, member] of Object.entries(value)) {
     if (name === 'photoUrl' && typeof member === 'string' && member.startsWith('/v1/storage/')) {

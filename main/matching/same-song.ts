@@ -43,7 +43,7 @@ function findOnlyOne<Song extends FoundSong>(title: string, found: Song[]): Song
 }
 
 /** A part that two titles share is not enough: "One" is not "One Dance", and "Part 1" is not "Part 2". */
-export function namesSameSong(one: string, other: string): boolean {
+function namesSameSong(one: string, other: string): boolean {
   const [name, otherName] = [toSongName(one), toSongName(other)];
   const [numbers, otherNumbers] = [numbersIn(name), numbersIn(otherName)];
   if (numbers && otherNumbers && numbers !== otherNumbers) return false;

@@ -11,7 +11,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
 import type { MountedApart, PageHost } from '../../platform/page-host';
 import { logger } from '../logger';
 
-export const LOCAL_SERVER_PORT = 51741;
+const LOCAL_SERVER_PORT = 51741;
 
 /** Answers the requests for one host of `harbenlow://`; it sees the address as the page wrote it. */
 export type SchemeHandler = (request: Request) => Response | Promise<Response>;

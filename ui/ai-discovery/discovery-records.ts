@@ -7,7 +7,7 @@ const number = z.number().nullish();
 const texts = z.array(z.string()).nullish();
 
 /** What the service has understood so far of what the user wants. */
-export const playlistBriefSchema = z.looseObject({
+const playlistBriefSchema = z.looseObject({
   occasion: text,
   duration_minutes: number,
   genre_blend: texts,
@@ -18,7 +18,7 @@ export const playlistBriefSchema = z.looseObject({
 });
 export type PlaylistBrief = z.infer<typeof playlistBriefSchema>;
 
-export const aiGeneratedTrackSchema = z.looseObject({
+const aiGeneratedTrackSchema = z.looseObject({
   /** From 1. */
   position: z.number(),
   title: z.string(),

@@ -34,7 +34,7 @@ function describeCode({ status, body }: CloudRefusal): string {
 export const fetchBrivoraToken = () =>
   askCloud(token, ['brivora', 'auth', 'token'], { on: { 401: () => refuse('brivora-not-connected') } });
 
-export const refreshBrivoraToken = () =>
+const refreshBrivoraToken = () =>
   askCloud(token, ['brivora', 'auth', 'refresh'], {
     method: 'POST',
     on: { 401: () => refuse('brivora-expired') },

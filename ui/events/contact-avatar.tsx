@@ -16,13 +16,13 @@ const COLORS = [
 ] as const;
 
 /** The same person has the same colour everywhere. */
-export function avatarColor(name: string): string | undefined {
+function avatarColor(name: string): string | undefined {
   let hash = 0;
   for (const unit of (name || 'x').split('')) hash = (Math.imul(hash, 31) + unit.charCodeAt(0)) | 0;
   return COLORS[Math.abs(hash) % COLORS.length];
 }
 
-export const contactInitials = (first: string, last: string): string =>
+const contactInitials = (first: string, last: string): string =>
   (first.trim().charAt(0) + last.trim().charAt(0)).toUpperCase() || '?';
 
 interface ContactAvatarProps {

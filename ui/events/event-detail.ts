@@ -92,7 +92,7 @@ function requestsIn(answer: z.infer<typeof guestRequestsSchema> | null): Brivora
 /**
  * The songs of the bucket, and then those that only the timeline has. A song that both name is one, with all of its places.
  */
-export function mergeSongs(bucket: readonly BrivoraSong[], timeline: readonly BrivoraTimelineItem[]): PlannedSong[] {
+function mergeSongs(bucket: readonly BrivoraSong[], timeline: readonly BrivoraTimelineItem[]): PlannedSong[] {
   const songs = new Map<string, PlannedSong>();
   for (const song of bucket) {
     if (song.id) songs.set(song.id, { ...song, timelineItems: [...(song.timelineItems ?? [])] });

@@ -27,7 +27,7 @@ function toMoment(date: string): Date {
 }
 
 /** Some events have a time as somebody wrote it, such as "18:30". */
-export function formatEventTime(time: Written): string {
+function formatEventTime(time: Written): string {
   return time && isDate(time) ? new Date(time).toLocaleTimeString(dateLocale(), TIME) : (time ?? '');
 }
 
@@ -45,7 +45,7 @@ export function isPastEvent({ eventDate }: Pick<BrivoraEvent, 'eventDate'>, now 
 }
 
 /** "FIRST_DANCE" as "First Dance". */
-export const humanizeEnum = (word: Written): string =>
+const humanizeEnum = (word: Written): string =>
   (word ?? '')
     .replaceAll('_', ' ')
     .toLowerCase()

@@ -96,7 +96,7 @@ export function toUpload(playlist: UniversalPlaylist, sourceType: SharedSourceTy
 const CATALOGUE_ID = /^[\da-f-]{36}$/i;
 
 /** What the playlist does not know of the song is left out. */
-export function buildSharedPlaylistTrack(track: UniversalPlaylistTrack, index: number): SharedPlaylistTrack {
+function buildSharedPlaylistTrack(track: UniversalPlaylistTrack, index: number): SharedPlaylistTrack {
   const { id, name, bpm, key, energy, danceability, popularity, genres, styles, releaseYear } = track;
   return {
     position: index + 1,

@@ -16,7 +16,7 @@ interface ApiOptions extends RequestInit {
 /** Characters of a refusal's body that an error's text shows. A server on the way can answer with a whole page. */
 const LONGEST_BODY = 300;
 
-export class AuthenticationRequiredError extends Refusal<'sign-in-needed'> {
+class AuthenticationRequiredError extends Refusal<'sign-in-needed'> {
   override readonly name = 'AuthenticationRequiredError';
 
   constructor() {
@@ -195,7 +195,7 @@ function throwUnreachable(error: unknown): never {
   throw error instanceof TypeError ? Object.assign(error, { reason: { key: 'cloud-unreachable' } }) : error;
 }
 
-export async function getAuthToken(): Promise<string | null> {
+async function getAuthToken(): Promise<string | null> {
   try {
     const token = await (await accounts).idToken();
     if (!token) console.warn('No authenticated user found');

@@ -2,7 +2,7 @@
  * What the scripts below use in a record pool's page. They are texts, with every value as JSON: the bundler would rename
  * what a function calls. A read that fails, as in pages that give their elements other meanings, yields nothing.
  */
-export const SERIALIZER = `
+const SERIALIZER = `
   const attempt = (read, otherwise) => {
     try { return read(); } catch { return otherwise; }
   };

@@ -9,7 +9,7 @@ import type { PoolSession } from '../sites/pool-session';
 import type { PoolSessionManager } from '../sites/pool-session-manager';
 import { captureStepOf, type StepCapture, whereabouts } from './step-captures';
 
-export const RECORDER_STEP_KINDS: Record<number, StepKind> = {
+const RECORDER_STEP_KINDS: Record<number, StepKind> = {
   1: 'navigate',
   2: 'click-search',
   3: 'submit-search',

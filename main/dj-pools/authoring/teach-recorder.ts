@@ -54,7 +54,7 @@ export class TeachRecorder {
 }
 
 /** Outlines what the application took for the song, and takes the next click away from the page. */
-export function buildTeachOverlayScript({ guessRowSelector, guessRowIndex }: GuessedRow, timeoutMs: number): string {
+function buildTeachOverlayScript({ guessRowSelector, guessRowIndex }: GuessedRow, timeoutMs: number): string {
   return buildObserver(
     timeoutMs,
     `${VARIANT_CELL_FINDER}

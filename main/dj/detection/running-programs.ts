@@ -59,7 +59,7 @@ export class RunningPrograms {
   }
 }
 
-export function isValidProcessName(name: string, what = 'name'): boolean {
+function isValidProcessName(name: string, what = 'name'): boolean {
   if (SAFE_NAME.test(name)) return true;
   logger.warn(`Invalid process ${what} rejected: ${name}`);
   return false;

@@ -65,13 +65,13 @@ export const exportToM3U: ExportPlaylist = async (request, report) => {
 const isOneLine = ({ filePath }: DjExportTrack) => !/[\r\n]/.test(filePath);
 
 /** Answers what is wrong with it, if anything. */
-export function validateM3USavePath(path: string): PlainReasonKey | undefined {
+function validateM3USavePath(path: string): PlainReasonKey | undefined {
   if (!isAbsolute(path)) return 'relative-save-path';
   const isPlaylist = ['.m3u', '.m3u8'].includes(extname(path).toLowerCase());
   return isPlaylist ? undefined : 'no-playlist-name';
 }
 
-export async function validateM3UFolderPath(path: string): Promise<PlainReasonKey | undefined> {
+async function validateM3UFolderPath(path: string): Promise<PlainReasonKey | undefined> {
   if (!isAbsolute(path)) return 'relative-folder';
   const status = await stat(path).catch(() => undefined);
   if (!status) return 'folder-gone';

@@ -14,7 +14,7 @@ function artistAndTitle(artist: string | undefined, title: string | undefined): 
 }
 
 /** A text takes one line, and a comma or "#" in it means nothing. */
-export function escapeM3UString(text = ''): string {
+function escapeM3UString(text = ''): string {
   return text
     .replace(/\s+/g, ' ')
     .replace(/[#\p{Cc}]/gu, '')

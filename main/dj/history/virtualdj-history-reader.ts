@@ -118,7 +118,7 @@ function readPlays(text: string): RawPlay[] {
 }
 
 /** None when it does not say when the track was played. */
-export function parseExtVdjHeader(line: string): Omit<RawPlay, 'filePath'> | undefined {
+function parseExtVdjHeader(line: string): Omit<RawPlay, 'filePath'> | undefined {
   const lastPlayTime = Number(/<lastplaytime>(\d+)<\/lastplaytime>/.exec(line)?.[1] ?? 0);
   // No date is later than that.
   if (lastPlayTime === 0 || lastPlayTime > 8.64e12) return undefined;
@@ -128,7 +128,7 @@ export function parseExtVdjHeader(line: string): Omit<RawPlay, 'filePath'> | und
 }
 
 /** A day is a gig when enough different tracks ran as long as in a set. */
-export function classifySessionSorted(plays: readonly Pick<RawPlay, 'filePath' | 'lastPlayTime'>[]): SessionKind {
+function classifySessionSorted(plays: readonly Pick<RawPlay, 'filePath' | 'lastPlayTime'>[]): SessionKind {
   const gaps = plays.slice(1).map(({ lastPlayTime }, index) => lastPlayTime - (plays[index]?.lastPlayTime ?? 0));
   const played = gaps.filter((gap) => gap >= SHORTEST_GIG_PLAY_SEC && gap <= LONGEST_PLAY_SEC).length;
   const tracks = new Set(plays.map(({ filePath }) => filePath.toLowerCase()));

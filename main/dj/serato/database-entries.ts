@@ -12,7 +12,7 @@ export interface SeratoDatabaseInput {
 }
 
 /** The tags that can be set one by one, in the order in which they are written. */
-export const METADATA_TAG_MAP = {
+const METADATA_TAG_MAP = {
   title: 'tsng',
   artist: 'tart',
   album: 'talb',
@@ -42,7 +42,7 @@ const FILE_TYPES: Record<string, string> = {
 };
 
 /** Serato's name for a kind of file, if it has one. */
-export function getSeratoFileType(path: string): string | undefined {
+function getSeratoFileType(path: string): string | undefined {
   return FILE_TYPES[extname(path).toLowerCase()];
 }
 
@@ -94,13 +94,13 @@ export function writtenFields(fields: SeratoDatabaseFields): SeratoDatabaseField
 }
 
 /** Minutes, seconds and hundredths, as in "04:05.30". */
-export function formatSeratoDuration(seconds: number): string {
+function formatSeratoDuration(seconds: number): string {
   const hundredths = Math.round(seconds * 100);
   const two = (value: number) => String(Math.floor(value)).padStart(2, '0');
   return `${two(hundredths / 6000)}:${two((hundredths / 100) % 60)}.${two(hundredths % 100)}`;
 }
 
-export function formatSeratoFileSize(bytes: number): string {
+function formatSeratoFileSize(bytes: number): string {
   return `${(bytes / 1024 ** 2).toFixed(1)}MB`;
 }
 

@@ -42,7 +42,7 @@ export async function importTracks<Track extends ProgramTrack>(
 }
 
 /** Programs keep entries of files that were moved or deleted. Such a one gives way to that of the track itself. */
-export function selectTracks<Track extends ProgramTrack>(
+function selectTracks<Track extends ProgramTrack>(
   tracks: readonly Track[],
   matches: ReadonlyMap<string, number>,
   matcher: Pick<DjTrackMatcher, 'findTrackAt'>,

@@ -49,7 +49,7 @@ export function startDjSyncService(
   }
 }
 
-export async function stopDjSyncService(service: DjSyncService): Promise<void> {
+async function stopDjSyncService(service: DjSyncService): Promise<void> {
   try {
     await service.stop();
   } catch (error) {

@@ -115,7 +115,7 @@ function after(clusterId: number): Condition {
   return { sql: `(${PLACE}) > (SELECT ${PLACE} FROM duplicate_clusters WHERE id = ?)`, params: [clusterId] };
 }
 
-export function encodeCursor(clusterId: number): string {
+function encodeCursor(clusterId: number): string {
   return Buffer.from(String(clusterId)).toString('base64');
 }
 

@@ -1,7 +1,7 @@
 import { extname } from 'node:path';
 
 /** The endings of files that the library takes. */
-export const VALID_EXTENSIONS = [
+const VALID_EXTENSIONS = [
   'mp3',
   'mp4',
   'm4a',

@@ -3,7 +3,7 @@ import { PLAYED_SECONDS, SetTuning } from '../set-tuning';
 const { realPlaySec, rotationDays, rotationMinPlays, retiredPlays, familiarityDecayDays } = SetTuning;
 
 /** What an assistant model has to know to answer a DJ's questions about their own play history. */
-export const SET_HISTORY_AI_PROMPT = `
+const SET_HISTORY_AI_PROMPT = `
 You answer a DJ's questions about their own play history. The data is in a SQLite database on the DJ's computer. You reach
 it only through the tool \`runQuery\`, which runs one read-only SELECT statement and returns its rows.
 

@@ -9,7 +9,7 @@ export const AI_QUERY_ALLOWED_TABLES = [
   'forgotten_tracks_state',
 ];
 
-export const AI_QUERY_FORBIDDEN_KEYWORDS = [
+const AI_QUERY_FORBIDDEN_KEYWORDS = [
   'PRAGMA',
   'ATTACH',
   'DETACH',
@@ -55,7 +55,7 @@ export function validateSafeSql(query: unknown, { maxRows, tables }: Bounds): Sa
 }
 
 /** One at the end separates nothing. */
-export function hasStatementSeparator(sql: string): boolean {
+function hasStatementSeparator(sql: string): boolean {
   return sql.trim().replace(/;$/, '').includes(';');
 }
 

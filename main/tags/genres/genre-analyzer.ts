@@ -8,7 +8,7 @@ const CLOSED_COMPOUNDS = new Set(
 const PLACEHOLDERS = new Set(['other', 'unknown', 'misc', 'mmmm', 'n/a', 'none']);
 
 /** What the spellings of one genre have in common. Empty for a genre without a letter or digit. */
-export function normalizeGenre(genre: string): string {
+function normalizeGenre(genre: string): string {
   return genre
     .normalize('NFC')
     .toLowerCase()
@@ -17,7 +17,7 @@ export function normalizeGenre(genre: string): string {
 }
 
 /** Groups the spellings of each genre, also of those that have only one. */
-export function findVariations(genres: string[]): GenreVariationGroup[] {
+function findVariations(genres: string[]): GenreVariationGroup[] {
   const groups = new Map<string, Set<string>>();
   for (const genre of genres) {
     const key = normalizeGenre(genre);
@@ -31,7 +31,7 @@ export function findVariations(genres: string[]): GenreVariationGroup[] {
   });
 }
 
-export function suggestCanonicalForm(variations: string[]): string {
+function suggestCanonicalForm(variations: string[]): string {
   const isClosed = variations.some((genre) => CLOSED_COMPOUNDS.has(genre.toLowerCase().replace(/[\s-]/g, '')));
   const asOneWord = isClosed && variations.find((genre) => !/[ -]/.test(genre));
   const isDivided = variations.some((genre) => /\s-\s/.test(genre));
@@ -40,7 +40,7 @@ export function suggestCanonicalForm(variations: string[]): string {
   return asOneWord || withSlash || inBothCases || variations[0] || '';
 }
 
-export function detectInvalidGenres(genres: string[]): InvalidGenre[] {
+function detectInvalidGenres(genres: string[]): InvalidGenre[] {
   return genres.flatMap((genre): InvalidGenre | [] => {
     if (/^\d{4}$/.test(genre)) return { genre, reason: 'year', confidence: 1 };
     if (isPlaceholder(genre)) return { genre, reason: 'placeholder', confidence: 1 };
@@ -55,7 +55,7 @@ const OUTSIDE_PARENTHESES = '(?![^(]*\\))';
 const SEPARATOR = new RegExp(`[|/,;]${OUTSIDE_PARENTHESES}`);
 const SEPARATOR_OR_DASH = new RegExp(`[|/,;\\u2013\\u2014]${OUTSIDE_PARENTHESES}`);
 
-export const isCompoundGenre = (genre: string) => SEPARATOR.test(genre);
+const isCompoundGenre = (genre: string) => SEPARATOR.test(genre);
 
 /** Cuts at long dashes as well, which alone make no compound genre. */
 export function parseCompoundGenre(genre: string): string[] {
@@ -64,7 +64,7 @@ export function parseCompoundGenre(genre: string): string[] {
 }
 
 /** Without "N/A", which is neither "N" nor "A". */
-export function findCompoundGenres(genres: string[]): CompoundGenre[] {
+function findCompoundGenres(genres: string[]): CompoundGenre[] {
   return genres
     .filter((genre) => isCompoundGenre(genre) && !isPlaceholder(genre))
     .map((original) => ({ original, parsed: parseCompoundGenre(original) }));

@@ -18,7 +18,7 @@ export interface QueueFigures {
   lastReason: Reason | null;
 }
 
-export const MAX_WRITE_ATTEMPTS = 5;
+const MAX_WRITE_ATTEMPTS = 5;
 /** So many files are told by their names. */
 export const NAMED_FILES = 3;
 const ROWS_AT_ONCE = 500;

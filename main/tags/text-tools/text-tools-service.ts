@@ -7,7 +7,7 @@ import { toTitleCase } from './title-case';
 const WORD = '[\\p{L}\\p{M}\\p{N}_]';
 const WORD_BOUNDARY = `(?:(?<=${WORD})(?!${WORD})|(?<!${WORD})(?=${WORD}))`;
 
-export function findReplace(
+function findReplace(
   text: string,
   { find, replace, caseSensitive, wholeWord, removeEmptyBrackets }: Omit<FindReplace, 'type'>,
 ): string {

@@ -4,9 +4,9 @@ import { AbandonedConversationError } from '../ai-agents-api';
 import type { GenerateResponse } from '../discovery-records';
 import { withAssistantMessage, withQuestion, withUserMessage } from './conversation';
 
-export const MAX_EXCHANGES_PER_RUN = 16;
-export const MAX_HYDRATION_RETRIES = 12;
-export const HYDRATION_RETRY_DEFAULT_SECONDS = 60;
+const MAX_EXCHANGES_PER_RUN = 16;
+const MAX_HYDRATION_RETRIES = 12;
+const HYDRATION_RETRY_DEFAULT_SECONDS = 60;
 /** Nobody waits longer, and no timer can wait for weeks. */
 const HYDRATION_RETRY_MOST_SECONDS = 3600;
 

@@ -19,18 +19,18 @@ export interface CrateGroup {
 const separatorOf = (path: string) => (path.includes('/') ? '/' : '\\');
 
 /** The paths of the crates that hold the one at this path, from the top. */
-export function ancestorCratePaths(path: string): string[] {
+function ancestorCratePaths(path: string): string[] {
   const separator = separatorOf(path);
   const names = path.split(separator);
   return names.slice(1).map((_name, index) => names.slice(0, index + 1).join(separator));
 }
 
-export function crateNameOf(path: string): string {
+function crateNameOf(path: string): string {
   return path.slice(path.lastIndexOf(separatorOf(path)) + 1);
 }
 
 /** Name by name, so that "House 2" does not come between "House" and the crates in it. */
-export function compareCratePaths(a: string, b: string): number {
+function compareCratePaths(a: string, b: string): number {
   const [names, others] = [a, b].map((path) => path.split(separatorOf(path))) as [string[], string[]];
   for (const [index, name] of names.entries()) {
     const order = name.localeCompare(others[index] ?? '');

@@ -45,7 +45,7 @@ export function buildEventTracks({ musicPlan, timeline }: BrivoraEventDetail): E
 }
 
 /** The same for the same song, whoever wished for it: chosen files are remembered by it. */
-export function eventSongKey({ spotifyId, title, artist }: BrivoraSong): string {
+function eventSongKey({ spotifyId, title, artist }: BrivoraSong): string {
   return spotifyId ? `sp:${spotifyId}` : `raw:${title ?? ''}|${artist ?? ''}`.toLowerCase().trim();
 }
 

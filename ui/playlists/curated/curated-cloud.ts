@@ -4,7 +4,7 @@ import type { CloudPage, PagePlace } from '../../services/cloud-pages';
 import type { CuratedPlaylistFilters } from './curated-filters';
 import { type CuratedPlaylist, curatedPlaylistSchema } from './curated-playlist';
 
-export const PLAYLISTS_PER_PAGE = 20;
+const PLAYLISTS_PER_PAGE = 20;
 
 const listSchema = z.object({
   data: z.array(curatedPlaylistSchema),

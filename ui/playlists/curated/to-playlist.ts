@@ -5,7 +5,7 @@ import { withOwnIds } from '../store/track-list';
 import type { PlaylistTrackMetadata, TrackMetadata } from '../to-wishlist/wishlist-entries';
 import type { CuratedPlaylist, CuratedPlaylistTrack } from './curated-playlist';
 
-export const curatedPlaylistId = (id: string): string => `curated-${id}`;
+const curatedPlaylistId = (id: string): string => `curated-${id}`;
 
 interface OpenedPlaylist {
   playlist: UniversalPlaylist;

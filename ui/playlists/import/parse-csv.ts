@@ -113,7 +113,7 @@ function toRows(lines: readonly string[], delimiter: string): string[][] {
 }
 
 /** The cells of a line. Some stand in quotation marks, in which a doubled one is a letter. */
-export function parseCSVLine(line: string, delimiter: string): string[] {
+function parseCSVLine(line: string, delimiter: string): string[] {
   const plain = line.split(delimiter);
   // Apostrophes are far more often letters.
   if (plain.every((cell) => /^\s*'.*'\s*$/.test(cell)))

@@ -43,7 +43,7 @@ export function parsePlaylistContent(text: string, fileName?: string): PlaylistP
 }
 
 /** DJ programs write tables into text files, so there the text decides. */
-export function detectPlaylistFormat(fileName = '', text = ''): PlaylistFormat {
+function detectPlaylistFormat(fileName = '', text = ''): PlaylistFormat {
   const ending = fileName.split('.').at(-1)?.toLowerCase();
   if (ending === 'm3u' || ending === 'm3u8' || ending === 'csv') return ending;
   if (text.trimStart().startsWith('#EXTM3U')) return 'm3u';

@@ -65,7 +65,7 @@ interface EditPlaylistDetailsDialogProps extends SharedPlaylistProps {
 }
 
 /** Changes title and description of a playlist, here and where it is shared. */
-export function EditPlaylistDetailsDialog({ open, ...dialog }: EditPlaylistDetailsDialogProps) {
+function EditPlaylistDetailsDialog({ open, ...dialog }: EditPlaylistDetailsDialogProps) {
   return open ? <OpenDialog {...dialog} /> : null;
 }
 

@@ -71,7 +71,7 @@ interface SharePlaylistDialogProps extends SharedPlaylistProps {
 }
 
 /** Puts a playlist on a page that everybody can open, and names it there. */
-export function SharePlaylistDialog({ open, ...dialog }: SharePlaylistDialogProps) {
+function SharePlaylistDialog({ open, ...dialog }: SharePlaylistDialogProps) {
   return open ? <OpenDialog {...dialog} /> : null;
 }
 

@@ -29,7 +29,7 @@ function toGenreTitleCase(name: string): string {
 }
 
 /** The same for two names of one genre that differ only in how their words are joined. */
-export function genreMergeKey(name: string): string {
+function genreMergeKey(name: string): string {
   return name.toLowerCase().replace(/[-_\s/\\&]+/g, '');
 }
 

@@ -20,7 +20,7 @@ import {
 } from '../recipe-cloud';
 import { isAmong, signatureOf } from './signature-match';
 
-export const BUILDER_CAPTURE_STAGES: readonly BuilderStage[] = ['login', 'post-login', 'search-typed', 'results'];
+const BUILDER_CAPTURE_STAGES: readonly BuilderStage[] = ['login', 'post-login', 'search-typed', 'results'];
 const AUTHOR_LIMIT_MS = 90_000;
 const VALIDATE_LIMIT_MS = 75_000;
 /** Such a row is the whole page. */

@@ -15,6 +15,7 @@ import { SetHistoryServices } from './set-history/set-history-services';
 import { UpdateServices } from './shell/updates/update-services';
 import { TagEditingServices } from './tags/tag-editing-services';
 import { whenDriveReturns } from './when-drive-returns';
+import { WishlistServices } from './wishlist/wishlist-services';
 
 /**
  * The one place that builds the features of the main process: one line each, in the order in which they build on each
@@ -52,6 +53,7 @@ export class ServiceManager {
   readonly setHistory = this.#add(new SetHistoryServices());
   readonly home = this.#add({ name: 'Home', setupHandlers: setupHomeHandlers });
   readonly djPools = this.#add(new DjPoolServices(this));
+  readonly wishlist = this.#add(new WishlistServices());
   readonly playlists = this.#add(new PlaylistServices());
   readonly events = this.#add({ name: 'Brivora', setupHandlers: setupBrivoraHandlers });
 

@@ -49,6 +49,7 @@ const MAIN = [
   'main/duplicates',
   'main/audio-engine',
   'main/dj-pools',
+  'main/wishlist',
   'main/playlists',
   'main/events',
   'main/home',

@@ -1,4 +1,3 @@
-import { DatabaseWorkerService } from '../database/worker/database-worker-service';
 import type { Feature } from '../feature';
 import { inBackground } from '../in-background';
 import type { LibraryServices } from '../library/library-services';
@@ -14,12 +13,8 @@ import { PoolSearches } from './search/pool-searches';
 import { setupSearchHandlers } from './search/search-handlers';
 import { PoolSessionManager } from './sites/pool-session-manager';
 import { setupSiteHandlers } from './sites/site-handlers';
-import { WishlistLibraryCheck } from './wishlist/library-check';
-import { DjPoolWishlistSearchRepository } from './wishlist/search-schedule';
-import { setupWishlistHandlers } from './wishlist/wishlist-handlers';
-import { WishlistRepository } from './wishlist/wishlist-repository';
 
-/** Record pools: their sites, accounts, searches and downloads, and the wishlist that is searched for there. */
+/** Record pools: their sites, accounts, searches and downloads. */
 export class DjPoolServices implements Feature {
   readonly name = 'DJ Pools';
 
@@ -31,10 +26,6 @@ export class DjPoolServices implements Feature {
   readonly searches = new PoolSearches(this.sessions);
   readonly downloads: VariantDownloads;
 
-  readonly wishlist = new WishlistRepository();
-  readonly schedule = new DjPoolWishlistSearchRepository();
-  readonly libraryCheck = new WishlistLibraryCheck(DatabaseWorkerService.getInstance());
-
   constructor({ library }: { library: LibraryServices }) {
     const router = new OutputRouter(this.routingRules, library);
     this.downloads = new VariantDownloads({ searches: this.searches, router, library });
@@ -44,7 +35,6 @@ export class DjPoolServices implements Feature {
     setupAccountHandlers(this);
     setupSiteHandlers(this);
     setupSearchHandlers(this);
-    setupWishlistHandlers(this);
     if (import.meta.env.DEV) {
       inBackground('loading the tools for recipes', async () => {
         const { setupAuthoringHandlers } = await import('./authoring/authoring-handlers');

@@ -78,7 +78,6 @@ export const djCrates = sqliteTable('dj_crates', {
   createdAt: createdAt(),
   updatedAt: updatedAt(),
 });
-export type DjCrate = typeof djCrates.$inferSelect;
 
 export const djCrateTracks = sqliteTable('dj_crate_tracks', {
   id: generatedId(),
@@ -88,7 +87,6 @@ export const djCrateTracks = sqliteTable('dj_crate_tracks', {
   sortOrder: integer().notNull().default(0),
   createdAt: createdAt(),
 });
-export type DjCrateTrack = typeof djCrateTracks.$inferSelect;
 
 /** Program files that were imported, so that an unchanged one is skipped the next time. */
 export const djSyncState = sqliteTable('dj_sync_state', {
@@ -127,7 +125,6 @@ export const djPlayHistory = sqliteTable('dj_play_history', {
   /** Program, session and set index joined by ":". */
   setId: text(),
 });
-export type DjPlayHistory = typeof djPlayHistory.$inferSelect;
 
 /** What a DJ program has still to learn. Its files can be locked for a while, or their drive be away. */
 export const djHandOvers = sqliteTable('dj_hand_overs', {

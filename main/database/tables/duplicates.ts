@@ -67,7 +67,6 @@ export const duplicateClusters = sqliteTable('duplicate_clusters', {
   representativeBpm: real(),
   createdAt: createdAt(),
 });
-export type DuplicateCluster = typeof duplicateClusters.$inferSelect;
 
 export const duplicateActions = sqliteTable('duplicate_actions', {
   id: generatedId(),
@@ -114,4 +113,3 @@ export const audioFingerprints = sqliteTable('audio_fingerprints', {
   createdAt: createdAt(),
   updatedAt: updatedAt(),
 });
-export type AudioFingerprint = typeof audioFingerprints.$inferSelect;

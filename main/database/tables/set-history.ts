@@ -23,7 +23,6 @@ export const eventTypes = sqliteTable('event_types', {
   isDefault: flag().notNull().default(false),
   createdAt: createdAt(),
 });
-export type EventType = typeof eventTypes.$inferSelect;
 
 /** What the user adds to a set. It outlives the set, and belongs to the program's set that spans its moment. */
 export const setMetadata = sqliteTable('set_metadata', {
@@ -42,7 +41,6 @@ export const setMetadata = sqliteTable('set_metadata', {
   /** The user's word over the automatic kind. */
   kindOverride: text({ enum: ['gig', 'prep', 'unknown', 'not_a_set'] }),
 });
-export type SetMetadata = typeof setMetadata.$inferSelect;
 
 /** The user's answers to tracks that were offered as forgotten. */
 export const forgottenTracksState = sqliteTable(
@@ -55,7 +53,6 @@ export const forgottenTracksState = sqliteTable(
   },
   (table) => [primaryKey({ columns: [table.trackId] })],
 );
-export type ForgottenTrackState = typeof forgottenTracksState.$inferSelect;
 
 /** The sets as they were last cut out of the play history. */
 export const djSets = sqliteTable('dj_sets', {
@@ -71,7 +68,6 @@ export const djSets = sqliteTable('dj_sets', {
   autoKind: text({ enum: ['gig', 'prep', 'unknown'] }),
   refreshedAt: moment().default(sql`CURRENT_TIMESTAMP`),
 });
-export type DjSet = typeof djSets.$inferSelect;
 
 /** The programs' own sessions, as their session index records them. */
 export const djSessions = sqliteTable(
@@ -85,4 +81,3 @@ export const djSessions = sqliteTable(
   },
   (table) => [primaryKey({ columns: [table.djAppId, table.sessionId] })],
 );
-export type DjSession = typeof djSessions.$inferSelect;

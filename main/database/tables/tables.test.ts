@@ -8,13 +8,21 @@ import * as library from './library';
 import * as playlists from './playlists';
 import * as setHistory from './set-history';
 import * as tagChanges from './tag-changes';
+import * as wishlist from './wishlist';
 
 const database = openTestDatabase();
 afterAll(() => database.close());
 
-const tables: SQLiteTable[] = [library, duplicates, djPrograms, tagChanges, setHistory, playlists, djPools].flatMap(
-  (module) => Object.values(module),
-);
+const tables: SQLiteTable[] = [
+  library,
+  duplicates,
+  djPrograms,
+  tagChanges,
+  setHistory,
+  playlists,
+  djPools,
+  wishlist,
+].flatMap((module) => Object.values(module));
 
 /** Each column with what a new row must give for it. */
 type Columns = Record<string, string>;

@@ -1,8 +1,8 @@
 import { and, asc, eq, gt, lte, or } from 'drizzle-orm';
-import type { WishlistOutcome, WishlistScheduleRow, WishlistSearchResult } from '../../../common/wishlist';
-import { AppDataSource, type DataSource } from '../../database/data-source';
-import { type DjPoolWishlistSearch, djPoolWishlistSearch } from '../../database/tables/dj-pools';
-import { logger } from '../../logger';
+import type { WishlistOutcome, WishlistScheduleRow, WishlistSearchResult } from '../../common/wishlist';
+import { AppDataSource, type DataSource } from '../database/data-source';
+import { type DjPoolWishlistSearch, djPoolWishlistSearch } from '../database/tables/wishlist';
+import { logger } from '../logger';
 
 const DAY_MS = 86_400_000;
 const TRANSIENT_RETRY_MS = DAY_MS / 4;

@@ -1,9 +1,9 @@
-import type { FoundNotice } from '../../../common/wishlist';
-import { desktopShell } from '../../../platform/desktop-shell';
-import { inBackground } from '../../in-background';
-import { logger } from '../../logger';
-import { bringMainWindowForward, sendToMainWindow } from '../../shell/main-window';
-import { handleWithAuth } from '../../shell/requests';
+import type { FoundNotice } from '../../common/wishlist';
+import { desktopShell } from '../../platform/desktop-shell';
+import { inBackground } from '../in-background';
+import { logger } from '../logger';
+import { bringMainWindowForward, sendToMainWindow } from '../shell/main-window';
+import { handleWithAuth } from '../shell/requests';
 import type { WishlistLibraryCheck } from './library-check';
 import { type DjPoolWishlistSearchRepository, toScheduleRow } from './search-schedule';
 import type { WishlistRepository } from './wishlist-repository';

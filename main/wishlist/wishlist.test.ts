@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { WishlistOutcome } from '../../../common/wishlist';
-import { installTestShell, type TestShell } from '../../../platform/testing';
-import { openTestDatabase } from '../../database/testing';
-import { TrackRepository } from '../../library/tracks/track-repository';
-import { setAuthenticated } from '../../shell/requests';
+import type { WishlistOutcome } from '../../common/wishlist';
+import { installTestShell, type TestShell } from '../../platform/testing';
+import { openTestDatabase } from '../database/testing';
+import { TrackRepository } from '../library/tracks/track-repository';
+import { setAuthenticated } from '../shell/requests';
 import { WishlistLibraryCheck } from './library-check';
 import { DjPoolWishlistSearchRepository } from './search-schedule';
 import { setupWishlistHandlers } from './wishlist-handlers';

@@ -267,16 +267,21 @@ it('has duplicates looked for once all is read, unless someone else sees to it',
 });
 
 it('completes tracks that were read before technical data was kept', async () => {
-  const [old = 0, unreadable = 0, complete = 0] = add('old.mp3', 'unreadable.mp3', 'complete.mp3');
-  for (const id of [old, unreadable]) tracks.updateTrackTags(id, { title: 'Says "sampleRate": 1' });
+  const [old = 0, unreadable = 0, pulled = 0, complete = 0] = add('old.mp3', 'no.mp3', 'pulled.mp3', 'complete.mp3');
+  for (const id of [old, unreadable, pulled]) tracks.updateTrackTags(id, { title: 'Says "sampleRate": 1' });
   tracks.updateTrackTags(complete, { title: 'Complete', sampleRate: 0 });
-  const read = vi.fn((path: string) =>
-    path.includes('unreadable') ? ({ state: 'missing' } as const) : readNow({ title: 'Old', sampleRate: 48_000 }),
-  );
+  const readings: Record<string, FileReading> = {
+    [at('no.mp3')]: { state: 'missing' },
+    [at('pulled.mp3')]: { state: 'unreachable' },
+  };
+  const read = vi.fn((path: string) => readings[path] ?? readNow({ title: 'Old', sampleRate: 48_000 }));
   const metadata = scanner(read);
   await metadata.runSecondaryMetadataBackfill();
+  expect(read).toHaveBeenCalledTimes(3);
+  // Its drive has returned.
+  delete readings[at('pulled.mp3')];
   await metadata.runSecondaryMetadataBackfill();
-  expect(read).toHaveBeenCalledTimes(2);
-  expect(tracks.getTrackById(old)?.tags).toEqual({ title: 'Old', sampleRate: 48_000 });
+  expect(read).toHaveBeenCalledTimes(4);
+  for (const id of [old, pulled]) expect(tracks.getTrackById(id)?.tags).toEqual({ title: 'Old', sampleRate: 48_000 });
   expect(tracks.getTrackById(unreadable)?.tags).toEqual({ title: 'Says "sampleRate": 1', sampleRate: 0 });
 });

@@ -118,7 +118,7 @@ export class MetadataScanner {
       this.#library.tracks.getTracksNeedingSecondaryMetadata(afterId, limit);
     for await (const readings of this.#readInBatches(find, BACKFILL_BATCH_SIZE, signal)) {
       await this.#store(readings.filter(({ reading }) => reading.state === 'read'));
-      const unread = readings.filter(({ reading }) => reading.state !== 'read');
+      const unread = readings.filter(({ reading }) => isForGood(reading));
       this.#library.tracks.markWithoutSampleRate(unread.map(({ id }) => id));
       count += readings.length;
       logger.info(`[SECONDARY-SCAN] Processed ${count} tracks`);
@@ -307,6 +307,11 @@ class PassProgress {
     const progress = totalTracks > 0 ? Math.min(100, Math.round((scannedTracks / totalTracks) * 100)) : 0;
     return { totalTracks, scannedTracks, progress };
   }
+}
+
+/** Nothing can be read there. A drive that was pulled, or a file that is online only, is tried again at the next start. */
+function isForGood(reading: FileReading): boolean {
+  return reading.state === 'missing' || (reading.state === 'unreadable' && reading.fileModifiedAt !== undefined);
 }
 
 function toUpdate({ id, filePath, readAt, reading }: ReadTrack): TrackTagsUpdate[] {

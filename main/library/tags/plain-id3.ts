@@ -29,9 +29,9 @@ function plainTag({ tag }: TagPlace): Buffer {
   return buildId3Tag({ version, frames: plain, isUnsynchronised: false, rest: Buffer.alloc(0) });
 }
 
-/** A million names in one text take up gigabytes once they are split. No tag is that long. */
+/** A million names in one text take up gigabytes once they are split. Only what DJ programs keep in objects is that long. */
 const isHuge = ({ id, content }: Pick<Id3Frame, 'id' | 'content'>) =>
-  id.startsWith('T') && content.length > 2 * LONGEST_TEXT;
+  id !== 'GEOB' && content.length > 2 * LONGEST_TEXT;
 
 /** Where the names of such texts stand in a tag that is read as it is, as in AIFF and WAV files. */
 export function findHugeTexts(tag: Buffer): number[] {

@@ -203,7 +203,8 @@ it.each(['mp3', 'wav'])(
     await makeSampleAudio(path, { output: ['-id3v2_version', '0'].slice(0, ending === 'mp3' ? 2 : 0) });
     const comment = 'http://pool.example/song';
     const names = id3Frame('TPE1', bytes(0, 'a/'.repeat(1_000_000), 'a'));
-    const tag = id3Tag(3, names, id3Frame('TXXX', bytes(0, 'comment', 0, comment, 0)));
+    const helpers = id3Frame('IPLS', bytes(0, 'a\0'.repeat(1_000_000)));
+    const tag = id3Tag(3, names, helpers, id3Frame('TXXX', bytes(0, 'comment', 0, comment, 0)));
     const size = Buffer.alloc(4);
     size.writeUInt32LE(tag.length);
     const sound = await readFile(path);

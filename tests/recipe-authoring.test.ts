@@ -1,13 +1,12 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { builtFile } from '../main/built-file';
-import { buildAll } from '../tools/build.mjs';
 import { Application, newHome } from './application';
 import { accountRoutes } from './cloud/accounts';
 import { type KnownPools, poolRoutes } from './cloud/dj-pools';
 import { type RecipeAuthor, recipeAuthorRoutes } from './cloud/pool-recipes';
+import { buildForCloud } from './hosted-build';
 import { makeLibrary } from './music-library';
 import { PoolSite } from './pool-site/pool-site';
 import { PoolWindow } from './pool-site/sign-in';
@@ -17,8 +16,6 @@ import { StandInCloud } from './stand-in-cloud';
 const slug = 'djcity';
 const home = newHome();
 const music = join(home, 'Music');
-/** The application as its makers run it. */
-const build = mkdtempSync(builtFile('../../hosted-'));
 const known: KnownPools = { recipes: {}, probes: [], searches: [], reports: [] };
 const author: RecipeAuthor = { mistakes: [] };
 let pool: PoolSite;
@@ -33,9 +30,8 @@ beforeAll(async () => {
   makeLibrary(home, music);
   pool = await PoolSite.start();
   cloud = await StandInCloud.start([accountRoutes(), poolRoutes(known), recipeAuthorRoutes(known, author)]);
-  Object.assign(process.env, { VITE_API_URL: cloud.url, VITE_POOL_TEST_ARTIST: 'Metro Echo' });
-  await buildAll(build, { isDevelopment: true });
-  process.env.HARBENLOW_BUILD = join(build, 'main');
+  process.env.VITE_POOL_TEST_ARTIST = 'Metro Echo';
+  await buildForCloud(cloud.url, { isDevelopment: true });
 
   window = await PoolWindow.of(pool, slug);
   application = await Application.start({ home, environment: window.environment });
@@ -47,7 +43,7 @@ afterAll(async () => {
   await application?.stop();
   await pool?.stop();
   cloud?.stop();
-  for (const folder of [home, build]) rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 
 const open = (path: string) => page.goto(new URL(path, page.url()).href);
@@ -104,6 +100,9 @@ test('a recipe is made from what the user does on the site', async () => {
   await press('Skip this step');
   await tag('Clean', 'Clean Edit');
   await tag('Instrumental', 'Karaoke');
+  // A preview is waited for, and then not wanted.
+  await press('+ Add preview');
+  await reads('Listening — click the preview button');
   await press('Done — review & create');
   await press('Create recipe');
   await reads('Recipe saved (id: 0).');

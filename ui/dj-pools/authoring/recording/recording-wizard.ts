@@ -147,17 +147,33 @@ const orFail =
     }
   };
 
+/** A second click on a button comes too late for what the first one has done. */
+const once = <Answer>(work: () => Promise<Answer>): (() => Promise<Answer | undefined>) => {
+  let isRunning = false;
+  return async () => {
+    if (isRunning) return undefined;
+    isRunning = true;
+    try {
+      return await work();
+    } finally {
+      isRunning = false;
+    }
+  };
+};
+
 /** Where the versions stand in the list of results, there is no page of a single song. */
-export const skipResult = orFail(() =>
-  withRecording((recordingId) =>
-    askMain('dj:pools:skip-step', { recordingId, stepIndex: RESULT_STEP, stepKind: 'click-result' }),
+export const skipResult = orFail(
+  once(() =>
+    withRecording((recordingId) =>
+      askMain('dj:pools:skip-step', { recordingId, stepIndex: RESULT_STEP, stepKind: 'click-result' }),
+    ),
   ),
 );
 
 /** Records a step once more, and then goes on where it was. `onDone` hears of it. */
 export const redoStep = orFail(async (step: Step, onDone: () => void) => {
   const { currentStep, stageView } = get();
-  await pauseListening();
+  await leaveTagging();
   set({ isRedoInProgress: true });
   try {
     const redo = await withRecording((recordingId) => askMain('dj:pools:redo-step', { recordingId, stepIndex: step }));
@@ -218,6 +234,13 @@ export async function pauseListening(): Promise<void> {
   await listening;
 }
 
+/** Also ends the wait for a preview, after which nobody listens for downloads again. */
+async function leaveTagging(): Promise<void> {
+  set({ stageView: 'steps' });
+  await pauseListening();
+  if (get().pendingPreviewForVariantId) await cancelCapture();
+}
+
 /** Whoever waited for the click hears that it was called off. */
 export const cancelCapture = orFail(() =>
   withRecording((recordingId) => askMain('dj:pools:cancel-variant-capture', { recordingId })),
@@ -251,19 +274,23 @@ export async function removeVariant(id: string): Promise<void> {
   if (get().pendingPreviewForVariantId === id) await cancelCapture();
 }
 
-export const finishVariantCapture = orFail(async () => {
-  await pauseListening();
-  await withRecording((recordingId) => askMain('dj:pools:finish-variants', { recordingId }));
-  setStatus(TAGGING_STEP, 'completed');
-  setStatus(REVIEW_STEP, 'in-progress');
-  set({ currentStep: REVIEW_STEP, stageView: 'steps' });
-});
+export const finishVariantCapture = orFail(
+  once(async () => {
+    await leaveTagging();
+    await withRecording((recordingId) => askMain('dj:pools:finish-variants', { recordingId }));
+    setStatus(TAGGING_STEP, 'completed');
+    setStatus(REVIEW_STEP, 'in-progress');
+    set({ currentStep: REVIEW_STEP });
+  }),
+);
 
-export const reopenVariantCapture = orFail(async () => {
-  await withRecording((recordingId) => askMain('dj:pools:reopen-variants', { recordingId }));
-  setStatus(REVIEW_STEP, 'pending');
-  await enterTagging();
-});
+export const reopenVariantCapture = orFail(
+  once(async () => {
+    await withRecording((recordingId) => askMain('dj:pools:reopen-variants', { recordingId }));
+    setStatus(REVIEW_STEP, 'pending');
+    await enterTagging();
+  }),
+);
 
 /** Has the cloud write the recipe, and tries it with what the user has searched for. */
 export async function createRecipe(): Promise<void> {
@@ -299,10 +326,10 @@ export async function createRecipe(): Promise<void> {
 }
 
 /** The versions as the user has left them, each with the name that they gave it. */
-async function finishRecording(): Promise<RecipeRecording | undefined> {
+const finishRecording = once(async (): Promise<RecipeRecording | undefined> => {
   if (!(await recordStep(REVIEW_STEP))) return undefined;
   set({ stageView: 'authoring' });
   const recording = await withRecording((recordingId) => askMain('dj:pools:finish-recording', { recordingId }));
   set({ recordingId: undefined });
   return recording && { ...recording, variants: get().capturedVariants };
-}
+});

@@ -12,14 +12,12 @@ import { onMainEvent } from '../kit/main-events';
 import { NavigationHistoryProvider } from '../kit/page/navigation-history';
 import { PageHeader } from '../kit/page/page-header';
 import { usePageMatches } from '../kit/page/route-handle';
-import { useMediaPlayerStore } from '../player/media-player-store';
 import { analytics } from '../services/analytics';
 import { UpdateNotifier } from '../startup/update-notifier';
 import { useWishlistPoolSearch } from '../wishlist/search/use-wishlist-pool-search';
 import { useWishlistBadge } from '../wishlist/use-wishlist-badge';
 import { FramePlayer } from './frame-player';
 import { Header } from './header/header';
-import { MediaPlayerLayoutProvider } from './media-player-layout';
 import { useSideNav, WIDE_WINDOW } from './side-nav';
 import { MainDrawer } from './sidebar/main-drawer';
 import { usePageViews } from './use-page-views';
@@ -31,7 +29,6 @@ export function MainLayout() {
   useSidebarThatFitsTheWindow();
   useEffect(() => analytics.logSessionStart(), []);
   const user = useAuthStore((state) => state.user);
-  const isPlayerVisible = useMediaPlayerStore((state) => state.isVisible);
   const page = usePageMatches().at(-1);
   const hasOwnHeader = page?.loaderData?.hideDefaultBreadcrumb || page?.handle?.hideDefaultBreadcrumb;
 
@@ -40,19 +37,17 @@ export function MainLayout() {
       <RequireVerifiedEmail>
         {user && !needsEmailVerification(user) && (
           <NavigationHistoryProvider>
-            <MediaPlayerLayoutProvider isPlayerVisible={isPlayerVisible}>
-              <Box sx={{ display: 'flex', width: '100%' }}>
-                <Header />
-                <MainDrawer />
-                <MainContentArea>
-                  {!hasOwnHeader && <PageHeader />}
-                  <Outlet />
-                </MainContentArea>
-                <FramePlayer />
-                {globalThis.RendererBridge && <UpdateNotifier />}
-                {globalThis.RendererBridge && <PoolRoutines />}
-              </Box>
-            </MediaPlayerLayoutProvider>
+            <Box sx={{ display: 'flex', width: '100%' }}>
+              <Header />
+              <MainDrawer />
+              <MainContentArea>
+                {!hasOwnHeader && <PageHeader />}
+                <Outlet />
+              </MainContentArea>
+              <FramePlayer />
+              {globalThis.RendererBridge && <UpdateNotifier />}
+              {globalThis.RendererBridge && <PoolRoutines />}
+            </Box>
           </NavigationHistoryProvider>
         )}
       </RequireVerifiedEmail>

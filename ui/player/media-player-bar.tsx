@@ -81,7 +81,7 @@ export function MediaPlayerBar({ leftEdge, TrackMenu }: MediaPlayerBarProps) {
 /** The pages end above the bar. */
 function publishHeight(bar: HTMLElement | null) {
   if (!bar) return;
-  const { style } = document.body;
+  const { style } = document.documentElement;
   const observer = new ResizeObserver(() => style.setProperty(HEIGHT, `${bar.offsetHeight}px`));
   observer.observe(bar);
   return () => {

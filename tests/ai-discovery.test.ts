@@ -1,16 +1,14 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { rmSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
-import { seratoDatabasePath } from '../main/dj/serato/serato-folders';
 import { Application } from './application';
 import { accountRoutes } from './cloud/accounts';
 import { aiSetRoutes } from './cloud/ai-sets';
 import { makeUserFolder } from './folders';
 import { buildForCloud } from './hosted-build';
-import { makeLibrary, openLibrary } from './music-library';
-import { makeSampleAudio } from './sample-audio';
+import { makeLibrary, makeSeratoLibrary, makeSongs, openLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
 
 const GENERATE = '/ai/playlist/generate';
@@ -20,25 +18,21 @@ const HOUSE = { title: 'House Guest', artist: 'Ada' };
 const home = makeUserFolder();
 const music = join(home, 'Crates');
 let cloud: StandInCloud;
-let removeBuild: () => void;
 let application: Application;
 let page: Page;
 
 beforeAll(async () => {
-  mkdirSync(music);
-  await Promise.all([...SONGS, HOUSE].map((tags) => makeSampleAudio(join(music, `${tags.title}.mp3`), { tags })));
-  mkdirSync(dirname(seratoDatabasePath(home)), { recursive: true });
-  writeFileSync(seratoDatabasePath(home), '');
+  await makeSongs(music, [...SONGS, HOUSE]);
+  makeSeratoLibrary(home);
   makeLibrary(home, music);
   const phases = [{ label: 'Mixing it all together', ms: 0 }];
   cloud = await StandInCloud.start([accountRoutes(), aiSetRoutes({ songs: SONGS, other: HOUSE, phases })]);
-  removeBuild = await buildForCloud(cloud.url);
+  await buildForCloud(cloud.url);
   ({ application, page } = await openLibrary(home));
 }, 120_000);
 afterAll(async () => {
   await application?.stop();
   cloud?.stop();
-  removeBuild?.();
   rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 

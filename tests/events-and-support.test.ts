@@ -1,10 +1,9 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
-import { basename, delimiter, dirname, join } from 'node:path';
+import { basename, delimiter, join } from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
-import { seratoDatabasePath } from '../main/dj/serato/serato-folders';
 import type { Application } from './application';
 import { accountRoutes } from './cloud/accounts';
 import { eventsAccountRoutes } from './cloud/events-account';
@@ -12,8 +11,7 @@ import { SupportDesk, supportRoutes } from './cloud/support';
 import { CONNECT_CODE, EventsService, WEDDING_SONGS, wedding } from './events-service';
 import { makeUserFolder } from './folders';
 import { buildForCloud } from './hosted-build';
-import { makeLibrary, openLibrary } from './music-library';
-import { makeSampleAudio } from './sample-audio';
+import { makeLibrary, makeSeratoLibrary, makeSongs, openLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
 
 const home = makeUserFolder();
@@ -21,33 +19,28 @@ const music = join(home, 'Crates');
 const desk = new SupportDesk();
 let events: EventsService;
 let cloud: StandInCloud;
-let removeBuild: () => void;
 let application: Application;
 let page: Page;
 
 beforeAll(async () => {
-  mkdirSync(music);
-  await Promise.all(
-    WEDDING_SONGS.map(({ title, artist }) =>
-      makeSampleAudio(join(music, `${title}.mp3`), { tags: { title: String(title), artist: String(artist) } }),
-    ),
+  await makeSongs(
+    music,
+    WEDDING_SONGS.map(({ title, artist }) => ({ title: String(title), artist: String(artist) })),
   );
-  mkdirSync(dirname(seratoDatabasePath(home)), { recursive: true });
-  writeFileSync(seratoDatabasePath(home), '');
+  makeSeratoLibrary(home);
   makeLibrary(home, music);
   useBrowser();
 
   events = await EventsService.start([wedding()]);
   process.env.BRIVORA_API_BASE_URL = events.address;
   cloud = await StandInCloud.start([accountRoutes(), eventsAccountRoutes(events), supportRoutes(desk)]);
-  removeBuild = await buildForCloud(cloud.url);
+  await buildForCloud(cloud.url);
   ({ application, page } = await openLibrary(home));
 }, 120_000);
 afterAll(async () => {
   await application?.stop();
   events?.server.stop();
   cloud?.stop();
-  removeBuild?.();
   rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 

@@ -1,8 +1,10 @@
-import { mkdirSync } from 'node:fs';
-import { join } from 'node:path';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { openTestDatabase } from '../main/database/testing';
+import { seratoDatabasePath } from '../main/dj/serato/serato-folders';
 import { Application } from './application';
+import { makeSampleAudio } from './sample-audio';
 
 type Library = ReturnType<typeof openTestDatabase>;
 
@@ -13,6 +15,18 @@ export function makeLibrary(home: string, folder: string, fill?: (library: Libra
   library.run('INSERT INTO folders (id, path) VALUES (1, ?)', [folder]);
   fill?.(library);
   library.destroy();
+}
+
+/** Makes a folder of short songs with these tags. Their files are named after their titles. */
+export async function makeSongs(folder: string, songs: { title: string; [tag: string]: string }[]): Promise<void> {
+  mkdirSync(folder);
+  await Promise.all(songs.map((tags) => makeSampleAudio(join(folder, `${tags.title}.mp3`), { tags })));
+}
+
+/** Makes an empty library of Serato, so that crates can be exported to it. */
+export function makeSeratoLibrary(home: string): void {
+  mkdirSync(dirname(seratoDatabasePath(home)), { recursive: true });
+  writeFileSync(seratoDatabasePath(home), '');
 }
 
 /** Starts the application with that library, signs its user in, and waits until all music has been scanned. */

@@ -1,17 +1,15 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { rmSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
-import { seratoDatabasePath } from '../main/dj/serato/serato-folders';
 import type { Application } from './application';
 import { accountRoutes } from './cloud/accounts';
 import { curatedPlaylistRoutes } from './cloud/curated-playlists';
 import { streamingRoutes } from './cloud/streaming';
 import { makeUserFolder } from './folders';
 import { buildForCloud } from './hosted-build';
-import { makeLibrary, openLibrary } from './music-library';
-import { makeSampleAudio } from './sample-audio';
+import { makeLibrary, makeSeratoLibrary, makeSongs, openLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
 
 const OWNED = ['Harbour', 'Night Ferry', 'Glass Tides', 'Paper Moon'].map((title) => ({ title, artist: 'Ada' }));
@@ -27,24 +25,20 @@ const WARM_UP = {
 const home = makeUserFolder();
 const music = join(home, 'Crates');
 let cloud: StandInCloud;
-let removeBuild: () => void;
 let application: Application;
 let page: Page;
 
 beforeAll(async () => {
-  mkdirSync(music);
-  await Promise.all(OWNED.map((tags) => makeSampleAudio(join(music, `${tags.title}.mp3`), { tags })));
-  mkdirSync(dirname(seratoDatabasePath(home)), { recursive: true });
-  writeFileSync(seratoDatabasePath(home), '');
+  await makeSongs(music, OWNED);
+  makeSeratoLibrary(home);
   makeLibrary(home, music);
   cloud = await StandInCloud.start([accountRoutes(), streamingRoutes([SUMMER]), curatedPlaylistRoutes([WARM_UP])]);
-  removeBuild = await buildForCloud(cloud.url);
+  await buildForCloud(cloud.url);
   ({ application, page } = await openLibrary(home));
 }, 120_000);
 afterAll(async () => {
   await application?.stop();
   cloud?.stop();
-  removeBuild?.();
   rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 

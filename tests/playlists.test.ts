@@ -1,12 +1,11 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { basename, join } from 'node:path';
 import type { ElementHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
-import { seratoDatabasePath } from '../main/dj/serato/serato-folders';
 import { Application } from './application';
 import { makeUserFolder } from './folders';
-import { makeLibrary, openLibrary } from './music-library';
+import { makeLibrary, makeSeratoLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
 
 const home = makeUserFolder();
@@ -30,8 +29,7 @@ beforeAll(async () => {
       makeSampleAudio(join(music, name), { tags: { artist, title } }),
     ),
   );
-  mkdirSync(dirname(seratoDatabasePath(home)));
-  writeFileSync(seratoDatabasePath(home), '');
+  makeSeratoLibrary(home);
   const songs = ['Mara Lind - Night Ferry', 'Nobody - Not Here', 'Blue Canal - Harbur', 'Otto Vale - Glass Tides'];
   writeFileSync(
     list,

@@ -1,33 +1,27 @@
-import { cpSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseFile } from 'music-metadata';
 import type { Page } from 'puppeteer-core';
-import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { builtFile } from '../main/built-file';
 import type { Application } from './application';
 import { askedTitles, TAG_SEARCH, tagSearch } from './cloud/tag-search';
 import { makeUserFolder } from './folders';
-import { makeLibrary, openLibrary } from './music-library';
-import { makeSampleAudio } from './sample-audio';
+import { buildForCloud } from './hosted-build';
+import { makeLibrary, makeSongs, openLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
 
 const SONGS = Array.from({ length: 14 }, (_, number) => `Song ${String.fromCharCode(65 + number)}`);
 
 const home = makeUserFolder();
 const music = join(home, 'Crates');
-/** The application as it is built for a cloud. */
-const hosted = mkdtempSync(builtFile('../../hosted-'));
 let cloud: StandInCloud;
 let application: Application;
 let page: Page;
 
 beforeAll(async () => {
-  mkdirSync(music);
-  await Promise.all(
-    SONGS.map((title) =>
-      makeSampleAudio(join(music, `${title}.mp3`), { tags: { title, artist: 'Ada', album: 'Unknown', genre: 'Pop' } }),
-    ),
+  await makeSongs(
+    music,
+    SONGS.map((title) => ({ title, artist: 'Ada', album: 'Unknown', genre: 'Pop' })),
   );
   makeLibrary(home, music);
 
@@ -38,10 +32,7 @@ beforeAll(async () => {
   });
   cloud = await StandInCloud.start([search]);
   cloud.troubles = { [TAG_SEARCH]: [undefined, 'connection lost'] };
-  process.env.VITE_API_URL = cloud.url;
-  cpSync(builtFile('.'), join(hosted, 'main'), { recursive: true });
-  await build({ logLevel: 'warn', build: { outDir: join(hosted, 'build') } });
-  process.env.HARBENLOW_BUILD = join(hosted, 'main');
+  await buildForCloud(cloud.url);
 
   ({ application, page } = await openLibrary(home));
   await page.locator('nav a[href="/music/my-music"]').click();
@@ -49,7 +40,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await application.stop();
   cloud.stop();
-  for (const folder of [home, hosted]) rmSync(folder, { recursive: true, force: true });
+  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 
 const press = (name: string) => page.locator(`::-p-xpath(//button[contains(., '${name}')])`).click();

@@ -91,9 +91,12 @@ export function buildObserver(timeoutMs: number, body: string): string {
   ${SIGN_IN_FINDER}
   const recorder = (${RECORDER} ??= {});
   const cleanUps = [];
-  const settle = (answer) => {
+  const putBack = () => {
     for (const cleanUp of cleanUps.splice(0).reverse()) attempt(cleanUp);
     if (recorder.__cancelStep === cancel) delete recorder.__cancelStep;
+  };
+  const settle = (answer) => {
+    putBack();
     resolve(answer);
   };
   const cancel = () => settle(null);
@@ -109,6 +112,9 @@ export function buildObserver(timeoutMs: number, body: string): string {
   });
   recorder.__cancelStep?.();
   recorder.__cancelStep = cancel;
+  // The browser keeps the page for a user who comes back.
+  addEventListener('pagehide', putBack);
+  cleanUps.push(() => removeEventListener('pagehide', putBack));
   const timer = setTimeout(cancel, ${Math.max(0, timeoutMs)});
   cleanUps.push(() => clearTimeout(timer));
   ${body}

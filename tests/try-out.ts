@@ -48,7 +48,7 @@ const cloud = await StandInCloud.start(
     accountRoutes(),
     aiSetRoutes({ songs: friendsList.slice(20), other: owned[0] as NamedSong }),
     curatedPlaylistRoutes(curatedPlaylists()),
-    poolRoutes({ recipes: { djcity: recipe }, probes: [], searches: [], reports: [] }),
+    poolRoutes({ recipes: { djcity: recipe, 'direct-music-service': recipe }, probes: [], searches: [], reports: [] }),
     eventsAccountRoutes(events),
     streamingRoutes([{ id: PLAYLIST, name: 'Summer', songs: friendsList }]),
     supportRoutes(new SupportDesk()),

@@ -138,7 +138,7 @@ function ConversationView(props: ConversationViewProps) {
             severity={unanswered.severity}
             action={
               <Button size="small" color="inherit" onClick={retry}>
-                {text('ai.try-again')}
+                {text('try-again')}
               </Button>
             }
           >

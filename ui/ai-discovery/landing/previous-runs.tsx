@@ -46,7 +46,6 @@ export function PreviousRuns() {
         <ReadFailure
           message={text('ai.previous.failed')}
           error={error}
-          retryLabel={text('ai.retry')}
           onRetry={() => (isFetchNextPageError ? fetchNextPage() : refetch())}
         />
       )}

@@ -138,7 +138,7 @@ function Failed({ onRetry, children }: { onRetry: () => unknown; children: React
       severity="error"
       action={
         <Button size="small" color="inherit" onClick={() => void onRetry()}>
-          {text('pools.retry')}
+          {text('try-again')}
         </Button>
       }
     >

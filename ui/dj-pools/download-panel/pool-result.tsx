@@ -92,7 +92,7 @@ function ResultBody({ site, ...props }: PoolResultProps & { site: ReturnType<typ
     const message = explainFailure(failure, text);
     const retry = (
       <Button size="small" color="inherit" onClick={props.onRefresh}>
-        {text('pools.retry')}
+        {text('try-again')}
       </Button>
     );
     return (

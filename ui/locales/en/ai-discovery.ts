@@ -1,7 +1,6 @@
 export default {
   'ai.title': 'AI Music Discovery',
   'ai.needs-cloud': 'The AI agent puts sets together in the Harbenlow cloud.',
-  'ai.retry': 'Retry',
   'ai.untitled': 'Untitled set',
   'ai.minutes': '{minutes, number}m',
   'ai.whole-minutes': '{minutes, number} min',
@@ -52,7 +51,6 @@ export default {
   'ai.edit-answer.hint': 'Edit this answer',
   'ai.off-topic': 'Let’s stay on track',
   'ai.reset': 'Conversation reset. Let’s start over.',
-  'ai.try-again': 'Try again',
   'ai.unanswered': 'Your last message has no answer yet.',
   'ai.failed': 'Something went wrong discovering music for you.',
   'ai.catalogue-limit': "Still building this artist's catalog — try again shortly.",

@@ -6,11 +6,10 @@ export default {
   'changelog.fix': 'Fix',
 
   'release.1.6.0': 'Find the music that you do not have yet, and turn any song list into crates.',
-  'change.dj-pools':
-    'Search all your record pools at once, listen to what they have, and download it into your library.',
-  'change.wishlist': 'The wishlist keeps the songs that you still need and looks for them in your record pools.',
+  'change.dj-pools': 'Search all your DJ pools at once, listen to what they have, and download it into your library.',
+  'change.wishlist': 'The wishlist keeps the songs that you still need and looks for them in your DJ pools.',
   'change.playlists':
-    'Playlists from Spotify, Apple Music, Tidal, files and pasted text are matched to your songs and exported to your DJ program.',
+    'Playlists from Spotify, Apple Music, Tidal, files and pasted text are matched to your songs and exported to your DJ app.',
   'change.ai-agent': 'Tell the AI Agent what a night needs, and it puts a set together.',
   'change.events': 'Song lists from Brivora Events become crates: one for the evening, and one for each part of it.',
   'change.support': 'Write to our support team and read its answers without leaving Harbenlow.',
@@ -33,12 +32,12 @@ export default {
   'change.rotation': 'Track Rotation tells which songs are on the rise and which have had their time.',
   'change.tag-suggestions': 'My Music suggests better tags for your songs, and you decide on each of them.',
 
-  'release.1.4.0': 'Harbenlow and your DJ programs now know the same crates, cue points and tags.',
+  'release.1.4.0': 'Harbenlow and your DJ apps now know the same crates, cue points and tags.',
   'change.crates': 'See the crates, cue points and loops that Serato, VirtualDJ and djay Pro have of each song.',
   'change.cue-points': 'Set cue points and loops on the waveform of the player.',
   'change.tags-in-programs': 'Tags that you change here change in Serato and VirtualDJ as well.',
   'change.waveform': 'The waveform shows the beats of a song.',
-  'change.backups': 'The library of a DJ program is backed up before Harbenlow changes it.',
+  'change.backups': 'The library of a DJ app is backed up before Harbenlow changes it.',
   'change.crate-places': 'The copy of a duplicate that stays takes the places of the others in your crates.',
   'change.columns': 'Tables remember which columns you want to see, in which order and how wide.',
   'change.french': 'Harbenlow speaks French.',

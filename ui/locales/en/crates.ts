@@ -29,7 +29,7 @@ export default {
   'crate-picker.some-changed':
     '{count, plural, one {One crate has} other {# crates have}} changed already, and will stay so if you cancel.',
   'crate-picker.file-stays':
-    'The file could not be moved to the Deleted folder. Its crates have changed already: if you keep it, put it back there in your DJ program.',
+    'The file could not be moved to the Deleted folder. Its crates have changed already: if you keep it, put it back there in your DJ app.',
   'crate-picker.dead-entries': 'A crate that still lists the track will show it as missing.',
   'crate-picker.delete-anyway': 'Delete Anyway',
   'crate-picker.unknown-artist': 'Unknown Artist',

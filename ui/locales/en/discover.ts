@@ -15,7 +15,7 @@ export default {
   // The tools. Each line of a list is one of its points.
   'tool.dj-pools': 'DJ Pools',
   'tool.dj-pools.why': 'Search, preview, and download tracks from your favorite DJ pools without leaving Harbenlow.',
-  'tool.dj-pools.headline': 'All your record pools, one search.',
+  'tool.dj-pools.headline': 'All your DJ pools, one search.',
   'tool.dj-pools.points':
     'Sign in once to each pool that you subscribe to\nListen to a version before you download it\nDownloads go to the folder you chose, and straight into your library',
   'tool.dj-pools.open': 'Connect DJ Pools',
@@ -23,7 +23,7 @@ export default {
   'tool.ai-agent.why': 'Build DJ-grade playlists in seconds, trained by working DJs.',
   'tool.ai-agent.headline': 'Say what the night needs, and get a set for it.',
   'tool.ai-agent.points':
-    'Describe the crowd and the mood in your own words\nRefine the set until it fits\nSee which of its songs you own, and export them to your DJ program',
+    'Describe the crowd and the mood in your own words\nRefine the set until it fits\nSee which of its songs you own, and export them to your DJ app',
   'tool.ai-agent.open': 'Try AI Agent',
   'tool.brivora-events': 'Brivora Events',
   'tool.brivora-events.why': 'Browse your gigs, timelines, song lists, and guest requests without leaving Harbenlow.',
@@ -51,7 +51,7 @@ export default {
   'tool.wishlist.why': 'Tracks you want in your library, saved for later.',
   'tool.wishlist.headline': 'Never forget a song that somebody asked for.',
   'tool.wishlist.points':
-    'Add songs from any playlist that you import\nHarbenlow looks for them in your record pools\nDownload many of them at once',
+    'Add songs from any playlist that you import\nHarbenlow looks for them in your DJ pools\nDownload many of them at once',
   'tool.manage-folders': 'Manage Folders',
   'tool.manage-folders.why': 'Watched folders that keep your library in sync as it grows.',
   'tool.manage-folders.headline': 'Say where your music lies, and that is all.',
@@ -66,7 +66,7 @@ export default {
   'tool.curated-playlists.why': 'Hand-picked sets from your library, ready to play.',
   'tool.curated-playlists.headline': 'Lists put together by people who play.',
   'tool.curated-playlists.points':
-    'Browse by genre, and mark your favorites\nSee at once which songs you own\nExport them to your DJ program',
+    'Browse by genre, and mark your favorites\nSee at once which songs you own\nExport them to your DJ app',
   'tool.import-spotify': 'Import from Spotify',
   'tool.import-spotify.why': 'Pull Spotify playlists and match them to your local library.',
   'tool.import-spotify.headline': 'From a Spotify link to a crate.',
@@ -86,12 +86,12 @@ export default {
   'tool.import-file.why': 'Import M3U, M3U8, and CSV files into the library matcher.',
   'tool.import-file.headline': 'Playlists from other programs, matched to your songs.',
   'tool.import-file.points':
-    'Drop a file into the window\nCorrect its rows before they are imported\nEvery song is looked for in your library\nExport the result to your DJ program',
+    'Drop a file into the window\nCorrect its rows before they are imported\nEvery song is looked for in your library\nExport the result to your DJ app',
   'tool.import-text': 'Import from Text',
   'tool.import-text.why': 'Paste a track list and Harbenlow matches every line to your library.',
   'tool.import-text.headline': 'A message from a client is playlist enough.',
   'tool.import-text.points':
-    'Paste mails, chats, tables or numbered lists\nSwap artists and titles where they are the wrong way round\nEvery song is looked for in your library\nExport the result to your DJ program',
+    'Paste mails, chats, tables or numbered lists\nSwap artists and titles where they are the wrong way round\nEvery song is looked for in your library\nExport the result to your DJ app',
   'tool.support': 'In-app Support',
   'tool.support.why': 'A direct line to our support teams without leaving the app!',
   'tool.support.headline': 'Write to people who know Harbenlow.',

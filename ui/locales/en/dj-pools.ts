@@ -10,8 +10,8 @@ export default {
   'pools.connected': '{count, plural, one {Your DJ pool is connected} other {# DJ pools are connected}}',
   'pools.connect-more': 'Sign in to the others that you use, or continue to Harbenlow.',
   'pools.desktop-only': 'DJ pools need the Harbenlow desktop app.',
-  'pools.not-read': 'The list of record pools could not be read',
-  'pools.accounts-not-read': 'Your accounts at record pools could not be read',
+  'pools.not-read': 'The list of DJ pools could not be read',
+  'pools.accounts-not-read': 'Your accounts at DJ pools could not be read',
   'pools.none': 'No pools available. Check that the desktop app is up to date.',
   'pools.refreshing': 'Refreshing subscriptions…',
   'pools.about.djcity':
@@ -91,7 +91,6 @@ export default {
   // The search for one track
   'pools.loading-accounts': 'Loading pool subscriptions',
   'pools.accounts-failed': 'Unable to load pool subscriptions: {message}',
-  'pools.retry': 'Retry',
   'pools.sign-in-first': 'Sign in to your DJ pools to enable downloads.',
   'pools.connect-first': 'Connect a DJ pool to enable downloads.',
   'pools.open-page': 'Open DJ Pools',

@@ -86,7 +86,6 @@ export default {
   'update.restart': 'Restart Now To Update',
   'update.no-answer': 'Update Check Failed',
   'update.error': 'Error: {message}',
-  'update.retry': 'Retry Update',
   'update.download-failed': 'Failed to download update',
   'update.no-feed': 'This copy of Harbenlow does not update itself.',
   'update.check-failed': 'Failed to check for updates',

@@ -69,7 +69,6 @@ export default {
   'curated.favorite.failed': 'Your favorites stay as they were: {message}',
   'curated.open-on': 'Open on {provider}',
   'curated.playlist-failed': 'This playlist could not be loaded',
-  'curated.retry': 'Retry',
   'curated.genre': '{genre} ({count, number})',
   'curated.genres.clear': 'Clear ({count, number})',
   'curated.showing': 'Showing {count, number} of {total, number} tracks',

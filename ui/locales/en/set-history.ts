@@ -81,7 +81,7 @@ export default {
   'set-duration.minutes': '{minutes}m',
   'recent-sets.none': 'No sets in this window. Try a wider range, or other kinds of sets.',
   'recent-sets.none-ever':
-    'Sets come from the play logs of your DJ programs: Serato, VirtualDJ and djay Pro. They hold none of the kinds chosen above.',
+    'Sets come from the play logs of your DJ apps: Serato, VirtualDJ and djay Pro. They hold none of the kinds chosen above.',
   'set.date': 'Date',
   'set.dj-app': 'DJ App',
   'set.kind': 'Kind',

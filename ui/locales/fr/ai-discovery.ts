@@ -3,7 +3,6 @@ import type english from '../en/ai-discovery';
 export default {
   'ai.title': 'Découverte musicale par IA',
   'ai.needs-cloud': 'L’agent IA compose des sets dans le cloud de Harbenlow.',
-  'ai.retry': 'Réessayer',
   'ai.untitled': 'Set sans titre',
   'ai.minutes': '{minutes, number} min',
   'ai.whole-minutes': '{minutes, number} min',
@@ -51,7 +50,6 @@ export default {
   'ai.edit-answer.hint': 'Modifier cette réponse',
   'ai.off-topic': 'Restons dans le sujet',
   'ai.reset': 'Conversation réinitialisée. Recommençons.',
-  'ai.try-again': 'Réessayer',
   'ai.unanswered': 'Votre dernier message est resté sans réponse.',
   'ai.failed': 'Une erreur est survenue pendant la recherche de musique.',
   'ai.catalogue-limit': 'Le catalogue de cet artiste est encore en préparation — réessayez dans un instant.',

@@ -1,16 +1,16 @@
 import type english from '../en/dj-pools';
 
 export default {
-  'pools.heading': 'Téléchargez la musique de vos record pools',
+  'pools.heading': 'Téléchargez la musique de vos DJ pools',
   'pools.introduction':
-    'Les record pools sont des services par abonnement qui fournissent depuis longtemps aux DJ des fichiers audio et vidéo de qualité : exclusivités, remixes et versions clean, prêts à jouer. Connectez-vous à ceux dont vous êtes déjà membre : Harbenlow y cherche des morceaux et les télécharge directement dans votre bibliothèque. Vous découvrez les record pools ? <b>Créer un compte</b>, sur n’importe lequel ci-dessous, vous y inscrit.',
-  'pools.connect': 'Connectez un record pool',
+    'Les DJ pools sont des services par abonnement qui fournissent depuis longtemps aux DJ des fichiers audio et vidéo de qualité : exclusivités, remixes et versions clean, prêts à jouer. Connectez-vous à ceux dont vous êtes déjà membre : Harbenlow y cherche des morceaux et les télécharge directement dans votre bibliothèque. Vous découvrez les DJ pools ? <b>Créer un compte</b>, sur n’importe lequel ci-dessous, vous y inscrit.',
+  'pools.connect': 'Connectez un DJ pool',
   'pools.connect-reason':
     'Connectez-vous aux pools que vous utilisez : Harbenlow y cherchera votre liste de souhaits et téléchargera les morceaux pour vous.',
   'pools.skip': 'Plus tard',
-  'pools.connected': '{count, plural, one {Votre record pool est connecté} other {# record pools sont connectés}}',
+  'pools.connected': '{count, plural, one {Votre DJ pool est connecté} other {# DJ pools sont connectés}}',
   'pools.connect-more': 'Connectez-vous aux autres que vous utilisez, ou continuez vers Harbenlow.',
-  'pools.desktop-only': "Les record pools n'existent que dans l'application de bureau.",
+  'pools.desktop-only': "Les DJ pools n'existent que dans l'application de bureau.",
   'pools.not-read': "La liste des pools n'a pas pu être lue",
   'pools.accounts-not-read': "Vos comptes n'ont pas pu être lus",
   'pools.none': "Aucun pool disponible. Vérifiez que l'application est à jour.",
@@ -88,9 +88,8 @@ export default {
   'pools.folder-not-reset': "Le dossier n'a pas pu être remis par défaut : {message}",
   'pools.loading-accounts': 'Lecture des comptes',
   'pools.accounts-failed': "Vos comptes n'ont pas pu être lus : {message}",
-  'pools.retry': 'Réessayer',
   'pools.sign-in-first': 'Connectez-vous à vos pools pour télécharger.',
-  'pools.connect-first': 'Connectez un record pool pour télécharger.',
+  'pools.connect-first': 'Connectez un DJ pool pour télécharger.',
   'pools.open-page': 'Ouvrir DJ Pools',
   'pools.searching-pools': 'Recherche dans les pools…',
   'pools.searching-track': 'Recherche : {artist} — {title}',

@@ -73,7 +73,7 @@ export default {
   'duplicates.score.title': 'Titre : {score} %',
   'duplicates.score.bpm': 'BPM : {score} %',
   // What DJ programs hold for a file
-  'dj-data.title': 'Données des logiciels de DJ',
+  'dj-data.title': 'Données des logiciels DJ',
   'dj-data.cues': '{count, plural, one {# point cue} other {# points cue}}',
   'dj-data.loops': '{count, plural, one {# boucle} other {# boucles}}',
   'dj-data.total-cues': '{count, plural, one {# point cue} other {# points cue}}',

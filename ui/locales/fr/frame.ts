@@ -90,7 +90,6 @@ export default {
   'update.restart': 'Redémarrer et installer',
   'update.no-answer': 'Échec de la recherche',
   'update.error': 'Erreur : {message}',
-  'update.retry': 'Réessayer',
   'update.download-failed': 'La mise à jour n’a pas pu être téléchargée',
   'update.no-feed': 'Cette copie de Harbenlow ne se met pas à jour toute seule.',
   'update.check-failed': 'La recherche de mises à jour a échoué',

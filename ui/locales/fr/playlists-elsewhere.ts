@@ -68,7 +68,6 @@ export default {
   'curated.favorite.failed': 'Vos favoris restent comme ils étaient : {message}',
   'curated.open-on': 'Ouvrir sur {provider}',
   'curated.playlist-failed': 'Cette playlist n’a pas pu être chargée',
-  'curated.retry': 'Réessayer',
   'curated.genre': '{genre} ({count, number})',
   'curated.genres.clear': 'Effacer ({count, number})',
   'curated.showing': '{count, number} morceaux affichés sur {total, number}',

@@ -54,7 +54,7 @@ export default {
     'Remplacez les caractères accentués et spéciaux par leurs équivalents ASCII. Indispensable à certains logiciels, CDJ et contrôleurs qui affichent mal des caractères comme é, ñ ou ü.',
   'convert-characters.fields': 'Convertir les caractères spéciaux en ASCII dans les champs cochés',
   'convert-characters.explanation':
-    'Convertit les caractères accentués et spéciaux en leurs équivalents ASCII. Utile là où un logiciel de DJ les affiche mal.',
+    'Convertit les caractères accentués et spéciaux en leurs équivalents ASCII. Utile là où un logiciel DJ les affiche mal.',
   'convert-characters.enabled': '{count} conversions sur {total} activées',
 
   'strip-urls.description':

@@ -39,7 +39,6 @@ function PlaylistPage({ id }: { id: string }) {
         <ReadFailure
           message={text('curated.playlist-failed')}
           error={error}
-          retryLabel={text('curated.retry')}
           onRetry={refetch}
         />
       ) : (

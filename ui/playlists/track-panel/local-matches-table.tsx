@@ -173,7 +173,7 @@ function Failed({ track, error, onRetry }: FailedProps) {
       severity="warning"
       action={
         <Button size="small" color="inherit" onClick={onRetry}>
-          {text('matches.retry')}
+          {text('try-again')}
         </Button>
       }
     >

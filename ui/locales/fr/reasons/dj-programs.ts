@@ -68,7 +68,7 @@ export default {
   'no-virtualdj-folder': 'Le dossier de VirtualDJ est introuvable : {path}',
   'no-djay-database': 'La bibliothèque de djay Pro est introuvable : {path}',
   'djay-not-copied': 'La bibliothèque de djay Pro n’a pas pu être copiée',
-  'unknown-program': 'Programme DJ inconnu : {program}',
+  'unknown-program': 'Logiciel DJ inconnu : {program}',
   // Cue points and loops
   'slots-used': 'Les {count} emplacements sont occupés',
   'slot-used': 'L’emplacement {slot} est déjà occupé',
@@ -86,7 +86,7 @@ export default {
   'slot-invalid': 'Emplacement non valide : {slot}',
   'loop-numbers': 'Les bornes de la boucle doivent être des nombres',
   'cue-number': 'La position du point cue doit être un nombre',
-  'no-dj-app': 'Programme DJ introuvable : {program}',
+  'no-dj-app': 'Logiciel DJ introuvable : {program}',
   'cue-gone': 'Ce point cue n’est plus là',
   'loop-gone': 'Cette boucle n’est plus là',
 } satisfies Record<keyof typeof english, string>;

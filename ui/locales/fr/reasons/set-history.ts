@@ -14,7 +14,7 @@ export default {
   'event-type-unnamed': 'Le type d’événement doit avoir un nom',
   // Reading, and the little that is changed
   'no-sessions': 'Les sets n’ont pas pu être lus',
-  'no-dj-apps': 'Les programmes DJ n’ont pas pu être lus',
+  'no-dj-apps': 'Les logiciels DJ n’ont pas pu être lus',
   'no-headline-stats': 'Les chiffres clés n’ont pas pu être lus',
   'no-monthly-heatmap': 'Les sets par mois n’ont pas pu être lus',
   'no-range-breakdowns': 'La répartition des morceaux joués n’a pas pu être lue',

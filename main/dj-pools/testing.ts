@@ -14,8 +14,10 @@ import { PoolCredentialStore } from './credentials/credential-store';
 import { SystemKey } from './credentials/system-key';
 import { PoolSessionManager } from './sites/pool-session-manager';
 
-/** The tests' record pool in a real browser, as a pool that the user has added. They are signed in. */
-export async function openTestPool() {
+export type TestSite = Awaited<ReturnType<typeof openTestSite>>;
+
+/** The tests' record pools, a real browser for them, a library, and the way in that the user has saved for `slug`. */
+export async function openTestSite(slug: string) {
   if (process.platform === 'linux') vi.stubEnv('DISPLAY', await openVirtualDisplay());
   const server = await PoolSite.start();
   const shell = installTestShell();
@@ -24,18 +26,36 @@ export async function openTestPool() {
     switches: server.browserSwitches,
   });
   Object.assign(shell, { sites });
+  const db = openTestDatabase();
+  const key = Buffer.alloc(32, 7);
+  const credentials = new PoolCredentialStore(AppDataSource, new SystemKey({ read: async () => key, write: vi.fn() }));
+  const subscriptions = new DjPoolSubscriptionRepository();
+  subscriptions.add(slug);
+  return {
+    server,
+    shell,
+    credentials,
+    subscriptions,
+    async close() {
+      await server.stop();
+      db.close();
+      rmSync(shell.process.userDataFolder, { recursive: true, force: true, maxRetries: 5 });
+    },
+  };
+}
+
+export type TestPool = Awaited<ReturnType<typeof openTestPool>>;
+
+/** One of them, as a pool that the user has added. They are signed in. */
+export async function openTestPool() {
+  const slug = 'spinvault';
+  const { server, shell, credentials, subscriptions, close } = await openTestSite(slug);
   const window = new TestWindow({ x: 100, y: 50, width: 1300, height: 800 });
   window.scriptAnswers.push({ width: 380, height: 1000 });
   registerMainWindow(window);
-  const db = openTestDatabase();
-  const slug = 'spinvault';
   const catalog = new PoolCatalogService(new CustomDjPoolRepository());
   catalog.addCustomPool({ slug, displayName: 'Spin Vault', homepageUrl: server.address() });
-  const subscriptions = new DjPoolSubscriptionRepository();
-  subscriptions.add(slug);
   subscriptions.setLastLoginAt(slug, new Date());
-  const key = Buffer.alloc(32, 7);
-  const credentials = new PoolCredentialStore(AppDataSource, new SystemKey({ read: async () => key, write: vi.fn() }));
   await credentials.saveCredentials(slug, MEMBER.email, MEMBER.password, `${server.address()}login`);
   const sessions = new PoolSessionManager({ catalog, subscriptions, credentials });
   const session = sessions.getSession(slug);
@@ -47,9 +67,6 @@ export async function openTestPool() {
   return {
     server,
     shell,
-    window,
-    catalog,
-    subscriptions,
     sessions,
     session,
     /** Closes the site's window, and waits until the site was looked at after that. */
@@ -60,9 +77,7 @@ export async function openTestPool() {
     },
     async close() {
       await sessions.destroy();
-      await server.stop();
-      db.close();
-      rmSync(shell.process.userDataFolder, { recursive: true, force: true, maxRetries: 5 });
+      await close();
     },
   };
 }

@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import type { StepKind } from '../../../common/dj-pool-authoring';
-import { openTestPool } from '../testing';
+import { openTestPool, type TestPool } from '../testing';
 import { RecipeRecorder } from './recipe-recorder';
 
 const slug = 'spinvault';
-let pool: Awaited<ReturnType<typeof openTestPool>>;
+let pool: TestPool;
 let recorder: RecipeRecorder;
 let id: string;
 

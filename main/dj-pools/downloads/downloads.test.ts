@@ -8,12 +8,12 @@ import { findVersion, soundOf } from '../../../tests/pool-site/songs';
 import { LibraryServices } from '../../library/library-services';
 import { DjPoolRoutingRuleRepository } from '../accounts/routing-rule-repository';
 import { PoolSearches } from '../search/pool-searches';
-import { openTestPool } from '../testing';
+import { openTestPool, type TestPool } from '../testing';
 import { OutputRouter } from './output-router';
 import { VariantDownloads } from './variant-downloads';
 
 let shell: TestShell;
-let pool: Awaited<ReturnType<typeof openTestPool>>;
+let pool: TestPool;
 let searches: PoolSearches;
 let downloads: VariantDownloads;
 let library: LibraryServices;

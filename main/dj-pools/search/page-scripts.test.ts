@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import type { PoolRecipe } from '../../../common/dj-pool-recipes';
 import type { SiteView } from '../../../platform/desktop-shell';
 import { buildPlaceholderRecipe } from '../catalogue/pool-recipes';
-import { openTestPool } from '../testing';
+import { openTestPool, type TestPool } from '../testing';
 import {
   buildClickScript,
   buildExtractScript,
@@ -13,7 +13,7 @@ import {
   type ExtractedRow,
 } from './page-scripts';
 
-let pool: Awaited<ReturnType<typeof openTestPool>>;
+let pool: TestPool;
 let view: SiteView;
 const recipe = buildPlaceholderRecipe('https://pool.test/');
 

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { openTestPool } from '../testing';
+import { openTestPool, type TestPool } from '../testing';
 import { PoolSearches } from './pool-searches';
 
-let pool: Awaited<ReturnType<typeof openTestPool>>;
+let pool: TestPool;
 let searches: PoolSearches;
 
 beforeAll(async () => {

@@ -126,6 +126,13 @@ it('names the folders that failed and scans the others', async () => {
   expect(tracks.getTrackCounts().total).toBe(4);
 });
 
+it('keeps what it knows of a folder that is not there when all is read again', async () => {
+  await scan.startLibraryScan([], { skipPostScanTriggers: true });
+  rmSync(join(root, 'b'), { recursive: true });
+  expect(await scan.startLibraryScan([], { forceRescan: true })).toBe(true);
+  expect(database.query('SELECT id FROM tracks WHERE scannedAt IS NULL')).toEqual([]);
+});
+
 it('leaves drives that are away alone', async () => {
   await scan.startLibraryScan([], { skipPostScanTriggers: true });
   database.run(

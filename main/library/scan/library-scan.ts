@@ -105,10 +105,10 @@ export class LibraryScan {
     const chosen = { isSpecificFolderScan: folderIds.length > 0, specificFolderIds: folderIds, skipModificationCheck };
     this.#progress = IDLE_LIBRARY_SCAN;
     this.#update({ ...chosen, scanning: true, phase: 'folders' }, true);
-    const folders = this.#onlineFolders(folderIds);
-    await this.#scanFoldersPhase(folders, signal);
-    if (forceRescan && folders.length > 0) {
-      const count = await this.#library.tracks.resetScannedAt(folders.map(({ id }) => id));
+    const readableIds = await this.#scanFoldersPhase(this.#onlineFolders(folderIds), signal);
+    // What is known of files that cannot be reached now stays known.
+    if (forceRescan && readableIds.length > 0) {
+      const count = await this.#library.tracks.resetScannedAt(readableIds);
       logger.info(`🔄 Force rescan: reset scannedAt for ${count} tracks`);
     }
     await this.#scanMetadataPhase(signal);
@@ -126,16 +126,19 @@ export class LibraryScan {
     return online;
   }
 
-  async #scanFoldersPhase(folders: FolderWithVolume[], signal: AbortSignal): Promise<void> {
+  /** Yields the ids of the folders that could be read. */
+  async #scanFoldersPhase(folders: FolderWithVolume[], signal: AbortSignal): Promise<number[]> {
     logger.info('📁 Starting Phase 1: Folder Scanning');
     this.#update({ currentPhase: 1, totalFolders: folders.length }, true);
     this.#onlineOnly = 0;
+    const readableIds: number[] = [];
     for (const folder of folders) {
       signal.throwIfAborted();
-      const isThere = await this.#scanFolder(folder, signal);
+      const end = await this.#scanFolder(folder, signal);
+      if (end === 'read') readableIds.push(folder.id);
       const { scannedFolders, totalFolders } = this.#progress;
       this.#update({
-        ...(isThere ? { scannedFolders: scannedFolders + 1 } : { totalFolders: Math.max(1, totalFolders - 1) }),
+        ...(end === 'gone' ? { totalFolders: Math.max(1, totalFolders - 1) } : { scannedFolders: scannedFolders + 1 }),
         folderSubPhase: undefined,
         tracksChecked: undefined,
         totalTracksToCheck: undefined,
@@ -146,11 +149,12 @@ export class LibraryScan {
     this.#update({ currentFolderPath: null, phaseProgress: 100, overallProgress: 50 }, true);
     const { scannedFolders, tracksFound } = this.#progress;
     logger.info(`📁 Phase 1 Complete: Scanned ${scannedFolders} folders, found ${tracksFound} tracks`);
+    return readableIds;
   }
 
-  /** False for a folder that has left the library since the scan began, or is leaving it. */
-  async #scanFolder({ id, path }: FolderWithVolume, signal: AbortSignal): Promise<boolean> {
-    if (!this.#library.folders.getFolderById(id)) return false;
+  /** A folder is gone that has left the library since the scan began, or is leaving it. */
+  async #scanFolder({ id, path }: FolderWithVolume, signal: AbortSignal): Promise<'read' | 'failed' | 'gone'> {
+    if (!this.#library.folders.getFolderById(id)) return 'gone';
     this.#update({ currentFolderPath: path }, true);
     const { skipModificationCheck } = this.#progress;
     const onProgress = (progress: FolderScanProgress) => this.#followFolder(progress);
@@ -164,13 +168,14 @@ export class LibraryScan {
       for (const name of misnamed) this.#addError(`This name cannot be read, since it is not UTF-8: ${name}`);
     } catch (error) {
       signal.throwIfAborted();
-      if (error instanceof StoppedError) return false;
+      if (error instanceof StoppedError) return 'gone';
       const text = `Error scanning ${path}: ${error instanceof Error ? error.message : error}`;
       logger.error(`📁 ${text}`);
       this.#addError(text);
       if (isRefusal(error, 'folder-forbidden')) this.#advise(error);
+      return 'failed';
     }
-    return true;
+    return 'read';
   }
 
   #advise(error: unknown): void {

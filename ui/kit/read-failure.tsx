@@ -1,8 +1,8 @@
 import Alert from '@mui/material/Alert';
-import Button from '@mui/material/Button';
 import Typography from '@mui/material/Typography';
 import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
+import { TryAgain } from './try-again';
 
 interface ReadFailureProps {
   /** What could not be read, in the user's words. */
@@ -19,11 +19,7 @@ export function ReadFailure({ message, error, onRetry, retryLabel }: ReadFailure
   return (
     <Alert
       severity="error"
-      action={
-        <Button size="small" color="inherit" onClick={() => void onRetry()}>
-          {retryLabel ?? text('try-again')}
-        </Button>
-      }
+      action={<TryAgain onClick={onRetry} label={retryLabel} />}
       sx={{ flexShrink: 0, marginBottom: 1.5 }}
     >
       {message}

@@ -6,6 +6,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { showNotice } from '../../kit/notice';
 import { useNavigationHistory } from '../../kit/page/navigation-history';
+import { TryAgain } from '../../kit/try-again';
 import { useText } from '../../locales/use-text';
 import { useAIAgentsStore } from '../ai-agents-store';
 import { briefHeadline } from '../brief-words';
@@ -134,14 +135,7 @@ function ConversationView(props: ConversationViewProps) {
           />
         )}
         {unanswered && (
-          <Alert
-            severity={unanswered.severity}
-            action={
-              <Button size="small" color="inherit" onClick={retry}>
-                {text('try-again')}
-              </Button>
-            }
-          >
+          <Alert severity={unanswered.severity} action={<TryAgain onClick={retry} />}>
             {unanswered.message}
           </Alert>
         )}

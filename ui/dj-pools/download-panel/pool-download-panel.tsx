@@ -11,6 +11,7 @@ import { type ReactNode, useEffect } from 'react';
 import { Link } from 'react-router';
 import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import type { VariantDownload } from '../../../common/dj-pools';
+import { TryAgain } from '../../kit/try-again';
 import { TURNING } from '../../kit/turning';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
@@ -132,16 +133,8 @@ function Waiting({ children }: { children: ReactNode }) {
 }
 
 function Failed({ onRetry, children }: { onRetry: () => unknown; children: ReactNode }) {
-  const text = useText();
   return (
-    <Alert
-      severity="error"
-      action={
-        <Button size="small" color="inherit" onClick={() => void onRetry()}>
-          {text('try-again')}
-        </Button>
-      }
-    >
+    <Alert severity="error" action={<TryAgain onClick={onRetry} />}>
       {children}
     </Alert>
   );

@@ -6,6 +6,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { hasHostedCloud } from '../../config/build-settings';
+import { TryAgain } from '../../kit/try-again';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { poolFileType } from '../pool-directory';
@@ -90,11 +91,7 @@ function ResultBody({ site, ...props }: PoolResultProps & { site: ReturnType<typ
   }
   if (failure) {
     const message = explainFailure(failure, text);
-    const retry = (
-      <Button size="small" color="inherit" onClick={props.onRefresh}>
-        {text('try-again')}
-      </Button>
-    );
+    const retry = <TryAgain onClick={props.onRefresh} />;
     return (
       <Alert severity="warning" action={retry}>
         {text('pools.pool-failed', { pool, message })}

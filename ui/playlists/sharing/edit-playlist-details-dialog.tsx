@@ -13,6 +13,7 @@ import Typography from '@mui/material/Typography';
 import { useEffect, useId, useState } from 'react';
 import { hasHostedCloud } from '../../config/build-settings';
 import { showNotice } from '../../kit/notice';
+import { TryAgain } from '../../kit/try-again';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import type { UniversalPlaylist } from '../playlist';
@@ -33,16 +34,6 @@ export interface SharedPlaylistProps {
   cover?: string;
 }
 
-/** In the notice of a failure. */
-export function TryAgain({ onClick }: { onClick: () => void }) {
-  const text = useText();
-  return (
-    <Button size="small" color="inherit" onClick={onClick}>
-      {text('try-again')}
-    </Button>
-  );
-}
-
 export function EditPlaylistDetailsButton(props: SharedPlaylistProps) {
   const text = useText();
   const [isOpen, setOpen] = useState(false);
@@ -54,22 +45,17 @@ export function EditPlaylistDetailsButton(props: SharedPlaylistProps) {
           <EditOutlined fontSize="small" />
         </IconButton>
       </Tooltip>
-      <EditPlaylistDetailsDialog open={isOpen} onClose={() => setOpen(false)} {...props} />
+      {isOpen && <EditPlaylistDetailsDialog onClose={() => setOpen(false)} {...props} />}
     </>
   );
 }
 
 interface EditPlaylistDetailsDialogProps extends SharedPlaylistProps {
-  open: boolean;
   onClose: () => void;
 }
 
 /** Changes title and description of a playlist, here and where it is shared. */
-function EditPlaylistDetailsDialog({ open, ...dialog }: EditPlaylistDetailsDialogProps) {
-  return open ? <OpenDialog {...dialog} /> : null;
-}
-
-function OpenDialog({ onClose, playlist, sourceType, cover }: Omit<EditPlaylistDetailsDialogProps, 'open'>) {
+function EditPlaylistDetailsDialog({ onClose, playlist, sourceType, cover }: EditPlaylistDetailsDialogProps) {
   const text = useText();
   const titleId = useId();
   const [saved, setSaved] = useState<Pick<UserPlaylist, 'title' | 'description'> & { id?: string }>();

@@ -18,10 +18,11 @@ import { useId, useState } from 'react';
 import { hasHostedCloud } from '../../config/build-settings';
 import { showNotice } from '../../kit/notice';
 import { isWebAddress, openExternalUrl } from '../../kit/open-external-url';
+import { TryAgain } from '../../kit/try-again';
 import { useText } from '../../locales/use-text';
 import { toShareSourceType } from '../user-playlists';
 import { DescriptionField, TitleField } from './detail-fields';
-import { type SharedPlaylistProps, TryAgain } from './edit-playlist-details-dialog';
+import type { SharedPlaylistProps } from './edit-playlist-details-dialog';
 import { usePublishing } from './use-publishing';
 
 export function SharePlaylistButton({
@@ -54,28 +55,19 @@ export function SharePlaylistButton({
           </Button>
         </span>
       </Tooltip>
-      <SharePlaylistDialog
-        open={isOpen}
-        onClose={() => setOpen(false)}
-        playlist={playlist}
-        sourceType={sourceType}
-        cover={cover}
-      />
+      {isOpen && (
+        <SharePlaylistDialog onClose={() => setOpen(false)} playlist={playlist} sourceType={sourceType} cover={cover} />
+      )}
     </>
   );
 }
 
 interface SharePlaylistDialogProps extends SharedPlaylistProps {
-  open: boolean;
   onClose: () => void;
 }
 
 /** Puts a playlist on a page that everybody can open, and names it there. */
-function SharePlaylistDialog({ open, ...dialog }: SharePlaylistDialogProps) {
-  return open ? <OpenDialog {...dialog} /> : null;
-}
-
-function OpenDialog({ onClose, ...shared }: Omit<SharePlaylistDialogProps, 'open'>) {
+function SharePlaylistDialog({ onClose, ...shared }: SharePlaylistDialogProps) {
   const text = useText();
   const titleId = useId();
   const publishing = usePublishing(shared);

@@ -1,5 +1,4 @@
 import Alert from '@mui/material/Alert';
-import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import InputAdornment from '@mui/material/InputAdornment';
 import MuiLink from '@mui/material/Link';
@@ -14,6 +13,7 @@ import { askMain } from '../../kit/ask-main';
 import { showNotice } from '../../kit/notice';
 import { SearchField } from '../../kit/search-field';
 import { BaseTable } from '../../kit/table/base-table';
+import { TryAgain } from '../../kit/try-again';
 import { useSettled } from '../../kit/use-settled';
 import { TrackContextMenu } from '../../library/tracks/track-context-menu';
 import { explainFailure } from '../../locales/explain-failure';
@@ -169,14 +169,7 @@ function Failed({ track, error, onRetry }: FailedProps) {
   const artists = creditOf(track);
   const name = artists ? text('track-by', { name: track.name, artists }) : track.name;
   return (
-    <Alert
-      severity="warning"
-      action={
-        <Button size="small" color="inherit" onClick={onRetry}>
-          {text('try-again')}
-        </Button>
-      }
-    >
+    <Alert severity="warning" action={<TryAgain onClick={onRetry} />}>
       {text('matches.failed', { track: name })}
       <Typography variant="caption" component="p">
         {explainFailure(error, text)}

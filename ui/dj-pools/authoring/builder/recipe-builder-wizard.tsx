@@ -5,12 +5,13 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
 import { showNotice } from '../../../kit/notice';
+import { TryAgain } from '../../../kit/try-again';
 import { explainFailure } from '../../../locales/explain-failure';
 import { useText } from '../../../locales/use-text';
 import { usePoolState } from '../../pool-state';
-import { PanelFrame } from '../../side-panel/panel-frame';
 import { type AuthoredPool, useWizardStore } from '../open-wizard';
 import { useAuthoringText } from '../texts/use-authoring-text';
+import { WizardFrame } from '../wizard-frame';
 import { BuilderHelpMoment } from './builder-help-moment';
 import { BuilderRail } from './builder-rail';
 import { PreviewTable } from './preview-table';
@@ -58,11 +59,11 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
     }
   };
   return (
-    <PanelFrame
-      ignoresEscape
+    <WizardFrame
+      pool={pool}
+      heading={words('build.heading')}
       label={words('build.region')}
       testId="recipe-builder-wizard"
-      onClose={() => void closeWizard()}
       footer={
         <Stack direction="row" spacing={1}>
           <Button
@@ -86,14 +87,6 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
         </Stack>
       }
     >
-      <div>
-        <Typography variant="overline" component="p">
-          {words('build.heading')}
-        </Typography>
-        <Typography variant="h3" component="h1">
-          {pool.displayName}
-        </Typography>
-      </div>
       <BuilderRail pool={pool.displayName} help={help} />
       {help && (
         <BuilderHelpMoment pool={pool} reason={help} run={run} onTeach={() => void teach()} onStartOver={onStartOver} />
@@ -103,11 +96,7 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
           severity="error"
           data-testid="recipe-builder-error"
           sx={{ overflowWrap: 'anywhere' }}
-          action={
-            <Button size="small" color="inherit" onClick={onStartOver}>
-              {text('try-again')}
-            </Button>
-          }
+          action={<TryAgain onClick={onStartOver} />}
         >
           {words(failure === 'too-long' ? 'build.too-long' : 'build.failed')}
           {failure !== 'too-long' && (
@@ -156,7 +145,7 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
           {result.variants.length > 0 && <PreviewTable songs={result.variants} />}
         </>
       )}
-    </PanelFrame>
+    </WizardFrame>
   );
 }
 

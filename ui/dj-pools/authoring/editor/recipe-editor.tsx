@@ -10,6 +10,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { SearchSubmitStrategy } from '../../../../common/dj-pool-recipes';
 import { showNotice } from '../../../kit/notice';
+import { TryAgain } from '../../../kit/try-again';
 import { explainFailure } from '../../../locales/explain-failure';
 import { useText } from '../../../locales/use-text';
 import { fetchActiveRecipe, type ServerRecipe } from '../../pool-cloud';
@@ -40,11 +41,7 @@ export function RecipeEditor({ slug }: { slug: string }) {
         <Typography variant="body2">{words('editor.loading')}</Typography>
       </Stack>
     );
-  const retry = (
-    <Button size="small" color="inherit" onClick={() => void refetch()}>
-      {text('try-again')}
-    </Button>
-  );
+  const retry = <TryAgain onClick={refetch} />;
   return (
     <Stack spacing={2} sx={{ paddingTop: 1 }}>
       {error && (

@@ -5,11 +5,12 @@ import LinearProgress from '@mui/material/LinearProgress';
 import Typography from '@mui/material/Typography';
 import { useEffect } from 'react';
 import { showNotice } from '../../../kit/notice';
+import { TryAgain } from '../../../kit/try-again';
 import { explainFailure } from '../../../locales/explain-failure';
 import { useText } from '../../../locales/use-text';
-import { PanelFrame } from '../../side-panel/panel-frame';
 import { type AuthoredPool, useWizardStore } from '../open-wizard';
 import { useAuthoringText } from '../texts/use-authoring-text';
+import { WizardFrame } from '../wizard-frame';
 import { REVIEW_STEP, STEPS } from './recording-steps';
 import { createRecipe, leaveRecordingWizard, startRecordingWizard, useRecordingWizard } from './recording-wizard';
 import { StepCard } from './step-card';
@@ -38,11 +39,10 @@ export default function RecordRecipeWizard({ pool }: { pool: AuthoredPool }) {
   const isDone = stageView === 'done';
   const isWorking = (stageView === 'authoring' || stageView === 'validating') && !failure && emptyQuery === undefined;
   return (
-    <PanelFrame
-      ignoresEscape
-      label={words('record.heading')}
+    <WizardFrame
+      pool={pool}
+      heading={words('record.heading')}
       testId="record-recipe-wizard"
-      onClose={() => void closeWizard()}
       footer={
         <Button
           fullWidth
@@ -54,16 +54,8 @@ export default function RecordRecipeWizard({ pool }: { pool: AuthoredPool }) {
         </Button>
       }
     >
-      <div>
-        <Typography variant="overline" component="p">
-          {words('record.heading')}
-        </Typography>
-        <Typography variant="h3" component="h1">
-          {pool.displayName}
-        </Typography>
-      </div>
       {failure && (
-        <Alert severity="error" sx={{ overflowWrap: 'anywhere' }} action={<TryAgain />}>
+        <Alert severity="error" sx={{ overflowWrap: 'anywhere' }} action={<CreateAgain />}>
           {explainFailure(failure, text)}
         </Alert>
       )}
@@ -83,20 +75,15 @@ export default function RecordRecipeWizard({ pool }: { pool: AuthoredPool }) {
           {words(recording?.capturedQuery?.trim() ? 'record.success' : 'record.unverified')}
         </Alert>
       )}
-    </PanelFrame>
+    </WizardFrame>
   );
 }
 
 /** Nothing of a finished recording is lost when the cloud does not answer. */
-function TryAgain() {
-  const text = useText();
+function CreateAgain() {
   const canTry = useRecordingWizard(({ recording, recordingId, currentStep }) =>
     Boolean(recording || (recordingId && currentStep === REVIEW_STEP)),
   );
   if (!canTry) return null;
-  return (
-    <Button size="small" color="inherit" onClick={() => void createRecipe()}>
-      {text('try-again')}
-    </Button>
-  );
+  return <TryAgain onClick={createRecipe} />;
 }

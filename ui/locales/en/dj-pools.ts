@@ -46,7 +46,7 @@ export default {
   'pools.sign-in-not-started': 'Failed to start sign-in',
   'pools.sign-in-not-opened': 'Failed to open login modal',
   'pools.sign-in-not-closed': 'Failed to close login modal',
-  'pools.sign-in-canceled': 'Login canceled',
+  'pools.sign-in-canceled': 'Sign-in canceled',
   'pools.signing-in':
     'Signing in to <b>{pool}</b> — finish the login in the pop-up window, then click <b>I signed in</b>.',
   'pools.cancel-login': 'Cancel login',

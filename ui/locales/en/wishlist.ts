@@ -49,7 +49,7 @@ export default {
   'wishlist.keep': 'Keep in wishlist',
   // How a wish stands in the pools
   'wishlist.no-pool': 'No pool',
-  'wishlist.no-pool-tip': 'Connect a DJ pool in Preferences to search this track',
+  'wishlist.no-pool-tip': 'Connect a DJ pool to search this track',
   'wishlist.partial': 'Partial match',
   'wishlist.closest-on': 'Closest match on {pools} — different artist or title, check it',
   'wishlist.partial-on': 'Partial match on {pools} — check the artist/title',

@@ -78,7 +78,7 @@ export function playlistColumns(actions: ColumnActions): TableColumn<PlaylistRow
       value: ({ place }) => place,
       cell: ({ place }) => <b className="place">{place}</b>,
     },
-    { id: 'title', header: text('title'), size: 214, minSize: 120, value: ({ track }) => track.name },
+    { id: 'title', header: text('title'), size: 204, minSize: 120, value: ({ track }) => track.name },
     {
       id: 'artists',
       header: text('playlist.artists'),

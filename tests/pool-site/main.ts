@@ -14,5 +14,5 @@ ${Object.entries({ ...site.environment, HARBENLOW_POOL_SITES: pools })
   .map(([name, value]) => `  ${name}='${value}'`)
   .join('\n')}
 
-${site.address()}trouble/captcha makes every page ask whether you are human. Also: maintenance, slow, signed-out, none.
+${site.address()}trouble/captcha makes every page ask whether you are human. Also: maintenance, slow, broken, signed-out, none.
 `);

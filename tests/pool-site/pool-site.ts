@@ -18,8 +18,8 @@ const HOSTS = Object.keys(SITES).flatMap((domain) => ['www', 'login', 'files'].m
 
 export const MEMBER = { email: 'kim@example.com', password: 'Turntables!1210' };
 
-/** What goes wrong with every page until it is set back. */
-export type Trouble = 'captcha' | 'maintenance' | 'slow' | undefined;
+/** What goes wrong with every page until it is set back. "broken": the connection is lost half-way through each answer. */
+export type Trouble = 'captcha' | 'maintenance' | 'slow' | 'broken' | undefined;
 
 interface Answer {
   status?: number;
@@ -53,9 +53,10 @@ export class PoolSite {
     this.certificate = certificate;
     this.#server = createServer(certificate, async (request, response) => {
       const { status = 200, type = 'text/html; charset=utf-8', headers = {}, body = '' } = await this.#answer(request);
-      response
-        .writeHead(status, { 'Content-Type': type, 'Content-Length': Buffer.byteLength(body), ...headers })
-        .end(body);
+      const length = Buffer.byteLength(body);
+      response.writeHead(status, { 'Content-Type': type, 'Content-Length': length, ...headers });
+      if (this.trouble !== 'broken') response.end(body);
+      else response.write(Buffer.from(body).subarray(0, length / 2), () => request.socket.destroy());
     });
   }
 
@@ -109,7 +110,7 @@ export class PoolSite {
     return url.pathname.startsWith('/api/') ? this.#answerProgram(request, url) : this.#answerVisitor(request, url);
   }
 
-  /** For who tries things out by hand: /trouble/captcha, /trouble/maintenance, /trouble/slow, /trouble/none. */
+  /** For who tries things out by hand: /trouble/captcha, /trouble/maintenance, /trouble/slow, /trouble/broken, /trouble/none. */
   #changeTrouble(wish: string): Answer {
     if (wish === 'signed-out') this.signEverybodyOut();
     else this.trouble = wish === 'none' ? undefined : (wish as Trouble);

@@ -3,6 +3,8 @@ import { basename, dirname, extname, join } from 'node:path';
 import { moveFile } from '../../main/files/move-file';
 import { changeCrates, exportList, resolveDuplicates, setCuePoints } from './dj-acts';
 import { isDamaged } from './log';
+import { importPlaylist } from './playlist-acts';
+import { changeRules, downloadSongs, downloadWishes, makeWishes, meetTrouble } from './pool-acts';
 import { filesBelow } from './songs';
 import { checkingTags, editTexts, mergeGenres, undoEdits, untilWriting } from './tag-acts';
 import type { User } from './user';
@@ -15,30 +17,41 @@ export interface Act {
 }
 
 export const ACTS: Act[] = [
-  { name: 'adds a folder', share: 0.06, perform: addFolder },
+  { name: 'imports a playlist', share: 0.05, perform: importPlaylist },
+  { name: 'downloads songs', share: 0.05, perform: downloadSongs },
+  { name: 'wishes for songs', share: 0.03, perform: makeWishes },
+  { name: 'downloads wishes', share: 0.03, perform: downloadWishes },
+  { name: 'changes the rules for downloads', share: 0.02, perform: changeRules },
+  { name: 'meets trouble at the record pools', share: 0.03, perform: meetTrouble },
+  {
+    name: 'cuts the power while songs are imported',
+    share: 0.03,
+    perform: (user) => cutPower(user, [importPlaylist, downloadSongs, downloadWishes, makeWishes, changeRules]),
+  },
+  { name: 'adds a folder', share: 0.04, perform: addFolder },
   { name: 'removes a folder', share: 0.02, perform: removeFolder },
-  { name: 'scans the library', share: 0.04, perform: scan },
+  { name: 'scans the library', share: 0.03, perform: scan },
   {
     name: 'starts a scan and goes on',
-    share: 0.03,
+    share: 0.02,
     perform: async (user) => ignore(user.application.ask('library:scanStart')),
   },
-  { name: 'stops a scan', share: 0.03, perform: (user) => wait(user.application.ask('library:scanStop')) },
-  { name: 'deletes tracks', share: 0.08, perform: deleteTracks },
-  { name: 'restores tracks', share: 0.06, perform: restoreTracks },
-  { name: 'puts new songs into a folder', share: 0.06, perform: addSongs },
-  { name: 'moves songs by hand', share: 0.04, perform: moveSongs },
-  { name: 'puts a song where a deleted one was', share: 0.03, perform: takePlace },
-  { name: 'edits texts in tags', share: 0.11, perform: (user) => checkingTags(user, editTexts) },
-  { name: 'merges genres', share: 0.05, perform: (user) => checkingTags(user, mergeGenres) },
-  { name: 'undoes edits', share: 0.08, perform: (user) => checkingTags(user, undoEdits) },
-  { name: 'sets cue points', share: 0.06, perform: setCuePoints },
-  { name: 'deletes tracks from crates', share: 0.04, perform: changeCrates },
-  { name: 'resolves duplicates', share: 0.05, perform: resolveDuplicates },
+  { name: 'stops a scan', share: 0.02, perform: (user) => wait(user.application.ask('library:scanStop')) },
+  { name: 'deletes tracks', share: 0.05, perform: deleteTracks },
+  { name: 'restores tracks', share: 0.04, perform: restoreTracks },
+  { name: 'puts new songs into a folder', share: 0.04, perform: addSongs },
+  { name: 'moves songs by hand', share: 0.03, perform: moveSongs },
+  { name: 'puts a song where a deleted one was', share: 0.02, perform: takePlace },
+  { name: 'edits texts in tags', share: 0.07, perform: (user) => checkingTags(user, editTexts) },
+  { name: 'merges genres', share: 0.03, perform: (user) => checkingTags(user, mergeGenres) },
+  { name: 'undoes edits', share: 0.04, perform: (user) => checkingTags(user, undoEdits) },
+  { name: 'sets cue points', share: 0.04, perform: setCuePoints },
+  { name: 'deletes tracks from crates', share: 0.03, perform: changeCrates },
+  { name: 'resolves duplicates', share: 0.03, perform: resolveDuplicates },
   { name: 'exports a list', share: 0.03, perform: exportList },
   {
     name: 'pulls the drive while tags are edited',
-    share: 0.04,
+    share: 0.03,
     perform: (user) => checkingTags(user, () => pullDrive(user, [editTexts, mergeGenres, undoEdits])),
   },
   { name: 'pulls the drive', share: 0.03, perform: (user) => pullDrive(user, [deleteTracks, restoreTracks, scan]) },
@@ -53,7 +66,7 @@ export const ACTS: Act[] = [
   },
   {
     name: 'cuts the power while tags are edited',
-    share: 0.04,
+    share: 0.03,
     perform: (user) => checkingTags(user, () => cutPower(user, [editTexts, mergeGenres, undoEdits])),
   },
   { name: 'quits and starts again', share: 0.01, perform: restart },

@@ -12,7 +12,8 @@ const PREPARED_IN_FILE = /\.(mp3|flac|aiff?|m4a)$/i;
 const WRITE_PATIENCE_MS = 15_000;
 const SILENT = { debug() {}, warn() {} };
 
-const present = async (user: User) =>
+/** The tracks whose files can be reached. */
+export const present = async (user: User) =>
   (await user.tracks()).filter(({ isMissing, isVolumeOffline }) => !isMissing && !isVolumeOffline);
 
 /** Sets and removes cue points for Serato, and looks whether the file has them. */
@@ -128,11 +129,18 @@ export async function exportList(user: User): Promise<void> {
   });
   if (!allSucceeded) throw new Error(`${summary} ${JSON.stringify(results)}`);
   const lines = (await readFile(results.m3u?.playlistPath ?? m3uSavePath, 'utf8')).split(/\r?\n/);
-  const paths = new SeratoPaths(user.home, { ...systemPlaces(), home: user.home });
-  const crates = await new SeratoCrateReader(user.home).readAllCrates();
-  const crate = new Set(crates.find(({ path }) => path === playlistName)?.trackPaths);
+  const crate = await readCrate(user, playlistName);
   for (const { filePath } of tracks) {
     if (!lines.includes(filePath)) throw new Error(`Not in the exported file: ${filePath}`);
-    if (!crate.has(paths.toSeratoPath(filePath))) throw new Error(`Not in the exported crate: ${filePath}`);
+    if (!crate.has(filePath)) throw new Error(`Not in the exported crate: ${filePath}`);
   }
+}
+
+/** The paths of the files in one of Serato's crates. */
+export async function readCrate(user: User, name: string): Promise<{ has(filePath: string): boolean }> {
+  const paths = new SeratoPaths(user.home, { ...systemPlaces(), home: user.home });
+  const crates = await new SeratoCrateReader(user.home).readAllCrates();
+  const crate = crates.find(({ path }) => path === name)?.trackPaths;
+  if (!crate) throw new Error(`There is no crate "${name}"`);
+  return { has: (filePath) => crate.includes(paths.toSeratoPath(filePath)) };
 }

@@ -8,15 +8,19 @@
  * With `--drive`, one of the folders is on a drive that is pulled now and then. That takes the right to mount, and a
  * view of the mounts that no other program shares: `unshare --mount node tools/run.mjs …`.
  *
- * Every song that ever went in must still be on the disk, its sound byte for byte, and the log must hold no error. After
- * an edit of tags, the files must say what the library and its log say, and all other tags what they said before. Now and
- * then all is scanned, and then the library must name exactly the files that are there. The memory of the processes stands beside:
- * after such a step, without what was waiting to be thrown away.
+ * Every song that ever went in must still be on the disk, its sound byte for byte, and no half one beside it. The
+ * application must know each choice, wish and rule as the user told it last, and its log must hold no error. After an edit
+ * of tags, the files must say what the library and its log say, and all other tags what they said before. Now and then all
+ * is scanned, and then the library must name exactly the files that are there.
+ *
+ * The memory of the processes stands beside: after such a step, without what was waiting to be thrown away.
  */
 import { cpSync, mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { makeUserFolder } from '../../tests/folders';
+import { PoolSite } from '../../tests/pool-site/pool-site';
+import { makeSampleAudio } from '../../tests/sample-audio';
 import { describeMemory, memoryNow } from '../process-memory';
 import { Chance } from '../sample-library/chance';
 import { makeLibraries } from '../sample-library/make-sample';
@@ -44,12 +48,18 @@ mkdirSync(join(home, 'data'));
 if (values.music) cpSync(values.music, join(home, 'Music', 'New Music'), { recursive: true });
 else await makeNewMusic(join(home, 'Music', 'New Music'), seed);
 makeLibraries({ home, tracks: 150, seed });
-const user = new User(home, new Chance(seed));
+const pools = await PoolSite.start();
+pools.isOpenToAll = true;
+const user = new User(home, new Chance(seed), pools);
 if (values.drive) {
   user.drive = new Drive();
   user.drive.fill(join(home, 'Music', 'New Music', 'MP3'));
 }
 await user.songs.add(...(await user.files()));
+const sample = join(home, 'sample.mp3');
+// As every song of the tests' pools.
+await makeSampleAudio(sample, { seconds: 2 });
+await user.songs.expect(sample);
 await user.start();
 
 let faults = 0;
@@ -65,7 +75,10 @@ for (let step = 1; Date.now() < end; step++) {
     complaints.push(...(await compareLibrary(user)));
     await user.tidyMemory();
   }
-  complaints.push(...(await user.songs.missing(await user.files())).map((path) => `LOST: ${path}`));
+  const files = await user.files();
+  complaints.push(...(await user.songs.missing(files)).map((path) => `LOST: ${path}`));
+  complaints.push(...(await user.songs.strangers(files)).map((path) => `No song that ever went in: ${path}`));
+  complaints.push(...(await user.told.missing(user)).map((fault) => `Not as the user said: ${fault}`));
 
   const memory = memoryNow(user.application.process.pid ?? 0);
   console.log(`${step}. ${act.name} (${user.songs.count} songs; ${describeMemory(memory)})`);
@@ -75,6 +88,7 @@ for (let step = 1; Date.now() < end; step++) {
 
 console.log(`\n${faults} faults. Warnings since the last start:\n${log.summary().join('\n')}`);
 await user.application.stop();
+await pools.stop();
 user.drive?.remove();
 if (faults === 0) rmSync(home, { recursive: true, maxRetries: 5 });
 else console.log(`All files are still there: ${home}`);

@@ -29,6 +29,17 @@ export class Songs {
     this.known.set(sound, this.known.get(sound)?.slice(1) ?? []);
   }
 
+  /** Copies of this song may come by themselves. */
+  async expect(path: string): Promise<void> {
+    await this.add(path);
+    await this.giveUp(path);
+  }
+
+  /** Files whose sound never went in, such as half of a song. */
+  async strangers(present: string[]): Promise<string[]> {
+    return (await this.soundsOf(present)).flatMap(([path, sound]) => (this.known.has(sound) ? [] : path));
+  }
+
   get count(): number {
     return [...this.known.values()].reduce((sum, copies) => sum + copies.length, 0);
   }

@@ -3,13 +3,24 @@ import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import type { SerializedTrack } from '../../common/library';
 import { Application } from '../../tests/application';
+import type { PoolSite } from '../../tests/pool-site/pool-site';
 import type { Chance } from '../sample-library/chance';
 import type { Drive } from './drive';
 import { filesBelow, Songs } from './songs';
+import { Told } from './told';
+
+/** The record pools that the user has accounts at. */
+export const POOLS = ['direct-music-service', 'djcity'];
+
+/** What the window shows while a pool's site stands beside it. */
+const BESIDE_SITE = '[data-testid="pool-view-chrome"]';
 
 /** Somebody who uses the application at random, and the computer they do it on. */
 export class User {
   readonly songs = new Songs();
+  readonly told = new Told();
+  /** Lists of songs that they were sent. */
+  readonly playlists: string[] = [];
   drive: Drive | undefined;
   private running: Application | undefined;
   private isKnown = false;
@@ -17,6 +28,7 @@ export class User {
   constructor(
     readonly home: string,
     readonly chance: Chance,
+    readonly pools: PoolSite,
   ) {}
 
   get application(): Application {
@@ -38,10 +50,26 @@ export class User {
   }
 
   async start(): Promise<void> {
-    this.running = await Application.start({ home: this.home });
-    if (!this.isKnown) await this.running.signUp();
+    const sites = [this.pools.address('spinvault'), this.pools.address('cratebase')];
+    const HARBENLOW_POOL_SITES = POOLS.map((slug, index) => `${slug}=${sites[index]}`).join(' ');
+    const environment = { ...this.pools.environment, HARBENLOW_POOL_SITES };
+    this.running = await Application.start({ home: this.home, environment });
+    if (!this.isKnown) await this.signUp();
     this.isKnown = true;
     await this.running.logged('Renderer signaled ready');
+  }
+
+  private async signUp(): Promise<void> {
+    const page = await this.application.signUp();
+    await page.waitForSelector('header');
+    for (const slug of POOLS) {
+      await this.application.ask('dj:pools:add-subscription', { slug });
+      const isOver = this.application.ask('dj:pools:open-login', { slug });
+      await page.waitForSelector(BESIDE_SITE);
+      await this.application.ask('dj:pools:close-login', { slug, didSignIn: true });
+      await isOver;
+      await page.waitForSelector(BESIDE_SITE, { hidden: true });
+    }
   }
 
   /** At any moment, as a power cut would. */

@@ -128,7 +128,7 @@ function fitWindowPhase(onsets: Float32Array, start: number, size: number, perio
   return { phase: start + best + correction * PHASE_STEP, contrast: strength / mean };
 }
 
-/** The same over the whole track, for a grid that is known to fit. */
+/** Where beats of this length meet the whole track best, for a grid that is known to fit. */
 export function fullPhase(values: Float32Array, period: number): WindowPhase | undefined {
   const beats = Math.floor(values.length / period) - 1;
   if (beats < LEAST_BEATS) return undefined;

@@ -69,7 +69,7 @@ export function toCamelotKey(key: string | null | undefined): string {
   return KEY_TO_CAMELOT.get(written) ?? written;
 }
 
-/** The same, but nothing for what is no such code. */
+/** Null for a text that names no key. */
 export function readCamelotKey(key: string | null | undefined): string | null {
   const code = toCamelotKey(key);
   return /^\d{1,2}[AB]$/.test(code) ? code : null;

@@ -56,7 +56,7 @@ export interface DjExportProgress {
 }
 
 export interface DjExportChildResult extends Partial<Failure> {
-  /** That of the section. */
+  /** The id of the section. */
   id: string;
   name: string;
   success: boolean;

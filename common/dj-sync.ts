@@ -18,7 +18,7 @@ export interface DjAppSyncResult {
   errors: string[];
 }
 
-/** The same for all programs together. Playlists count as crates. */
+/** What all programs together have brought. Playlists count as crates. */
 export interface DjSyncResult extends Omit<Required<DjAppSyncResult>, 'playlistsImported'> {
   appResults: Partial<Record<DjProgramSlug, DjAppSyncResult>>;
 }
@@ -28,7 +28,7 @@ export interface DjSyncStatusInfo<Result> {
   /** ISO text. */
   lastSyncAt: string | null;
   lastSyncResult: Result | null;
-  /** None while another program is being read. */
+  /** Null while another program is being read. */
   currentProgress: DjSyncProgress | null;
 }
 

@@ -191,7 +191,7 @@ export interface DuplicateClusterView {
   metadataOnlyCount: number;
   /** ISO text, only where hidden clusters are asked for. */
   hiddenDate?: string;
-  /** Both only when a pair sounds alike. */
+  /** These two are there only when a pair sounds alike. */
   hasAudioMatch?: true;
   maxFingerprintScore?: number;
 }

@@ -74,7 +74,7 @@ export function scoreMatch(query: WantedTrack, candidate: WantedTrack): MatchSco
 const rankOf = ({ tier, titleScore, artistScore, simplifiedScore }: MatchScore) =>
   tier * 1_000_000 - titleScore * 1000 - artistScore - simplifiedScore / 1000;
 
-/** Of songs that are alike, the wanted version comes first. */
+/** The wanted version comes first among songs that are alike. */
 function rankMatches(variants: PoolSearchVariant[], query: WantedTrack) {
   return variants
     .map((variant) => ({

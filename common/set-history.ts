@@ -12,9 +12,9 @@ export interface SetHistoryWindow {
   start: Date | string;
   /** The first instant after the window. */
   end: Date | string;
-  /** None: nothing is asked for, and the answer is empty. */
+  /** An empty list asks for nothing, and gets an empty answer. */
   kinds: SetKind[];
-  /** None: the program whose sets are shown by default. */
+  /** Left out, it means the program whose sets are shown by default. */
   djAppIds?: number[];
   /** Carried along; no statistic depends on it. */
   includeShortSets?: boolean;

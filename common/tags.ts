@@ -118,7 +118,7 @@ export interface DjTrackPresence {
     backupId?: string;
     error?: string;
   }[];
-  /** None of these programs runs. */
+  /** True when none of these programs runs. */
   canProceed: boolean;
   runningApps: DjProgramSlug[];
 }
@@ -250,7 +250,7 @@ export interface TextToolEdit extends Pick<TextToolChange, 'trackId' | 'field' |
 
 /** Half a million edits in one message would hold up both sides. All are carried out when the last part has come. */
 export interface EditPart {
-  /** The same for all parts of a list. */
+  /** All parts of one list have the same id. */
   listId: string;
   isLast: boolean;
 }

@@ -17,7 +17,7 @@ export interface UpdateDownloadProgress {
 }
 
 export interface UpdateRequests {
-  /** None when this build has no feed that could tell of a new version. */
+  /** Null when this build has no feed that could tell of a new version. */
   'check-for-updates': () => UpdateReleaseInfo | null;
   'download-update': () => boolean;
   'restart-and-install': () => void;

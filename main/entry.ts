@@ -56,7 +56,7 @@ async function start(): Promise<void> {
   startEventLoopLagMonitor();
   startCrashReporter();
   const starting = [createWindow(), startServices()] as const;
-  // Also when the library does not open: the window is where the user is told.
+  // The window is waited for even when the library does not open: it is where the user is told.
   await Promise.allSettled(starting);
   const [window, services] = await Promise.all(starting);
   const startup = new StartupHandshake(startupSteps(services));

@@ -44,7 +44,7 @@ run('tar', ['-czf', `release/${file}`, '-C', 'release', 'Harbenlow']);
 console.log(`${join('release', file)}: ${Math.round(statSync(join(release, file)).size / 1e6)} MB`);
 announce();
 
-/** That of Homebrew needs libraries which no other Mac has at the same place. */
+/** The Node.js of Homebrew needs libraries which no other Mac has at the same place. */
 function checkNode() {
   const libraries = execFileSync('otool', ['-L', process.execPath], { encoding: 'utf8' }).split('\n').slice(1);
   const foreign = libraries.map((line) => line.trim()).filter((line) => line && !/^\/(usr\/lib|System)\//.test(line));

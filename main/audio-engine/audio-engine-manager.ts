@@ -142,7 +142,7 @@ export class AudioEngineManager {
     this.#processQueue();
   }
 
-  /** Also after the page has died: the next job gets a new one. */
+  /** When the page has died, the next job gets a new one. */
   #openPage(): Promise<HiddenPage> {
     if (this.#page) return this.#page;
     const page = desktopShell().windows.openHiddenPage({

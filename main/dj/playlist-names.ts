@@ -18,12 +18,12 @@ export function sanitizePlaylistName(name: string): string {
   return short.replace(DEVICES, '$&_') || 'Untitled Playlist';
 }
 
-/** The same for a Serato crate. Two percent signs would end its name there and begin that of a crate within it. */
+/** A name for a Serato crate. Two percent signs would end it there and begin that of a crate within it. */
 export function sanitizeCrateName(name: string): string {
   return sanitizePlaylistName(name).replace(/%(?=%)/g, '% ');
 }
 
-/** The same for names that can mean one file: most drives tell no capital letters from small ones, on Linux too. */
+/** Names that can mean one file have one key: most drives tell no capital letters from small ones, on Linux too. */
 const nameKey = (name: string): string => name.normalize().toLowerCase();
 
 /** Names that are taken in one place. */

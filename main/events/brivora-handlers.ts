@@ -16,7 +16,7 @@ export function setupBrivoraHandlers(): void {
   handleWithAuth('brivora:fetch', (_request, request) => readFromBrivora(request));
 }
 
-/** None when neither this run nor its build names the service. */
+/** Undefined when neither this run nor its build names the service. */
 function baseUrl(): string | undefined {
   const url: string | undefined = process.env.BRIVORA_API_BASE_URL || import.meta.env.VITE_BRIVORA_API_BASE_URL;
   return url?.replace(/\/$/, '') || undefined;

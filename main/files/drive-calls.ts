@@ -36,7 +36,7 @@ export async function askDrive<Answer>(path: string, call: () => Promise<Answer>
 
 export type AskDrive = <Answer>(call: () => Promise<Answer>) => Promise<Answer>;
 
-/** The same for many calls to the drive that holds a folder. */
+/** For many calls to the drive that holds a folder: it is looked up once. */
 export async function askDriveOf(folder: string): Promise<AskDrive> {
   const drive = await findDriveOf(folder);
   return (call) => (drive ? drive.ask(call) : call());
@@ -72,14 +72,14 @@ async function followKnown(folder: string, links: number): Promise<string> {
   return place;
 }
 
-/** The same as below for a folder with many files: it is looked up once, until the mount table is read again. */
+/** The drive of a folder with many files is looked up once, until the mount table is read again. */
 export async function findDriveOf(folder: string): Promise<Drive | undefined> {
   const known = holders;
   if (!known.has(folder)) known.set(folder, await findDrive(folder));
   return known.get(folder);
 }
 
-/** None for the drives of the system and of the home folder. Without these, nothing works anyway. */
+/** Passes over the drives of the system and of the home folder: without these, nothing works anyway. */
 async function findDrive(path: string): Promise<Drive | undefined> {
   const place = await followLinks(path);
   if (isOnOwnDrive(place)) return undefined;

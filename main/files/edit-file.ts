@@ -37,7 +37,7 @@ export async function editFile(path: string, edit: ContentEdit): Promise<boolean
 }
 
 async function replaceFile(target: string, pieces: readonly Buffer[], before: Stats | undefined): Promise<void> {
-  // The same name each time: a new attempt uses up what an interrupted one left behind.
+  // The copy has the same name each time: a new attempt uses up what an interrupted one left behind.
   const copy = join(
     dirname(target),
     `.harbenlow-${createHash('sha256').update(target).digest('hex').slice(0, 16)}.tmp`,

@@ -169,7 +169,7 @@ function isFrameName(body: Buffer, position: number, version: Id3Version): boole
   return (version === 2 ? /^[A-Z][A-Z0-9]{2}$/ : /^[A-Z][A-Z0-9]{2}[A-Z0-9 \0]$/).test(name);
 }
 
-/** Of the two ways to read a size, the right one ends where the next frame begins. */
+/** There are two ways to read a size. The right one ends where the next frame begins. */
 function frameSize(body: Buffer, position: number, version: Id3Version): number {
   if (version === 2) return body.readUIntBE(position + 3, 3);
   const plain = body.readUInt32BE(position + 4);

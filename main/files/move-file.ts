@@ -60,7 +60,7 @@ async function addName(path: string, name: string): Promise<boolean> {
 }
 
 async function moveAcrossDevices(from: string, to: string, replace: boolean): Promise<void> {
-  // The same name each time: a new attempt uses up what an interrupted one left behind.
+  // The copy has the same name each time: a new attempt uses up what an interrupted one left behind.
   const copy = join(dirname(to), `.harbenlow-${createHash('sha256').update(to).digest('hex').slice(0, 16)}`);
   await withOwnCopy(copy, async () => {
     const before = await stat(from);

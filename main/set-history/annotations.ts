@@ -89,7 +89,7 @@ export class Annotations {
     return view;
   }
 
-  /** Of names that differ only in letter case, the stored one stays. */
+  /** The stored name stays when the new one differs only in letter case. */
   async #findOrCreate<Row>(table: 'venues' | 'event_types', rows: string, name: string): Promise<Row> {
     await this.#db.run(`INSERT INTO ${table} (name) VALUES (?) ON CONFLICT DO NOTHING`, [name]);
     const [row] = await this.#db.query<Row>(`${rows} WHERE name = ?`, [name]);
@@ -129,7 +129,7 @@ const APPLY_KIND = `
 UPDATE dj_play_history SET sessionKind = coalesce(kindOverride, autoKind)
 FROM dj_sets JOIN set_metadata USING (setId) WHERE dj_sets.setId = ? AND dj_play_history.setId = dj_sets.setId`;
 
-/** None for a set that is neither known nor noted. */
+/** Finds no row for a set that is neither known nor noted. */
 const METADATA = `
 SELECT asked.setId, venueId, eventTypeId, customName, notes, kindOverride, autoKind
 FROM (SELECT ? AS setId) AS asked LEFT JOIN set_metadata USING (setId) LEFT JOIN dj_sets USING (setId)

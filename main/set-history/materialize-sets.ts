@@ -27,7 +27,7 @@ function giveWay(): void {
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS);
 }
 
-/** So many changes, and the rest of the last session, go into one transaction. */
+/** One transaction takes this many changes, and the rest of the last session. */
 const BATCH_SIZE = 2000;
 const PAUSE_MS = 10;
 

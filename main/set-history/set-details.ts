@@ -112,7 +112,7 @@ function toSummary(plays: Play[]) {
 function toMetrics({ setId, startedAt, endedAt, uniqueTrackCount }: SetSummary, plays: Play[]): SessionMetrics {
   const secondsOf = (some: Play[]) => some.flatMap(({ playDurationSec }) => playDurationSec || []);
   const lengths = secondsOf(plays).map(toCounted);
-  // Of several loads in a row on one deck, only the last was played.
+  // When a deck was loaded several times in a row, only the last song was played.
   const played = secondsOf(
     plays.filter(({ deckNumber }, index) => deckNumber === null || deckNumber !== plays[index + 1]?.deckNumber),
   );

@@ -11,7 +11,7 @@ export const PROGRAMS = { serato: 1, virtualdj: 2, djay: 3 } as const;
 export const ALL_GIGS: SetHistoryWindow = { start: new Date(0), end: new Date('2100-01-01'), kinds: ['gig'] };
 
 interface TestPlay {
-  /** None: a file that the library does not have. */
+  /** Left out for a file that the library does not have. */
   track?: number;
   path?: string;
   at: Date;

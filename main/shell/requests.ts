@@ -20,7 +20,7 @@ export interface RequestFailure<Name extends RequestName> {
    * an empty answer would be taken for the truth.
    */
   failedAnswer?: RequestAnswer<Name>;
-  /** The same for an answer that says what went wrong: `unsuccessful` for most of them. */
+  /** Makes a failed answer that says what went wrong: `unsuccessful` for most of them. */
   toFailedAnswer?: (failure: Failure, ...args: RequestArguments<Name>) => RequestAnswer<Name>;
   /** What the window is told when the request rejects, in place of the error itself. */
   rejectsAs?: PlainReasonKey;

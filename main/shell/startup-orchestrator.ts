@@ -75,7 +75,7 @@ export class StartupOrchestrator {
     inBackground('analysing in the background', () => this.#runBackgroundAnalysis());
   }
 
-  /** Also closes the overlay of a window that was loaded again after the start-up. */
+  /** A window that was loaded again after the start-up has an overlay to close, too. */
   signalStartupComplete(): void {
     this.#sendPhaseUpdate('complete', TOTAL_STEPS);
   }

@@ -91,7 +91,7 @@ export class BrowserProcess {
     return new BrowserProcess(child, new Connection('', pipe, 0, 0));
   }
 
-  /** None when the browser ends before its window is there. */
+  /** Undefined when the browser ends before its window is there. */
   async #attachToWindow(): Promise<BrowserWindow | undefined> {
     const found = new Promise<Protocol.Target.TargetInfo>((resolve) => {
       this.connection.on('Target.targetCreated', ({ targetInfo }) => {

@@ -4,7 +4,7 @@ import { type CloudRequest, Refused, type Routes, signedIn } from './routes';
 const SONGS_PER_PAGE = 50;
 
 interface StreamedList {
-  /** The same for all three services. */
+  /** All three services know it by this id. */
   id: string;
   name: string;
   songs: { artist: string; title: string }[];

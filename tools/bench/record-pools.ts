@@ -62,7 +62,7 @@ async function searchPools(): Promise<Figure> {
     const search = (title: string) => page.evaluate(searchAll, slugs, { artist: 'Metro Echo', title });
     // Starts the browsers of the sites.
     await search('Night Line 20');
-    // Of the pages in one window, only the front one is drawn, and with it the rows that come into view.
+    // Only the front page of a window is drawn, and with it the rows that come into view.
     const windows = await Promise.all(sites.map(() => browser.createBrowserContext()));
     const tabs = await Promise.all(windows.map((window) => window.newPage()));
     const figures: Figure[] = [];

@@ -10,7 +10,7 @@ import { volumes } from '../../main/library/volumes/testing';
 import type { Row } from './row';
 import { time, timeHere } from './timing';
 
-/** So many files are asked for their status at once, as by the scan. */
+/** How many files are asked for their status at once, as by the scan. */
 const AT_ONCE = 15;
 
 export const scan: Row[] = [

@@ -67,7 +67,7 @@ function onOtherUser(forget: () => void): void {
 
 onOtherUser(() => void queryClient.resetQueries());
 
-/** The same for a store that outlasts the application: it notes whose it is. */
+/** Empties a store that outlasts the application for the next user: it notes whose it is. */
 export function keepForOneUser(
   store: Pick<StoreApi<{ userId: string | null }>, 'getState' | 'setState'>,
   forget: () => void,

@@ -31,7 +31,7 @@ function readSeenFeatures(): Set<string> {
     const ids = JSON.parse(read(FEATURES_KEY) ?? '[]');
     return new Set(Array.isArray(ids) ? ids : []);
   } catch {
-    // Then the mark of a new tool is seen once more.
+    // At worst, the mark of a new tool is seen once more.
     return new Set();
   }
 }

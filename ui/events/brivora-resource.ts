@@ -81,7 +81,7 @@ function renewToken(refused: string): ReturnType<typeof refreshBrivoraToken> {
   return own.token;
 }
 
-/** The same for what an event need not have. */
+/** Null for what an event need not have, and has not. */
 export async function brivoraFetchOrNull<Answer>(schema: z.ZodType<Answer>, path: string): Promise<Answer | null> {
   try {
     return await brivoraFetch(schema.nullable(), path);

@@ -35,7 +35,7 @@ export function AnimateButton({
     },
   };
   return (
-    // Else the frame around the button would be a stop of the Tab key too.
+    // The frame around the button is no stop of the Tab key of its own.
     <motion.div tabIndex={-1} {...(!disabled && animations[type])}>
       {children}
     </motion.div>

@@ -7,7 +7,7 @@ import { TryAgain } from './try-again';
 interface ReadFailureProps {
   /** What could not be read, in the user's words. */
   message: string;
-  /** Its own words stand below, unless the message holds them. */
+  /** The error's own words stand below, unless the message holds them. */
   error?: Error;
   onRetry: () => unknown;
   retryLabel?: string;

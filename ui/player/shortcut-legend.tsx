@@ -33,7 +33,7 @@ export function ShortcutLegend() {
         gap: '12px 24px',
         backgroundColor: 'rgba(0, 0, 0, 0.82)',
         color: '#fff',
-        // Else the button that opened it would not hear that it was let go.
+        // The button that opened it has to hear that it was let go.
         pointerEvents: 'none',
         '& kbd': {
           marginRight: '8px',

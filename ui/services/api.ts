@@ -101,7 +101,7 @@ export function askCloud<Answer, Other = never>(
   });
 }
 
-/** The same for what is no JSON, such as a picture, and for answers that nobody reads: a success comes back unread. */
+/** Sends and fetches what is no JSON, such as a picture, or what nobody reads: a success comes back unread. */
 export function sendToCloud<Other = never>(
   path: CloudPath,
   options: CloudOptions<Other> = {},

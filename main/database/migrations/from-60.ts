@@ -138,7 +138,7 @@ export const migrationsFrom60: Migration[] = [
     ],
   },
   {
-    // Of a song that was loaded and played in the same second, only the load was kept.
+    // When a song was loaded and played in the same second, only the load was kept.
     name: 'ReadPlayLogsOfSeratoAgain0000000000069',
     steps: [
       `DELETE FROM dj_sync_state

@@ -325,7 +325,7 @@ it('a process that ends between any two migrations leaves the library whole', ()
   runMigrations(library, upTo(24));
   fill(library);
   const before = contentOf(library);
-  // So little memory that the changes reach the disk long before they are committed.
+  // With so little memory, the changes reach the disk long before they are committed.
   library.pragma('cache_size = 1');
   const left: string[] = [];
   const leaveBehind = () => {

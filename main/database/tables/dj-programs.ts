@@ -138,7 +138,7 @@ export const djHandOvers = sqliteTable('dj_hand_overs', {
   crateFile: text(),
   deletedPath: text(),
   keptPath: text(),
-  /** So often in a row it could not be done. */
+  /** How often in a row it could not be done. */
   failures: integer().notNull().default(0),
   dueAt: moment().notNull(),
 });

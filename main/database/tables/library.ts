@@ -64,9 +64,9 @@ export const deletedFiles = sqliteTable('deleted_files', {
   duration: real(),
   /** Bytes. */
   fileSize: integer(),
-  /** That of the drive that held the file, as `volumes` has it. */
+  /** Tells which drive held the file, as `volumes` has it. */
   fileSystemId: text(),
-  /** That of the drive that holds its place in the Deleted folder. */
+  /** Tells which drive holds its place in the Deleted folder. */
   deletedFileSystemId: text(),
 });
 export type DeletedFile = typeof deletedFiles.$inferSelect;

@@ -48,7 +48,7 @@ export class PoolCredentialStore {
     logger.info(`[dj-pools] PoolCredentialStore: saved credentials for pool=${slug} (username + password redacted)`);
   }
 
-  /** None when they cannot be opened either: on another computer, or without the system's store. */
+  /** Finds nothing when they cannot be opened either: on another computer, or without the system's store. */
   async getCredentials(slug: string): Promise<PoolCredentials | undefined> {
     const row = this.#find(slug);
     if (!row) return undefined;

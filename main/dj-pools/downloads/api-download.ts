@@ -51,7 +51,7 @@ export class ApiDownload {
     const fetchFrom = (address: string) =>
       watchArrival(this.#request, arrival, (watched) => streamSignedUrlToFile(address, offeredName, watched)).catch(
         (error) => {
-          // So do requests fail whose connection does.
+          // Requests fail in this way when their connection is lost.
           throw error instanceof TypeError ? new Refusal('download-interrupted', { slug }, { cause: error }) : error;
         },
       );

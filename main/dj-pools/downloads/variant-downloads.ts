@@ -75,7 +75,7 @@ export class VariantDownloads {
       const file = await new ApiDownload(searches, request, plan).run(arrival);
       return { file, variant: known ?? { artist, title, variantLabel: '' }, name: file.offeredName };
     }
-    // Of several files at once, nobody could tell which belongs to which click.
+    // If several files came at once, nobody could tell which belongs to which click.
     const download = () => new PageDownload(searches, request, arrival).run();
     const { file, variant } = await inTurn(`downloads from ${slug}`, download);
     const isNamed = variant.artist || variant.title;

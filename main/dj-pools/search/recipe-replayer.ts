@@ -14,7 +14,7 @@ export interface ReplayOptions extends PageSearchOptions {
   recipe?: PoolRecipe;
   /** One out of sight, signed in as far as it can be. Left out: the pool's own. */
   view?: SiteView;
-  /** Neither looks whether the user is signed in nor signs them in. */
+  /** Does not look whether the user is signed in, nor sign them in. */
   skipSignInGate?: boolean;
 }
 

@@ -50,7 +50,7 @@ export class PoolWindow {
     session.site.on('window-closed', () => inBackground('closing a pool', () => this.#closed(session)));
   }
 
-  /** Also brings forward what is shown already. */
+  /** Brings a site forward that is shown already. */
   async show(session: PoolSession): Promise<void> {
     const window = getMainWindow();
     if (!window) throw new Refusal('pool-window-missing');

@@ -5,7 +5,7 @@ import type { PageSigns } from './page-signs';
 export interface SeenPage {
   url: string;
   status: number | undefined;
-  /** None when the page showed nothing. */
+  /** Undefined when the page showed nothing. */
   signs: PageSigns | undefined;
 }
 

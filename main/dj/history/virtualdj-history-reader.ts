@@ -68,7 +68,7 @@ export class VirtualDJHistoryReader {
     return entries;
   }
 
-  /** None when the file is not named by a day. */
+  /** Undefined when the file is not named by a day. */
   async parseSessionFile(file: string): Promise<TrackList | undefined> {
     const sessionId = sessionIdFromFilename(file);
     if (sessionId === undefined) return undefined;
@@ -117,7 +117,7 @@ function readPlays(text: string): RawPlay[] {
   return plays;
 }
 
-/** None when it does not say when the track was played. */
+/** Undefined when the line does not say when the track was played. */
 function parseExtVdjHeader(line: string): Omit<RawPlay, 'filePath'> | undefined {
   const lastPlayTime = Number(/<lastplaytime>(\d+)<\/lastplaytime>/.exec(line)?.[1] ?? 0);
   // No date is later than that.

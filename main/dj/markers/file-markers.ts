@@ -35,7 +35,7 @@ export class FileMarkers {
     if (found) storeSeratoMarkers(this.#db, [{ trackId, readAt, ...found }]);
   }
 
-  /** The same, but only for a track that Serato is known to hold something for. */
+  /** Takes in the markers only of a track that Serato is known to hold something for. */
   async takeInKnown(trackId: number): Promise<void> {
     const sql =
       "SELECT 1 FROM dj_track_data WHERE trackId = ? AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')";
@@ -90,7 +90,7 @@ export class FileMarkers {
   }
 }
 
-/** None when the file cannot be asked for. */
+/** Undefined when the file cannot be asked for. */
 export async function modifiedTime(path: string): Promise<Date | undefined> {
   return askDrive(path, () => stat(path)).then(
     ({ mtime }) => mtime,

@@ -188,7 +188,7 @@ export class MarkerEdits {
     return bounds;
   }
 
-  /** None when it is not known. */
+  /** Undefined when it is not known. */
   #duration(trackId: number): number | undefined {
     const [track] = this.#db.query<{ tags: string | null }>('SELECT tags FROM tracks WHERE id = ?', [trackId]);
     const { duration } = JSON.parse(track?.tags ?? '{}') as TrackTags;

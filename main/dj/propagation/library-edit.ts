@@ -14,7 +14,7 @@ export type LibraryEdit =
   | { program: 'serato'; volumePath: string; places: Omit<SystemPlaces, 'path'>; updates: TrackUpdate[] };
 
 export interface EditedLibrary {
-  /** So many of the tracks it holds. */
+  /** How many of its tracks were edited. */
   edited: number;
   /** The files whose entries there are damaged. */
   damaged: string[];

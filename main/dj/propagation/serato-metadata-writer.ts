@@ -40,7 +40,7 @@ interface Collaborators {
   places?: () => SystemPlaces;
 }
 
-/** So many tracks are looked up at once in the newer library, whose calls nobody else can interrupt. */
+/** The newer library looks up this many tracks in one call, which nobody else can interrupt. */
 const TRACKS_AT_ONCE = 200;
 
 /**

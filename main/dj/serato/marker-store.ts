@@ -42,7 +42,7 @@ export function storeSeratoMarkers(db: DataSource, entries: TrackMarkers[]) {
   return count;
 }
 
-/** The same for a whole scan, which goes on when they cannot be stored. */
+/** Stores the markers of a whole scan, which goes on when that fails. */
 export function commitSeratoMarkers(db: DataSource, entries: TrackMarkers[]): void {
   try {
     const count = storeSeratoMarkers(db, entries);

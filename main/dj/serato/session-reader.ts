@@ -27,7 +27,7 @@ export interface SeratoSession {
   tracks: SeratoPlay[];
 }
 
-/** So many tracks with one time were put into a list, not played. */
+/** This many tracks with one time were put into a list, not played. */
 const LOADED_TOGETHER = 5;
 const LONGEST_PLAY_SEC = 86_400;
 const SHORTEST_GIG_PLAY_SEC = 30;
@@ -88,7 +88,7 @@ export class SeratoSessionReader {
     return entries;
   }
 
-  /** None when the file is not named by the number of a session. */
+  /** Undefined when the file is not named by the number of a session. */
   async parseSessionFile(sessionFile: string): Promise<SeratoSession | undefined> {
     const { name } = parse(sessionFile);
     if (!/^\d+$/.test(name)) return undefined;

@@ -23,7 +23,7 @@ const ENTRIES_AT_ONCE = 2000;
 export interface TrackListFormat {
   /** The part of a track's entry that holds its path. */
   pathTag: string;
-  /** The same for every spelling of one path. */
+  /** Every spelling of one path has the same key. */
   keyOf(storedPath: string): string;
 }
 

@@ -147,7 +147,7 @@ export class DjSyncService {
     });
   }
 
-  /** The same after a job that runs now: it may not have seen the latest tracks of the library. */
+  /** Waits for a job that runs now: it may not have seen the latest tracks of the library. */
   runFullSyncInTurn(): Promise<DjSyncResult> {
     this.#next ??= this.#runFullSyncWhenFree();
     return this.#next;

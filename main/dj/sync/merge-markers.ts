@@ -69,7 +69,7 @@ export function withoutHidden(program: Markers, merged: Markers, before: Markers
   };
 }
 
-/** Of several in one slot, only the first can ever come in. */
+/** Only the first of several in one slot can ever come in. */
 function seenOf<Marker extends { index: number }>(program: Marker[], known: Marker[], isThere: Comparison<Marker>) {
   const isFirst = (marker: Marker) => program.find(({ index }) => index === marker.index) === marker;
   return program.filter((marker) => !isFirst(marker) || known.some((other) => isThere(other, marker)));

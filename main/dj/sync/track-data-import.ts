@@ -102,8 +102,8 @@ export class TrackDataImport {
   }
 
   /**
-   * Those that another library is there for. VirtualDJ keeps what it knows of a file on the drive of that file, and an
-   * entry elsewhere is often left from before the file was moved. It only counts while nothing else is known.
+   * Finds the tracks that another library is there for. VirtualDJ keeps what it knows of a file on the drive of that file,
+   * and an entry elsewhere is often left from before the file was moved. It only counts while nothing else is known.
    */
   #findForeign(trackIds: number[]): Set<number> {
     const driveOf = (location: ProgramLocation) => ('volumePath' in location ? location.volumePath : undefined);

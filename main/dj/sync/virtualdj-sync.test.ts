@@ -58,7 +58,7 @@ test('a cue point that was set here stays', async () => {
   writeDatabase(song('a.mp3', cue(1, 1)));
   await bench.run('fullSync', vdj);
   bench.db.run('INSERT INTO dj_cue_points (djTrackDataId, "index", positionMs) SELECT id, 5, 50 FROM dj_track_data');
-  // And one of a track that VirtualDJ gets to know later.
+  // VirtualDJ gets to know the second track later.
   bench.db.run('INSERT INTO dj_track_data (trackId, djAppId) SELECT ?, djAppId FROM dj_track_data', [a + 1]);
   bench.db.run(
     'INSERT INTO dj_cue_points (djTrackDataId, "index", positionMs) SELECT max(id), 6, 60 FROM dj_track_data',
@@ -163,7 +163,7 @@ test('the cue points of a song on a drive come from the library of that drive, n
   await bench.run('fullSync', vdj, onDrive);
   expect(markers()).toEqual(['cue 0 2000']);
 
-  // Also when only the other one has changed. What was set here stays as well.
+  // What was set here stays, too, when only the other one has changed.
   bench.db.run(
     'INSERT INTO dj_cue_points (djTrackDataId, "index", positionMs) SELECT id, 5, 50 FROM dj_track_data WHERE trackId = ?',
     [a ?? 0],
@@ -171,7 +171,7 @@ test('the cue points of a song on a drive come from the library of that drive, n
   const later = new Date(Date.now() + 5000);
   utimesSync(database, later, later);
   await bench.run('incrementalSync', vdj, onDrive);
-  // And while the drive is away.
+  // Nothing comes back while the drive is away.
   await bench.run('fullSync', vdj);
   await bench.run('fullSync', vdj, onDrive);
   expect(markers()).toEqual(['cue 0 2000', 'cue 5 50']);

@@ -19,7 +19,7 @@ const LETTERS = [...'DEFGHIJKLMNOPQRSTUVWXYZ'];
 const DRIVES_AT_ONCE = 4;
 const DRIVE_TIME_LIMIT_MS = 500;
 
-/** That of the user first, then those of the drives that are there now. */
+/** Begins with the user's own database. Those of the drives that are there now follow. */
 export async function findLocations(places: SystemPlaces): Promise<VirtualDJDatabaseLocation[]> {
   const { path } = places;
   const locations: VirtualDJDatabaseLocation[] = [];

@@ -52,7 +52,7 @@ export class VirtualDJPlaylistReader {
     return playlists.sort((a, b) => depthOf(a) - depthOf(b));
   }
 
-  /** None when the file cannot be read as a playlist. */
+  /** Null when the file cannot be read as a playlist. */
   async readPlaylistFile(file: string, parentPath = ''): Promise<VirtualDJPlaylistData | null> {
     try {
       const root = parseXml(await readFile(file, 'utf8')).find(({ name }) => name === 'VirtualFolder');

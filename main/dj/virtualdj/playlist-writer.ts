@@ -262,7 +262,7 @@ function replacement({ drive }: Playlist, song: XmlElement, path: string): TextE
 
 const storedPath = (song: XmlElement) => attributesOf(song).get('path') ?? '';
 
-/** The same. Fails when there is none. */
+/** Fails when the playlist does not have the track. */
 function entriesOf(playlist: Playlist, path: string): XmlElement[] {
   const entries = findEntries(playlist, path);
   if (entries.length === 0) throw new Refusal('playlist-without-track', { path });

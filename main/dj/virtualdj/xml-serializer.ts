@@ -44,7 +44,7 @@ export class VirtualDJXmlSerializer {
       const bytes = await readFile(databasePath);
       if (!isUtf8(bytes)) throw toldAs('left-damaged', 'Invalid database.xml: not written in UTF-8');
       const end = endOfSongs(bytes);
-      // That of a drive lies in a folder at its root.
+      // The database of a drive lies in a folder at the drive's root.
       const places = await findTracks(bytes, [track.filePath], dirname(dirname(databasePath)));
       const [place] = places.get(track.filePath) ?? [];
       const text = place

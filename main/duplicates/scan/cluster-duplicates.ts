@@ -15,7 +15,7 @@ export interface TrackCluster<Pair extends LinkedPair> {
   paths: string[];
   /** The tags of the first track. */
   metadata: PairTrackMetadata;
-  /** That of the surest pair. */
+  /** How sure the surest pair is. */
   confidence: DuplicateConfidence;
   pairs: Pair[];
 }

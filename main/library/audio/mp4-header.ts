@@ -3,7 +3,7 @@ interface Mp3Frames {
   sampleRate: number;
   channels: number;
   samplesPerFrame: number;
-  /** So many samples are decoded before the song begins. */
+  /** How many samples are decoded before the song begins. */
   delay: number;
   /** Bytes of each frame. They follow the header without gaps. */
   frameSizes: number[];

@@ -50,7 +50,7 @@ export class PendingDeletionProcessor {
     return this.#db.query(statement, [deletedFileId]).length > 0;
   }
 
-  /** Also true while the file is on its way. */
+  /** True even while the file is on its way. */
   isOpen(deletedFileId: number): boolean {
     const statement = "SELECT 1 FROM pending_file_deletions WHERE deletedFileId = ? AND status <> 'completed'";
     return this.#db.query(statement, [deletedFileId]).length > 0;

@@ -160,7 +160,7 @@ export class TrackRepository {
     return this.#findTracks(`t.scannedAt IS NOT NULL AND instr(t.tags, '"sampleRate":') = 0`, afterId, limit);
   }
 
-  /** So that the search for them does not find them again. */
+  /** Keeps the search for such tracks from finding them again. */
   markWithoutSampleRate(ids: number[]): void {
     const statement = `UPDATE tracks SET tags = json_set(coalesce(tags, '{}'), '$.sampleRate', 0) WHERE id IN ${LISTED}`;
     this.#db.run(statement, [JSON.stringify(ids)]);

@@ -106,13 +106,13 @@ test('a stick brings its folders, songs and deletions to the path where it is, a
   await mount(stick('A'));
   expect(pathsOf('A')).toEqual(filesBelow(PLACE, 'Music'));
   expect(pathsOf('B')).toEqual(filesBelow(OTHER_PLACE, 'Music'));
-  // Both at once, the other way round.
+  // Both drives change places at once.
   await mount(stick('A', OTHER_PLACE), stick('B'));
   expect([pathsOf('A'), pathsOf('B')]).toEqual([filesBelow(OTHER_PLACE, 'Music'), filesBelow(PLACE, 'Music')]);
   expect(library.query('SELECT * FROM volumes WHERE isOnline = 1')).toHaveLength(3);
 });
 
-/** These follow the deletions, hold the paths of programs' logs, or the names of crates. */
+/** These columns follow the deletions, hold the paths of programs' logs, or the names of crates. */
 const STAYING = [
   'pending_file_deletions.originalPath',
   'pending_file_deletions.deletedPath',

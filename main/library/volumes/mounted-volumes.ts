@@ -10,7 +10,7 @@ export interface DetectedVolume {
   mountPath: string;
   volumeName: string;
   volumeType: VolumeType;
-  /** None for the drives that hold the system and the user's own files: no other ever takes their place. */
+  /** Drives that hold the system and the user's own files need none: no other ever takes their place. */
   fileSystemId?: string;
 }
 
@@ -35,7 +35,7 @@ export function driveIdOf({ volumeType, fileSystemId }: { volumeType: VolumeType
   return fileSystemId && volumeType !== 'network' && DISK_ID.test(fileSystemId) ? fileSystemId : undefined;
 }
 
-/** None for the mounts that users know nothing of. */
+/** Passes over the mounts that users know nothing of. */
 export function toVolume(mount: Mount, platform: NodeJS.Platform): DetectedVolume | undefined {
   if (platform === 'win32') return toWindowsVolume(mount);
   return platform === 'linux' ? toLinuxVolume(mount) : toMacVolume(mount);

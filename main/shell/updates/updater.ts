@@ -13,7 +13,7 @@ const STALL_LIMIT_MS = 60_000;
 /** A feed in trouble is asked again during the start-up, after this time and then after twice as long. */
 const RETRY_DELAY_MS = 10_000;
 const ATTEMPTS = 3;
-/** So long the user sees that the application is about to restart. */
+/** How long the user sees that the application is about to restart. */
 const RESTART_DELAY_MS = 3000;
 
 /**

@@ -34,7 +34,7 @@ export class ChangeLogRepository {
     this.#supersedeExistingPending(trackId, field, lastInsertRowid);
   }
 
-  /** None when there is no such change, or when somebody has taken it back. */
+  /** Undefined when there is no such change, or when somebody has taken it back. */
   getOpenChange(id: number): StoredChange | undefined {
     return this.#db.query<StoredChange>('SELECT * FROM metadata_change_log WHERE id = ? AND isReverted = 0', [id])[0];
   }

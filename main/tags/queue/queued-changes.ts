@@ -19,7 +19,7 @@ export interface QueueFigures {
 }
 
 const MAX_WRITE_ATTEMPTS = 5;
-/** So many files are told by their names. */
+/** How many files are told by their names. */
 export const NAMED_FILES = 3;
 const ROWS_AT_ONCE = 500;
 /** Back in the queue, with a time of writing: the file may have the change already, which whoever cancels it must know. */

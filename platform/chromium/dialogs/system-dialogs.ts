@@ -24,7 +24,7 @@ export interface DialogTool {
   isAnswer(code: number | string | null | undefined, errors: string): boolean;
 }
 
-/** So the programs of Linux desktops tell it. */
+/** The programs of Linux desktops tell an answer by this code. */
 const isCodeOne: DialogTool['isAnswer'] = (code) => code === 1;
 
 const zenity: DialogTool = {

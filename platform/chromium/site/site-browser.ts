@@ -30,7 +30,7 @@ export interface SiteBrowserOptions {
 
 interface Started {
   process: BrowserProcess;
-  /** Also those that end with its session. */
+  /** Keeps even the cookies that end with its session. */
   keepsCookies: boolean;
 }
 

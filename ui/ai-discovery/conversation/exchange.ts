@@ -97,7 +97,7 @@ export function takeInAnswer(before: AIAgentsState, run: Run, answer: GenerateRe
     : { ...step, state: answered, next: tell('ai.replay-limit') };
 }
 
-/** The same when no answer has come. */
+/** Takes in that no answer has come. */
 export function takeInFailure(before: AIAgentsState, run: Run, error: unknown): Exchanged {
   const state = silent(before);
   return error instanceof AbandonedConversationError

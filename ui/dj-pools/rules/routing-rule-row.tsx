@@ -108,7 +108,7 @@ export function RoutingRuleRow({ rule, onChange, onDelete }: RoutingRuleRowProps
         placeholder={text('rules.pick-folder')}
         value={destinationPath}
         title={destinationPath}
-        // Of a long path, its end is what tells folders apart.
+        // The end of a long path is what tells folders apart.
         inputRef={(field: HTMLInputElement | null) => field?.scrollTo({ left: field.scrollWidth })}
         slotProps={{ input: { readOnly: true }, inputLabel: { shrink: true } }}
         sx={{ flex: '1 1 200px' }}

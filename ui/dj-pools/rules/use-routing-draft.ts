@@ -12,7 +12,7 @@ export function useRoutingDraft() {
   const { loadRoutingRules, saveRoutingRules } = useDjPoolStore.getState();
   const [draft, setDraft] = useState<DraftRule[]>(() => toDraft(stored));
   const [isSaving, setIsSaving] = useState(false);
-  // Also after a save, and when another page has changed the folder of a pool.
+  // The stored rules change after a save, and when another page has changed the folder of a pool.
   useEffect(() => setDraft(toDraft(stored)), [stored]);
 
   const save = async () => {

@@ -44,7 +44,7 @@ export function buildEventTracks({ musicPlan, timeline }: BrivoraEventDetail): E
   return { tracks: [...tracks.values()], trackMetadata, timelineTrackIds: new Map([...places].map(inOrder)) };
 }
 
-/** The same for the same song, whoever wished for it: chosen files are remembered by it. */
+/** A song has one key, whoever wished for it: chosen files are remembered by it. */
 function eventSongKey({ spotifyId, title, artist }: BrivoraSong): string {
   return spotifyId ? `sp:${spotifyId}` : `raw:${title ?? ''}|${artist ?? ''}`.toLowerCase().trim();
 }

@@ -185,7 +185,7 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     '& > table > tbody': { position: 'static', height: 'auto' },
     '& .row-grip': { opacity: 1, cursor: 'grabbing' },
   },
-  // So does what an empty table says.
+  // What an empty table says stays in view however far it is scrolled.
   '& > p': { position: 'sticky', left: 0, margin: '48px 0', textAlign: 'center', color: palette.text.secondary },
   '& .dimmed': { color: palette.text.disabled },
   ...cellControls(palette),

@@ -22,7 +22,7 @@ export class MarkerEdits {
 
   constructor(readonly owner: TrackInProgram) {}
 
-  /** None while the slot is being filled. Fails with the reason why there cannot be such a cue point. */
+  /** Does nothing while the slot is being filled. Fails with the reason why there cannot be such a cue point. */
   async addCuePoint(point: Asked<'dj:track:add-cue-point'> & { index: number }): Promise<CuePointView | undefined> {
     const answer = await this.#makeOnce(point.index, () =>
       askMain('dj:track:add-cue-point', { ...this.owner, ...point }),
@@ -43,7 +43,7 @@ export class MarkerEdits {
     await askMain('dj:track:remove-cue-point', { cuePointId });
   }
 
-  /** None while another one is being made. Fails with the reason why there cannot be such a loop. */
+  /** Does nothing while another one is being made. Fails with the reason why there cannot be such a loop. */
   async addLoop(bounds: LoopBounds): Promise<LoopView | undefined> {
     const answer = await this.#makeOnce('loop', () =>
       askMain('dj:track:add-loop', { ...this.owner, ...bounds, activate: true }),

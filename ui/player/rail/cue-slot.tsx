@@ -15,7 +15,7 @@ const BUMP_TIMING = { duration: 320, easing: 'cubic-bezier(0.3, 1.4, 0.5, 1)' };
 
 interface CueSlotProps {
   index: number;
-  /** None in an empty slot. */
+  /** Undefined in an empty slot. */
   cue: CuePointView | undefined;
 }
 

@@ -21,7 +21,7 @@ export const toLines = (text: string): string[] =>
     .split(/\r\n?|\n/)
     .filter((line) => line.trim());
 
-/** The same, for what is read line by line. */
+/** Refuses a text that is too long to be read line by line. */
 export function toLimitedLines(text: string): string[] {
   if (text.length > MOST_BYTES) throw new Refusal('playlist-size');
   const lines = toLines(text);

@@ -3,7 +3,7 @@ export interface Names {
   title: string;
 }
 
-/** Also a part of many names, such as "AC/DC", so there are words around it on either side, or none at all. */
+/** Many names hold such a letter, as "AC/DC" does. It parts two names with words around it on either side, or none. */
 const weak = (letter: string) => new RegExp(`${letter}(?:(?<=\\s\\S*)(?=\\S*\\s)|(?<=^\\S*)(?=\\S*$))`);
 
 /** The surest first. Those of one line are equals: "A – B - Live" is by A. */

@@ -1,4 +1,4 @@
-/** The same for a song however its letters and spaces are written. The cloud and remembered choices know it by this. */
+/** A song has one key, however its letters and spaces are written. The cloud and remembered choices know it by this. */
 export function trackLinksKey(artist: string, title: string): string {
   const text = `${artist.toLowerCase().trim()}|${title.toLowerCase().trim()}`;
   const hash = (start: number, factor: number) => {

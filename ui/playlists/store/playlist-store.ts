@@ -23,7 +23,7 @@ interface PlaylistState {
 interface PlaylistActions {
   /** Opens a playlist. With the id of the open one, it takes in what its source says now: see `takeInNewer`. */
   createPlaylist(playlist: UniversalPlaylist): void;
-  /** The same for a source that sends its songs in pages. */
+  /** Opens a playlist whose source sends its songs in pages. */
   createPlaylistFromResponse(response: ResourceResponse): void;
   /** Songs that the playlist had already, or that the user has removed, do not come again. */
   appendTracksToPlaylist(page: ResourceResponse): void;

@@ -67,7 +67,7 @@ function Heatmap({ months }: { months: MonthlyHeatmapCell[] }) {
 
 interface MonthProps {
   name: string;
-  /** None: nothing was played. */
+  /** Undefined when nothing was played. */
   cell: MonthlyHeatmapCell | undefined;
   most: number;
 }

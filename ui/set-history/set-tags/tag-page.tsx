@@ -25,7 +25,7 @@ interface Tag {
 
 /** What the page gives the dialog in which one of its tags is made or changed. */
 export interface TagEditor<Edited extends Tag> {
-  /** None when a new one is made. */
+  /** Undefined when a new one is made. */
   tag: Edited | undefined;
   failure: string | undefined;
   isSaving: boolean;

@@ -28,7 +28,7 @@ function toGenreTitleCase(name: string): string {
   });
 }
 
-/** The same for two names of one genre that differ only in how their words are joined. */
+/** Two names of one genre have one key when they differ only in how their words are joined. */
 function genreMergeKey(name: string): string {
   return name.toLowerCase().replace(/[-_\s/\\&]+/g, '');
 }

@@ -19,7 +19,7 @@ export class AutomaticSearch {
   #isLooking = false;
   #lastPendingCount = 0;
   #lastStart = 0;
-  /** So many tracks at the head of the queue were asked about in vain. They let the others go first. */
+  /** How many tracks at the head of the queue were asked about in vain. They let the others go first. */
   #passedOver = 0;
 
   start(): void {

@@ -234,7 +234,7 @@ export async function pauseListening(): Promise<void> {
   await listening;
 }
 
-/** Also ends the wait for a preview, after which nobody listens for downloads again. */
+/** Ends the wait for a preview as well, after which nobody listens for downloads again. */
 async function leaveTagging(): Promise<void> {
   set({ stageView: 'steps' });
   await pauseListening();

@@ -74,7 +74,7 @@ export function RowDragging<Item extends TableItem>(props: RowDraggingProps<Item
     if (moved && target) onDrop({ moved, target, isDownwards: over > from });
   };
   const dragged = items[from];
-  /** Also where the columns are wider than the window, and scrolled. */
+  /** The columns can be wider than the window, and scrolled. */
   const keepInFrame: Modifier = ({ transform, activeNodeRect }) => {
     const left = frame.current?.getBoundingClientRect().left ?? 0;
     return { ...transform, x: activeNodeRect ? left - activeNodeRect.left : 0 };

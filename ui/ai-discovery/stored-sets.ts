@@ -11,7 +11,7 @@ import {
 import { useAIAgentsStore } from './ai-agents-store';
 import type { GeneratedPlaylist } from './discovery-records';
 
-const SETS = ['ai-agentss', 'list'];
+const SETS = ['ai-agents', 'list'];
 
 /** The sets that the service keeps for the user, page by page. */
 export function useStoredSets() {

@@ -11,10 +11,10 @@ import { useText } from '../../locales/use-text';
 import { useAIAgentsStore } from '../ai-agents-store';
 import { briefHeadline } from '../brief-words';
 import { hintOf, skipChipOf } from './brief-fields';
+import { turnsOf } from './conversation';
 import { ConversationHeader } from './conversation-header';
 import { ConversationTurnCard } from './conversation-turn-card';
 import { DiscoveryPhasesProgress } from './discovery-phases-progress';
-import { turnsOf } from './turns';
 import { useAIConversation } from './use-ai-conversation';
 
 const RESET_NOTICE_MS = 2400;

@@ -1,14 +1,12 @@
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
-import TextField from '@mui/material/TextField';
 import { useState } from 'react';
 import { useDraft } from '../../accounts/drafts';
 import { useText } from '../../locales/use-text';
 import type { FollowUpOption } from '../discovery-records';
+import { PromptField } from '../prompt-field';
 import type { SkipChip } from './brief-fields';
-import { goOnTyping } from './go-on-typing';
-import { isSendKey } from './is-send-key';
 
 interface AnswerInputProps {
   /** Names the box: the question that it answers. */
@@ -66,21 +64,14 @@ export function AnswerInput(props: AnswerInputProps) {
           )}
         </Stack>
       )}
-      <TextField
-        autoFocus
-        fullWidth
-        multiline
+      <PromptField
+        label={question}
+        placeholder={text('ai.answer.placeholder')}
         minRows={2}
-        maxRows={8}
         value={answer}
         disabled={busy}
-        placeholder={text('ai.answer.placeholder')}
-        onFocus={goOnTyping}
-        onChange={({ target }) => setAnswer(target.value)}
-        onKeyDown={(event) => {
-          if (isSendKey(event) && isReady) onSubmit(answer.trim());
-        }}
-        slotProps={{ htmlInput: { 'aria-label': question } }}
+        onType={setAnswer}
+        onSend={() => isReady && onSubmit(answer.trim())}
       />
       <Stack direction="row" sx={{ justifyContent: 'flex-end', gap: 1 }}>
         {onCancel && (

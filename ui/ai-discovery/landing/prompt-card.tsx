@@ -3,7 +3,6 @@ import LightbulbOutlined from '@mui/icons-material/LightbulbOutlined';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
-import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
@@ -13,9 +12,16 @@ import { COMMAND_KEY } from '../../kit/command-key';
 import { MainCard } from '../../kit/main-card';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
-import { goOnTyping } from '../conversation/go-on-typing';
-import { isSendKey } from '../conversation/is-send-key';
-import { AI_EXAMPLE_PROMPTS } from './example-prompts';
+import { PromptField } from '../prompt-field';
+
+/** Sent as they stand, so they are in the language that the service knows best. */
+const EXAMPLES = [
+  '60-minute wedding reception, modern pop and country, no explicit lyrics',
+  '2-hour club peak, hip-hop and top-40, mixed recognition',
+  'Cocktail hour for a corporate event, jazz and lounge, intimate vibe',
+  'Current HipHop',
+  '90s Hits',
+];
 
 const SEND_KEYS = `${COMMAND_KEY.replace('+', '')}+Enter`;
 
@@ -51,30 +57,23 @@ export function PromptCard() {
           </Typography>
           <Typography sx={{ color: 'text.secondary' }}>{text('ai.explanation')}</Typography>
         </div>
-        <TextField
-          autoFocus
-          fullWidth
-          multiline
+        <PromptField
+          label={text('ai.prompt')}
+          placeholder={text('ai.prompt.placeholder')}
           minRows={3}
-          maxRows={8}
           inputRef={box}
           value={typed}
-          placeholder={text('ai.prompt.placeholder')}
           error={isMissing}
           helperText={text(isMissing ? 'ai.prompt.missing' : 'ai.prompt.tip', { keys: SEND_KEYS })}
-          onFocus={goOnTyping}
-          onChange={({ target }) => setTyped(target.value)}
-          onKeyDown={(event) => {
-            if (isSendKey(event)) send();
-          }}
-          slotProps={{ htmlInput: { 'aria-label': text('ai.prompt') } }}
+          onType={setTyped}
+          onSend={send}
         />
         <Stack direction="row" sx={{ alignItems: 'center', flexWrap: 'wrap', gap: 1 }}>
           <LightbulbOutlined sx={{ fontSize: 16, color: 'text.secondary' }} />
           <Typography variant="caption" sx={{ color: 'text.secondary' }}>
             {text('ai.examples')}
           </Typography>
-          {AI_EXAMPLE_PROMPTS.map((example) => (
+          {EXAMPLES.map((example) => (
             <Chip
               key={example}
               size="small"

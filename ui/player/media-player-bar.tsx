@@ -35,9 +35,10 @@ export function MediaPlayerBar({ leftEdge, TrackMenu }: MediaPlayerBarProps) {
   );
   // Before the effects of what is in the bar: they expect the media to be there, also when a user signs in again.
   useLayoutEffect(() => followEntries((failure, file) => tellFailure(failure, file)), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a track that only got other tags is not loaded again
   useEffect(() => {
     if (currentTrack) analytics.logPlayerTrackLoad(currentTrack.title, currentTrack.artist);
-  }, [currentTrack]);
+  }, [currentTrack?.id, currentTrack?.url]);
 
   return (
     <>

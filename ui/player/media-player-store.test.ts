@@ -1,5 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { detectMediaKind, getPlayheadMs, live, type PlayerTrack, useMediaPlayerStore } from './media-player-store';
+import {
+  detectMediaKind,
+  getPlayheadMs,
+  haveSameMedia,
+  live,
+  type PlayerTrack,
+  useMediaPlayerStore,
+} from './media-player-store';
 
 vi.hoisted(() => vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} }));
 
@@ -19,6 +26,16 @@ it('starts a track, pauses and resumes it, and begins the next one at its beginn
   player().playTrack(track('2'));
   expect(player()).toMatchObject({ isPlaying: true, isVisible: true, currentTime: 0, duration: 0 });
   expect(player().loadingTrack?.id).toBe('2');
+});
+
+it('takes new tags of the track that plays without starting it anew', () => {
+  player().playTrack(track('1'));
+  player().setCurrentTime(30);
+  const before = player().currentTrack;
+  player().updateTrack(track('1', { title: 'New' }));
+  player().updateTrack(track('2'));
+  expect(player()).toMatchObject({ isPlaying: true, currentTime: 30, currentTrack: { id: '1', title: 'New' } });
+  expect(haveSameMedia(before, player().currentTrack)).toBe(true);
 });
 
 it('is silent once it is put away, so that the same track can be started again', () => {

@@ -52,6 +52,8 @@ interface MediaPlayerState {
   /** Plays a track, or pauses and resumes the one that is in the player. */
   playTrack(track: PlayerTrack): void;
   setCurrentTrack(track: PlayerTrack | undefined): void;
+  /** What is told of a track has changed, perhaps while it plays. Its media stays. */
+  updateTrack(track: PlayerTrack): void;
   setLoadingTrack(track: LoadingTrack | undefined): void;
   setLoadingProgress(progress: number): void;
   play(): void;
@@ -132,6 +134,12 @@ export const useMediaPlayerStore = create<MediaPlayerState>()(
           releaseCurrent();
           set({ currentTrack, isVisible: currentTrack !== undefined, currentTime: 0 });
         },
+        updateTrack: ({ id, title, artist, bpm, key }) =>
+          set(({ currentTrack, loadingTrack }) => {
+            if (currentTrack?.id !== id) return {};
+            const updated = { ...currentTrack, title, artist, bpm, key };
+            return { currentTrack: updated, loadingTrack: loadingTrack === currentTrack ? updated : loadingTrack };
+          }),
         setLoadingTrack: (loadingTrack) => set({ loadingTrack }),
         setLoadingProgress: (loadingProgress) => set({ loadingProgress }),
         play: () => set({ isPlaying: true }),
@@ -169,6 +177,11 @@ export const useMediaPlayerStore = create<MediaPlayerState>()(
     },
   ),
 );
+
+/** Whether two entries play from the same media, whatever is told of them. */
+export function haveSameMedia(one: PlayerTrack | undefined, other: PlayerTrack | undefined): boolean {
+  return one?.id === other?.id && one?.url === other?.url;
+}
 
 export function detectMediaKind(url: string, filePath = ''): MediaKind {
   return [filePath, url].some((text) => VIDEO_FILE_PATTERN.test(text)) ? 'video' : 'audio';

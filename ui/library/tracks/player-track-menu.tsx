@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { type Query, useQuery } from '@tanstack/react-query';
 import type { SerializedTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
 import { type PlayerTrackMenuProps, useMediaPlayerStore } from '../../player/media-player-store';
@@ -27,6 +27,11 @@ export function PlayerTrackMenu({ trackId, anchorEl, onClose }: PlayerTrackMenuP
 
 /** The row that a list shows also knows the track's cue points and whether its drive is there. */
 function findShownTrack(trackId: number): SerializedTrack | undefined {
-  const lists = queryClient.getQueriesData<SerializedTrack[]>({ queryKey: ['tracks'], type: 'active' });
+  const isList = ({ queryKey }: Query) => queryKey[1] !== 'player';
+  const lists = queryClient.getQueriesData<SerializedTrack[]>({
+    queryKey: ['tracks'],
+    type: 'active',
+    predicate: isList,
+  });
   return lists.flatMap(([, tracks]) => tracks?.find(({ id }) => id === trackId) ?? [])[0];
 }

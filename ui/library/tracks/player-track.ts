@@ -1,3 +1,5 @@
+import { skipToken, useQuery } from '@tanstack/react-query';
+import { useEffect } from 'react';
 import type { SerializedTrack } from '../../../common/library';
 import { askMain } from '../../kit/ask-main';
 import { type PlayerTrack, useMediaPlayerStore } from '../../player/media-player-store';
@@ -35,6 +37,22 @@ export function playLibraryTrack(track: PlayableTrack): void {
   const entry = playerTrackOf(track);
   console.log('🔊 [TRACK_ACTIONS] Playing via protocol:', entry.url);
   playTrack(entry);
+}
+
+/** Shows the tags of the track in the player as they are, also after they were edited while it plays. */
+export function useFreshPlayerTrack(): void {
+  const trackId = useMediaPlayerStore(({ currentTrack }) => currentTrack?.dbTrackId);
+  const { data } = useQuery({
+    queryKey: ['tracks', 'player', trackId],
+    queryFn:
+      trackId === undefined
+        ? skipToken
+        : async () => [await askMain('track:getById', trackId)].filter((track) => track !== null),
+  });
+  const track = data?.[0];
+  useEffect(() => {
+    if (track) useMediaPlayerStore.getState().updateTrack(playerTrackOf(track));
+  }, [track]);
 }
 
 /** For screens that know only a part of the track. The player shows more of it, and counts its loops by the tempo. */

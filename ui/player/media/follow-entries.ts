@@ -1,4 +1,4 @@
-import { useMediaPlayerStore as player } from '../media-player-store';
+import { haveSameMedia, type PlayerTrack, useMediaPlayerStore as player } from '../media-player-store';
 import { type OnMediaFailure, PlayerMedia } from './player-media';
 import { useVideoElement } from './video-element';
 
@@ -9,13 +9,13 @@ import { useVideoElement } from './video-element';
  */
 export function followEntries(onFailure: OnMediaFailure): () => void {
   let closeMedia: (() => void) | undefined;
-  let shown: { entry?: object; video?: HTMLVideoElement | null } = {};
+  let shown: { entry?: PlayerTrack; video?: HTMLVideoElement | null } = {};
 
   const follow = () => {
     const { isVisible, currentTrack } = player.getState();
     const entry = isVisible ? currentTrack : undefined;
     const video = entry?.mediaKind === 'video' ? useVideoElement.getState().element : undefined;
-    if (entry === shown.entry && video === shown.video) return;
+    if (haveSameMedia(entry, shown.entry) && video === shown.video) return;
     shown = { entry, video };
     closeMedia?.();
     closeMedia = undefined;

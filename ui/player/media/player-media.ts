@@ -2,7 +2,7 @@ import { pageAddress } from '../../../bridge/page-address';
 import { fileNameFromPath } from '../../kit/file-path';
 import { throttleLatest } from '../../kit/throttle';
 import type { LoopBounds } from '../geometry/beats';
-import { hasPlayheadMoved, live, useMediaPlayerStore as player } from '../media-player-store';
+import { hasPlayheadMoved, haveSameMedia, live, useMediaPlayerStore as player } from '../media-player-store';
 import { LoopGuard } from './loop-guard';
 
 /** The media follow a position that was set from outside when it lies further off than this. */
@@ -176,7 +176,7 @@ export class PlayerMedia {
     const { currentTrack, isPlaying, volume, isMuted, currentTime } = player.getState();
     const media = this.#media;
     // The next entry gets media of its own in a moment.
-    if (currentTrack !== this.#entry) {
+    if (!haveSameMedia(currentTrack, this.#entry)) {
       media.pause();
       return;
     }

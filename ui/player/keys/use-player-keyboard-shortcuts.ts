@@ -14,10 +14,15 @@ export function usePlayerKeyboardShortcuts(): void {
   const markers = usePlayerMarkers();
 
   const target = useEffectEvent((): PlayerKeysTarget => {
-    const { selectedDjApp, cueBank } = useDjPreferencesStore.getState();
+    const { selectedDjApp, cueBank, dismissRailCoachMark } = useDjPreferencesStore.getState();
     return {
       ...markers,
       player: useMediaPlayerStore.getState(),
+      jumpToCue: (cue, method) => {
+        // Who jumps by key needs no tip about the keys.
+        dismissRailCoachMark();
+        markers.jumpToCue(cue, method);
+      },
       slotOf: (digit) => {
         const slot = cueBank * CUE_BANK_SIZE + digit - 1;
         const isThere = markers.edits && selectedDjApp && slot < DJ_APP_LIMITS[selectedDjApp].maxCuePoints;

@@ -4,10 +4,9 @@ import type {
   NamedTrack,
   OpenerCloserRow,
   RankedPlays,
-  SetHistoryWindow,
-  TopGenreRow,
   TopTracksPage,
-} from '../../common/set-history';
+} from '../../common/played-tracks';
+import type { SetHistoryWindow, TopGenreRow } from '../../common/set-history';
 import type { SqlValue } from '../database/data-source';
 import type { SqlQueryRunner } from '../database/worker/database-worker-service';
 import { ARTIST, HAS_NAME, type Stored, TITLE, toPage, withMoments } from './stored-rows';

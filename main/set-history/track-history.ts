@@ -1,19 +1,18 @@
 import { normalizeKeyToCamelot } from '../../common/camelot-transitions';
 import { DJ_PROGRAM_NAMES } from '../../common/dj';
-import { Refusal } from '../../common/refusal';
 import type {
   MissingTrackRow,
   MissingTracksPage,
   MixFlowEdge,
-  SetHistoryWindow,
-  SetKind,
   TrackDetail,
   TrackMetaRow,
   TrackMixFlow,
   TrackPlayPage,
   TrackPlayRow,
   TrackPositionDistribution,
-} from '../../common/set-history';
+} from '../../common/played-tracks';
+import { Refusal } from '../../common/refusal';
+import type { SetHistoryWindow, SetKind } from '../../common/set-history';
 import type { SqlQueryRunner } from '../database/worker/database-worker-service';
 import { SetTuning } from './set-tuning';
 import { ARTIST, type Stored, TITLE, toPage, withMoments } from './stored-rows';

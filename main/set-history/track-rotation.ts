@@ -6,9 +6,9 @@ import type {
   RotationBucketRow,
   RotationBuckets,
   RotationStatus,
-  SetKind,
   TrackDetail,
-} from '../../common/set-history';
+} from '../../common/played-tracks';
+import type { SetKind } from '../../common/set-history';
 import type { DatabaseWorkerService } from '../database/worker/database-worker-service';
 import { savePatch } from './save-patch';
 import { SetTuning } from './set-tuning';

@@ -1,4 +1,4 @@
-import type { Familiarity } from '../../common/set-history';
+import type { Familiarity } from '../../common/played-tracks';
 import { ShareBar } from '../kit/share-bar';
 
 /** How well the DJ knows a track, from 0 to 100, in the colour of its tier. */

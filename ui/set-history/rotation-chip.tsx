@@ -3,7 +3,7 @@ import TrendingDownRounded from '@mui/icons-material/TrendingDownRounded';
 import TrendingFlatRounded from '@mui/icons-material/TrendingFlatRounded';
 import TrendingUpRounded from '@mui/icons-material/TrendingUpRounded';
 import Chip from '@mui/material/Chip';
-import type { RotationStatus } from '../../common/set-history';
+import type { RotationStatus } from '../../common/played-tracks';
 import { useText } from '../locales/use-text';
 
 export const ROTATION_COLORS = {

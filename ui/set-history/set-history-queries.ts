@@ -1,11 +1,6 @@
 import { keepPreviousData, type QueryKey, useInfiniteQuery, useQuery } from '@tanstack/react-query';
-import type {
-  SerializedSetSummary,
-  SetHistoryPage,
-  SetHistoryWindow,
-  SetSummary,
-  TrackMetaRow,
-} from '../../common/set-history';
+import type { SetHistoryPage, TrackMetaRow } from '../../common/played-tracks';
+import type { SerializedSetSummary, SetHistoryWindow, SetSummary } from '../../common/set-history';
 import { askMain } from '../kit/ask-main';
 import { kindsFromVisibility, type SetHistoryFilters, useSetHistoryUiStore } from './set-history-store';
 import { lastFiveYears, rangeToWindow } from './time/time-window';

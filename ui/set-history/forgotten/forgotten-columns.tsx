@@ -1,7 +1,7 @@
 import BlockRounded from '@mui/icons-material/BlockRounded';
 import SnoozeRounded from '@mui/icons-material/SnoozeRounded';
 import Chip from '@mui/material/Chip';
-import type { ForgottenTrackRow } from '../../../common/set-history';
+import type { ForgottenTrackRow } from '../../../common/played-tracks';
 import { CellButton } from '../../kit/table/cell-button';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';

@@ -3,7 +3,7 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { useCallback, useMemo, useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { ForgottenStatePatch, ForgottenTrackRow } from '../../../common/set-history';
+import type { ForgottenStatePatch, ForgottenTrackRow } from '../../../common/played-tracks';
 import { Answer } from '../../kit/answer';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { ListMessage } from '../../kit/list-message';

@@ -3,7 +3,7 @@ import ButtonBase from '@mui/material/ButtonBase';
 import Typography from '@mui/material/Typography';
 import { useMemo, useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { RotationBucketRow, RotationStatus } from '../../../common/set-history';
+import type { RotationBucketRow, RotationStatus } from '../../../common/played-tracks';
 import { ListMessage } from '../../kit/list-message';
 import { BaseTable } from '../../kit/table/base-table';
 import type { TableColumn } from '../../kit/table/columns';

@@ -1,7 +1,7 @@
 import RepeatRounded from '@mui/icons-material/RepeatRounded';
 import Chip from '@mui/material/Chip';
 import Typography from '@mui/material/Typography';
-import type { TrackMetaRow } from '../../../common/set-history';
+import type { TrackMetaRow } from '../../../common/played-tracks';
 import { ratingStars } from '../../kit/format-track';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';

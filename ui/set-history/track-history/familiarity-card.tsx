@@ -1,7 +1,7 @@
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import type { Familiarity } from '../../../common/set-history';
+import type { Familiarity } from '../../../common/played-tracks';
 import { Ring } from '../../kit/charts/ring';
 import { Percent } from '../../kit/percent';
 import { ShareBar } from '../../kit/share-bar';

@@ -5,7 +5,7 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { ComponentType } from 'react';
 import { Link } from 'react-router';
-import type { MixFlowEdge } from '../../../common/set-history';
+import type { MixFlowEdge } from '../../../common/played-tracks';
 import { ListMessage } from '../../kit/list-message';
 import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';

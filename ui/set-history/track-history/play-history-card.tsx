@@ -1,7 +1,7 @@
 import Button from '@mui/material/Button';
 import { useMemo } from 'react';
 import { Link } from 'react-router';
-import type { TrackPlayRow } from '../../../common/set-history';
+import type { TrackPlayRow } from '../../../common/played-tracks';
 import { Answer } from '../../kit/answer';
 import { ListMessage } from '../../kit/list-message';
 import { BaseTable } from '../../kit/table/base-table';

@@ -1,6 +1,6 @@
 import Typography from '@mui/material/Typography';
 import { FormattedMessage } from 'react-intl';
-import type { TrackPositionDistribution } from '../../../common/set-history';
+import type { TrackPositionDistribution } from '../../../common/played-tracks';
 import { Bars } from '../../kit/charts/bars';
 import { ListMessage } from '../../kit/list-message';
 import { TitledCard } from '../../kit/titled-card';

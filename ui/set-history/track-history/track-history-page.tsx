@@ -7,7 +7,7 @@ import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import { Link, useParams } from 'react-router';
-import type { TrackDetail } from '../../../common/set-history';
+import type { TrackDetail } from '../../../common/played-tracks';
 import { Answer } from '../../kit/answer';
 import { PageHeader } from '../../kit/page/page-header';
 import { useText } from '../../locales/use-text';

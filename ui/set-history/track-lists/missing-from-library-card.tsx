@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { MissingTrackRow } from '../../../common/set-history';
+import type { MissingTrackRow } from '../../../common/played-tracks';
 import { Answer } from '../../kit/answer';
 import { ListMessage } from '../../kit/list-message';
 import { PagerBar, usePager } from '../../kit/pager';

@@ -1,4 +1,4 @@
-import type { TrackMetaRow } from '../../../common/set-history';
+import type { TrackMetaRow } from '../../../common/played-tracks';
 import { CellIcon } from '../../kit/table/cell-icon';
 import { playLibraryTrack } from '../../library/tracks/player-track';
 import { useText } from '../../locales/use-text';

@@ -3,7 +3,7 @@ import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
 import { useState } from 'react';
 import { Link } from 'react-router';
-import type { NamedTrack, TrackMetaRow } from '../../../common/set-history';
+import type { NamedTrack, TrackMetaRow } from '../../../common/played-tracks';
 import { useTrackDeletion } from '../../library/tracks/use-track-deletion';
 import { useText } from '../../locales/use-text';
 import { trackLinks } from './track-links';

@@ -1,7 +1,7 @@
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import type { NamedTrack, RotationStatus, TrackMetaRow } from '../../../common/set-history';
+import type { NamedTrack, RotationStatus, TrackMetaRow } from '../../../common/played-tracks';
 import type { CellValue, TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
 import type { useText } from '../../locales/use-text';

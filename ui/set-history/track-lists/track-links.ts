@@ -1,4 +1,4 @@
-import type { NamedTrack } from '../../../common/set-history';
+import type { NamedTrack } from '../../../common/played-tracks';
 import type { MessageKey } from '../../locales/locale';
 
 interface TrackLink {

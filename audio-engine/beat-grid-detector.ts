@@ -5,7 +5,7 @@ import { isNear } from './samples';
 import { type TempoCandidate, tempoCandidates } from './tempo-candidates';
 import { isTempo, TempoFits, type TrackOnsets } from './tempo-fits';
 
-export interface BeatGridEstimate {
+interface BeatGridEstimate {
   /** 0 when none was found. */
   bpm: number;
   /** Seconds. */

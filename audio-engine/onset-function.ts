@@ -6,7 +6,7 @@ const FRAME_SIZE = 1024;
 /** Hertz: up to here the bass drum has most of its strength. */
 const BASS_MAX = 220;
 
-export interface OnsetFunction {
+interface OnsetFunction {
   /** How much louder each moment is than the one before, over all frequencies. */
   flux: Float32Array;
   /** The same in the bass. */

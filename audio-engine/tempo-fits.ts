@@ -3,7 +3,7 @@ import { isNear } from './samples';
 import type { TempoCandidate } from './tempo-candidates';
 
 /** A tempo with the even grid that fits it best. */
-export interface TempoFit {
+interface TempoFit {
   bpm: number;
   grid: RefinedGrid;
   /** Counted, like the grid's period, in values of the onset function. */

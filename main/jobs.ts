@@ -73,7 +73,7 @@ export async function unlessStopped<Result>(work: Promise<Result>, signal: Abort
   }
 }
 
-export interface ThrottledProgress<Progress> {
+interface ThrottledProgress<Progress> {
   /** Sends now, when the last one is long enough ago, or else with the next that is due. */
   (progress: Progress): void;
   /** Sends what is still waiting: the last word on a job must arrive. */

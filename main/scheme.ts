@@ -2,7 +2,7 @@ import { PoolPreviews, type PreviewPool } from './dj-pools/pool-previews';
 import { serveLibraryAudio } from './library/audio/library-audio';
 import type { PageServer } from './shell/page-server';
 
-export interface SchemeOptions {
+interface SchemeOptions {
   /** The record pools whose previews the window may play. */
   previewPools(): PreviewPool[];
   /** The host that serves the previews of DJ City. */

@@ -3,7 +3,7 @@ import { type CloudRequest, Refused, type Routes } from './cloud/routes';
 import { StandInCloud } from './stand-in-cloud';
 
 /** A gig as the service keeps it. */
-export interface PlannedEvent {
+interface PlannedEvent {
   event: BrivoraEvent;
   timeline: BrivoraTimelineItem[];
   /** Songs without a place in the timeline. */

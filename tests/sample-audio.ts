@@ -3,7 +3,7 @@ import { promisify } from 'node:util';
 
 const run = promisify(execFile);
 
-export interface SampleAudio {
+interface SampleAudio {
   seconds?: number;
   tags?: Record<string, string | number>;
   /** More arguments for the output, such as a codec. */

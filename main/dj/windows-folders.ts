@@ -9,7 +9,7 @@ import { logger } from '../logger';
 const KEY = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders';
 const READ_LIMIT_MS = 5000;
 
-export interface UserFolders {
+interface UserFolders {
   music?: string;
   documents?: string;
 }

@@ -14,7 +14,7 @@ export interface ApeItem {
 }
 
 /** Yields the items that the tag is to have. Those that it was given and passes on are copied byte by byte. */
-export type ApeChange = (items: readonly ApeItem[]) => ApeItem[];
+type ApeChange = (items: readonly ApeItem[]) => ApeItem[];
 
 interface ApeTag {
   start: number;

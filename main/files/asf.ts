@@ -6,7 +6,7 @@ import { readerOf } from './read-at';
 import { spliceFile } from './splice-file';
 
 /** Yields the items that the file is to have. Those that it was given and passes on are copied byte by byte. */
-export type AsfChange = (items: readonly AsfItem[]) => AsfItem[];
+type AsfChange = (items: readonly AsfItem[]) => AsfItem[];
 
 /** What the header is made of. */
 interface AsfObject {

@@ -9,7 +9,7 @@ const FILE_THREADS = Number(process.env.UV_THREADPOOL_SIZE) || 4;
 const CALLS_AT_A_TIME = Math.max(2, Math.floor(FILE_THREADS / 4));
 const PATIENCE_MS = 3000;
 
-export interface DriveManners {
+interface DriveManners {
   patienceMs?: number;
   /** Systems never remember how much room a drive has: they ask the drive itself. */
   giveSign?: (mountPath: string) => Promise<unknown>;

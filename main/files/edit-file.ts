@@ -17,7 +17,7 @@ const BLOCK_SIZE = 1024 * 1024;
  * Gets a file's bytes, none when there is no file, and answers the new ones, or none to leave everything as it is. A
  * big file is best answered in pieces, of which most are parts of the old one.
  */
-export type ContentEdit = (content: Buffer | undefined) => NewContent | Promise<NewContent>;
+type ContentEdit = (content: Buffer | undefined) => NewContent | Promise<NewContent>;
 type NewContent = Buffer | readonly Buffer[] | undefined;
 
 /**

@@ -51,7 +51,7 @@ export function textFrame(id: string, texts: string[], version: Id3Version): Id3
   return { id, content: Buffer.concat([Buffer.of(encoding), ...parts]) };
 }
 
-export interface Id3Comment {
+interface Id3Comment {
   /** Three letters. */
   language: string;
   /** Programs keep values of their own in comments that have one. */
@@ -74,7 +74,7 @@ export function commentFrame({ language, description, text }: Id3Comment, versio
 }
 
 /** What programs keep in a tag beside its texts. */
-export interface Id3Object {
+interface Id3Object {
   description: string;
   data: Buffer;
 }

@@ -1,5 +1,5 @@
 /** What encoders say of an MP3 file in its first frame, which has no sound. */
-export interface Mp3Info {
+interface Mp3Info {
   isConstantBitRate: boolean;
   /** The first four letters of the encoder's name. */
   encoder: string;

@@ -6,7 +6,7 @@ import { atomBytes, type Mp4Item, parseMp4Items } from './mp4-items';
 import { changeUserData, readUserData, replaceAtom } from './mp4-movie';
 
 /** Yields the items that the tags are to have. Those that it was given and passes on are copied byte by byte. */
-export type Mp4Change = (items: readonly Mp4Item[]) => Mp4Item[];
+type Mp4Change = (items: readonly Mp4Item[]) => Mp4Item[];
 
 /** Room for the next changes, which then need not move the sound. */
 const SPARE_BYTES = 2048;

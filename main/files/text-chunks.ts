@@ -6,7 +6,7 @@ import { type ReadAt, readerOf } from './read-at';
 import { spliceFile } from './splice-file';
 
 /** New texts by the four letters of their names. An empty one goes. */
-export type ChunkTexts = ReadonlyMap<string, string>;
+type ChunkTexts = ReadonlyMap<string, string>;
 
 const LIST_NAME = /^I/;
 

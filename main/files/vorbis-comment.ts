@@ -10,7 +10,7 @@ export interface VorbisEntry {
 /** Yields the entries that the comment is to have. Those that it was given and passes on are copied byte by byte. */
 export type VorbisChange = (entries: readonly VorbisEntry[]) => VorbisEntry[];
 
-export interface VorbisComment {
+interface VorbisComment {
   /** The program that made the file. */
   vendor: Buffer;
   entries: readonly VorbisEntry[];

@@ -1,6 +1,6 @@
 import type { Fingerprint } from './fingerprint';
 
-export interface FingerprintSimilarity {
+interface FingerprintSimilarity {
   /** Whole, from 0 to 100. */
   score: number;
   reason: string;

@@ -17,7 +17,7 @@ export interface TrackPair<Track extends MatchableTrack = MatchableTrack> {
   score: PairScores;
 }
 
-export interface PairRules<Track> {
+interface PairRules<Track> {
   /** The lowest overall score of a pair. */
   threshold?: number;
   /** Pairs that are passed over. */

@@ -82,7 +82,7 @@ export const calculateTermSimilarity = ofTexts(bestOf(part));
 /** As a whole, not only in a part. */
 export const calculateStrictFieldSimilarity = ofTexts(bestOf(whole));
 
-export interface TitledTrack {
+interface TitledTrack {
   title: string;
   artist: string;
 }

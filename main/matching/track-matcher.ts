@@ -29,7 +29,7 @@ export interface PairScores {
   duplicateType?: DuplicateType;
 }
 
-export interface TrackMatchScore extends PairScores {
+interface TrackMatchScore extends PairScores {
   reasoning: MatchReasoning;
 }
 

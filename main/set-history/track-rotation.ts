@@ -16,7 +16,7 @@ import { ARTIST, HAS_NAME, type Stored, TITLE, toPage, withMoments } from './sto
 import { ALL_PLAYS, kindsParam } from './window-plays';
 
 /** What a track means to the DJ today. The plays are those in sets. */
-export type TrackStanding = Pick<
+type TrackStanding = Pick<
   TrackDetail,
   'rotationStatus' | 'familiarity' | 'currentPlays' | 'priorPlays' | 'lifetimePlays' | 'lastPlayedAt'
 >;

@@ -14,7 +14,7 @@ import { logger } from '../logger';
 const LOCAL_SERVER_PORT = 51741;
 
 /** Answers the requests for one host of `harbenlow://`; it sees the address as the page wrote it. */
-export type SchemeHandler = (request: Request) => Response | Promise<Response>;
+type SchemeHandler = (request: Request) => Response | Promise<Response>;
 
 const CONTENT_TYPES: Record<string, string> = {
   '.html': 'text/html',

@@ -6,13 +6,13 @@ import { desktopShell, JsonList, type MessageHandler, type MessageSender } from 
 import { StoppedError } from '../jobs';
 import { logger } from '../logger';
 
-export type RequestHandler<Name extends RequestName> = (
+type RequestHandler<Name extends RequestName> = (
   request: MessageSender,
   ...args: RequestArguments<Name>
 ) => RequestAnswer<Name> | JsonList | Promise<RequestAnswer<Name> | JsonList>;
 
 /** What becomes of a failure. With nothing said it is logged, and the request rejects. */
-export interface RequestFailure<Name extends RequestName> {
+interface RequestFailure<Name extends RequestName> {
   /** What the log says before the error. Nothing is logged when there is nothing to say. */
   failure?: string | ((...args: RequestArguments<Name>) => string | undefined);
   /**

@@ -11,7 +11,7 @@ import { releaseProfile } from './profile-lock';
 const END_LIMIT_MS = 5000;
 const HANDOVER_LIMIT_MS = 10_000;
 
-export interface BrowserLaunch {
+interface BrowserLaunch {
   profileFolder: string;
   /** Called when nobody else holds the profile. */
   prepareProfile(profileFolder: string): void;

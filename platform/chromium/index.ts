@@ -15,7 +15,7 @@ import { ChromiumProcess, type ProcessOptions } from './shell-process';
 import { ChromiumSites } from './site/sites';
 import { ChromiumWindow } from './window';
 
-export interface ChromiumShellOptions extends ProcessOptions {
+interface ChromiumShellOptions extends ProcessOptions {
   /** The server behind the window's pages. It listens already, because the browser must know its port. */
   pages: PageHost;
   /** Built from `bridge/bridge.ts`: opens the bridge in the window's page. */

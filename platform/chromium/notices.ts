@@ -1,7 +1,7 @@
 import { inBackground } from './background';
 import type { PageWorld } from './page-world';
 
-export interface Notice {
+interface Notice {
   title: string;
   body: string;
   onClick?: () => void;

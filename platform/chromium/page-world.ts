@@ -4,7 +4,7 @@ import type { PageFunctions, PageNews } from './page/protocol';
 
 const WORLD = 'shell';
 
-export interface PageWorldOptions {
+interface PageWorldOptions {
   page: CDPSession;
   mainFrame: string;
   script: string;

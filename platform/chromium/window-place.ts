@@ -10,7 +10,7 @@ const LOOK_INTERVAL_MS = 500;
 /** How long a window manager may take to follow a wish. */
 const PATIENCE_MS = 300;
 
-export interface WindowPlaceOptions {
+interface WindowPlaceOptions {
   browser: Connection;
   targetId: string;
   bounds: Rectangle;

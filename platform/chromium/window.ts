@@ -26,7 +26,7 @@ import { PageWorld } from './page-world';
 import { setPreferences } from './profile-preferences';
 import { WindowPlace } from './window-place';
 
-export interface WindowSurroundings {
+interface WindowSurroundings {
   pages: PageHost;
   profileFolder: string;
   displays: ShellDisplays;

@@ -17,7 +17,7 @@ const QUESTIONS = [
   },
 ];
 
-export interface KnownMusic {
+interface KnownMusic {
   /** Every set is made of these. */
   songs: Pick<AIGeneratedTrack, 'title' | 'artist'>[];
   /** Takes the place of the last song when a set is changed. */

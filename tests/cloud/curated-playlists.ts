@@ -2,7 +2,7 @@ import type { CuratedPlaylistTrack } from '../../ui/playlists/curated/curated-pl
 import { type CloudRequest, Refused, type Routes, signedIn } from './routes';
 
 /** As the cloud keeps it. */
-export interface CuratedRecord {
+interface CuratedRecord {
   id: string;
   title: string;
   provider: string;

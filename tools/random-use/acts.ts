@@ -9,7 +9,7 @@ import { filesBelow } from './songs';
 import { checkingTags, editTexts, mergeGenres, undoEdits, untilWriting } from './tag-acts';
 import type { User } from './user';
 
-export interface Act {
+interface Act {
   name: string;
   /** How often it comes up; the shares add up to 1. */
   share: number;

@@ -2,7 +2,7 @@ import type { Conversation } from './conversation/conversation';
 import type { AIGeneratedTrack, PlaylistBrief } from './discovery-records';
 
 /** The set that the last conversation has led to, as the service gave it. What the user makes of it is in their playlist. */
-export interface ActiveSet {
+interface ActiveSet {
   activePlaylistId: string | null;
   activePlaylistName: string | null;
   brief: PlaylistBrief | null;
@@ -21,7 +21,7 @@ export const NO_SET: ActiveSet = {
 
 export type AIAgentsState = Conversation & ActiveSet;
 
-export interface LoadedSet {
+interface LoadedSet {
   id: string;
   name: string | null;
   brief: PlaylistBrief | null;

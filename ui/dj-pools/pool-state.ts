@@ -5,7 +5,7 @@ import { isPoolConnected } from './store/account-slice';
 import { useDjPoolStore } from './store/dj-pool-store';
 
 /** How it stands with a pool. Every screen and notice that tells of it asks here. */
-export type PoolState = 'no-account' | 'asks-for-person' | 'signed-out' | 'searching' | 'connected';
+type PoolState = 'no-account' | 'asks-for-person' | 'signed-out' | 'searching' | 'connected';
 
 /** A pool that searches use. */
 export interface ConnectedPool {

@@ -81,7 +81,7 @@ export function listFiles({ tracks }: Pick<DuplicateCard, 'tracks'>): ClusterTra
   return [...files.filter((file) => !isOffline(file)), ...files.filter(isOffline)];
 }
 
-export interface Removal {
+interface Removal {
   file: ClusterTrack;
   request: ResolveRequest;
 }

@@ -24,7 +24,7 @@ export type BrivoraContact = z.infer<typeof contactSchema>;
 
 /** Names a contact, or is one itself. */
 const eventContactSchema = z.object({ ...contactFields, role: text, contact: contactSchema.nullish().catch(null) });
-export type BrivoraEventContact = z.infer<typeof eventContactSchema>;
+type BrivoraEventContact = z.infer<typeof eventContactSchema>;
 
 const venueSchema = z.object({ name: text, address: text, city: text, state: text, zipCode: text });
 export type BrivoraVenue = z.infer<typeof venueSchema>;
@@ -128,7 +128,7 @@ export const guestRequestsSchema = z.object({
 /** A song with all of its places. */
 export type PlannedSong = BrivoraSong & { timelineItems: SongPlace[] };
 
-export interface BrivoraTimeline {
+interface BrivoraTimeline {
   id: string;
   name: string | null;
   description: string | null;

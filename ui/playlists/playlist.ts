@@ -34,7 +34,7 @@ export interface UniversalPlaylistTrack extends TrackState {
   sources?: TrackSource[];
 }
 
-export interface TrackState {
+interface TrackState {
   links?: TrackLinks;
   /** Not there before the library was searched for the song, or a file was picked for it. */
   matchData?: TrackMatchData;
@@ -45,7 +45,7 @@ export interface TrackState {
 
 export type ExpansionTab = 'matches' | 'links' | 'details' | 'download';
 
-export interface PlaylistArtist {
+interface PlaylistArtist {
   id: string;
   name: string;
 }

@@ -4,7 +4,7 @@ import { artistNames, type UniversalPlaylist, type UniversalPlaylistTrack } from
 import { findSource, type StreamingSource } from './sources';
 
 /** "ai" stands for all that came from no service. */
-export type SharedSourceType = StreamingSource['shortName'] | 'ai';
+type SharedSourceType = StreamingSource['shortName'] | 'ai';
 
 const number = z.number().nullish();
 const texts = z.array(z.string()).nullish();

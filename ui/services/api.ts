@@ -62,7 +62,7 @@ export interface CloudRefusal {
   headers: Headers;
 }
 
-export type CloudQuery = Record<string, QueryValue | readonly QueryValue[]>;
+type CloudQuery = Record<string, QueryValue | readonly QueryValue[]>;
 type QueryValue = string | number | boolean | undefined;
 
 /** The steps to a place below the cloud's address: `['playlists', 'curated', id]`. */

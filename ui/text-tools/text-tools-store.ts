@@ -16,7 +16,7 @@ import { ASCII_CHARACTER_GROUPS, type AsciiCharacterGroup, charactersOf } from '
 export type TextToolId = TextToolOperation['type'];
 type OperationOf<Id extends TextToolId> = Extract<TextToolOperation, { type: Id }>;
 
-export type FindReplaceConfig = Omit<OperationOf<'find-replace'>, 'type'>;
+type FindReplaceConfig = Omit<OperationOf<'find-replace'>, 'type'>;
 export type ChangeCaseMode = OperationOf<'change-case'>['mode'];
 export type StripUrlsMode = OperationOf<'strip-urls'>['mode'];
 

@@ -32,7 +32,7 @@ export function evaluateResults(stats: FieldStats): ResultsEvaluation {
   return { verdict: 'verified', stats, failedAssertions };
 }
 
-export interface EmptyPage {
+interface EmptyPage {
   currentUrl: string;
   signedOutProbe: boolean;
   captchaFresh: boolean;

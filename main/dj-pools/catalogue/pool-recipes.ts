@@ -35,7 +35,7 @@ export function buildCustomPoolSummary(pool: { slug: string; displayName: string
   return { slug, displayName, folderName: displayName, recipe: buildPlaceholderRecipe(homepageUrl) };
 }
 
-export type HostControlVerdict = { ok: true } | { ok: false; reason: string };
+type HostControlVerdict = { ok: true } | { ok: false; reason: string };
 
 /** Whether an address that was worked out for a pool, with one place for a text, leads nowhere but to that pool. */
 export function validateHostControlField(template: string, homepageUrl: string): HostControlVerdict {

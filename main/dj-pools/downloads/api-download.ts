@@ -13,7 +13,7 @@ import { type Arrival, watchArrival } from './arrival-watch';
 import { isSame } from './page-download';
 import { streamSignedUrlToFile } from './signed-file';
 
-export interface ApiPlan {
+interface ApiPlan {
   recipe: PoolRecipe;
   download: PoolApiDownload;
   apiDownload: PoolApiVariant;

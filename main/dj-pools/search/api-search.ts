@@ -5,7 +5,7 @@ import type { SiteView } from '../../../platform/desktop-shell';
 import { assertApiHostAllowed, fetchJsonInView, readJsonPath } from './pool-requests';
 import { playablePreview } from './result-rows';
 
-export interface ApiSearch {
+interface ApiSearch {
   view: SiteView;
   slug: string;
   api: PoolApiConfig;

@@ -121,7 +121,7 @@ export function buildLookScript(resultRowSelector: string): string {
 /** Where a waiting script looks whether it is still wanted. */
 const RUNNING_SEARCH = 'globalThis.__harbenlowSearch';
 
-export interface Patience {
+interface Patience {
   waitMs: number;
   intervalMs: number;
   /** How long a page that has loaded may show no row. */

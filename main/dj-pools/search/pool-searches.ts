@@ -18,7 +18,7 @@ import { PoolSearchQueue, type QueuedSearch } from './search-queue';
 const SEARCH_TIMEOUT_MS = 45_000;
 const UNSEEN_SEARCHES_PER_POOL = 2;
 
-export interface LatestSearch {
+interface LatestSearch {
   variants: PoolSearchVariant[];
   /** How its rows were read. */
   recipe: PoolRecipe;

@@ -11,7 +11,7 @@ const DEDUPE_WINDOW_MS = 30_000;
 const POLL_INTERVAL_MS = 1000;
 const FRESHNESS_MS = 60_000;
 
-export interface CaptchaDetection {
+interface CaptchaDetection {
   firstSeenAt: Date;
   lastSeenAt: Date;
   reason: CaptchaReason;

@@ -2,7 +2,7 @@ import type { SessionProbeConfig, SessionProbeResult } from '../../../common/dj-
 import { isLoginUrl } from '../catalogue/login-address';
 import type { PageSigns } from './page-signs';
 
-export interface SeenPage {
+interface SeenPage {
   url: string;
   status: number | undefined;
   /** Undefined when the page showed nothing. */

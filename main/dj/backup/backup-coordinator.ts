@@ -10,7 +10,7 @@ import { DjayProBackupService } from './djay-pro-backup-service';
 import { SeratoBackupService } from './serato-backup-service';
 import { VirtualDJBackupService } from './virtualdj-backup-service';
 
-export interface DjDailyBackupResult extends Partial<Failure> {
+interface DjDailyBackupResult extends Partial<Failure> {
   /** Whether this call made one. */
   created: boolean;
   backupId?: string;

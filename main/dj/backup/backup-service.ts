@@ -26,7 +26,7 @@ interface BackupOrigin {
 }
 
 /** The list that stands in each backup. */
-export interface DjBackupManifest extends BackupOrigin {
+interface DjBackupManifest extends BackupOrigin {
   id: string;
   createdAt: string;
   files: BackupFile[];

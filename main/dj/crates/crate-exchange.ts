@@ -14,7 +14,7 @@ import { extractVolumePath, type StoredCrate } from './crate-repository';
 /** A crate whose file the application can change. */
 export type WritableCrate = StoredCrate & { djAppSlug: 'serato' | 'virtualdj' };
 
-export interface ExchangeResult {
+interface ExchangeResult {
   /** Whether the crate listed the track that leaves. */
   wasListed: boolean;
   /** The arriving tracks that the crate lists now. */
@@ -22,7 +22,7 @@ export interface ExchangeResult {
   problems: Failure[];
 }
 
-export interface NewCrate {
+interface NewCrate {
   /** The crate's file on the first drive. */
   sourceFilePath: string;
   arrived: CrateTrack[];

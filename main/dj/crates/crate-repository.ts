@@ -15,7 +15,7 @@ export interface StoredCrate {
   djAppSlug: DjProgramSlug;
 }
 
-export interface NewCrateRow {
+interface NewCrateRow {
   slug: DjProgramSlug;
   name: string;
   path: string;

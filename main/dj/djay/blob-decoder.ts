@@ -8,7 +8,7 @@ import { type MarkerReading, normalizeCuePoints, normalizeLoops } from './preset
 import { readTsafFields } from './tsaf-archive';
 
 /** What djay keeps for a track that somebody has prepared. */
-export interface DjayProDecodedPreset {
+interface DjayProDecodedPreset {
   cuePoints: DjCueMarker[];
   loops: DjLoopMarker[];
   trackColor?: string;

@@ -2,7 +2,7 @@ import type { Database } from 'better-sqlite3';
 import { logger } from '../../logger';
 import { quoted } from './rows';
 
-export interface DjayProTable {
+interface DjayProTable {
   /** Empty when there is no such table. */
   name: string;
   /** The number by which the system's object store knows what the table holds. 0 when it is not known. */

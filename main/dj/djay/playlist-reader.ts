@@ -7,7 +7,7 @@ import { columnsOf, type DjayProSchema, findColumn } from './library-schema';
 import { columnList, quoted, type Row, walkRows } from './rows';
 
 /** One playlist or folder. */
-export interface DjayProPlaylistData {
+interface DjayProPlaylistData {
   zPk: number;
   uuid: string;
   name: string;
@@ -19,11 +19,6 @@ export interface DjayProPlaylistData {
   /** In the order of the playlist, as often as they are in it. */
   trackUuids: string[];
   sourceFile: string;
-}
-
-export interface DjayProPlaylistNode {
-  playlist: DjayProPlaylistData;
-  children: DjayProPlaylistNode[];
 }
 
 interface StoredPlaylist extends Pick<DjayProPlaylistData, 'zPk' | 'uuid' | 'name' | 'isFolder' | 'isSmart'> {

@@ -25,7 +25,7 @@ export interface ExportCollaborators {
 }
 
 /** The playlist as a whole, or one of its sections. */
-export interface ExportPart {
+interface ExportPart {
   section?: DjExportChildCrate;
   tracks: DjExportTrack[];
 }

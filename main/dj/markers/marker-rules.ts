@@ -5,7 +5,7 @@ import type { DjAppConfig } from '../../database/tables/dj-programs';
 /** What every program has at least, also where its own limit is unknown or none. */
 const USUAL_SLOTS = 8;
 
-export interface SlotLimits {
+interface SlotLimits {
   cuePoints: number;
   loops: number;
 }

@@ -18,7 +18,7 @@ const RETRY_DELAY_MS = 60_000;
 const MOST_TRIES = 5;
 
 /** A track whose markers are to be written, or are being written now. */
-export interface DjWriteBackState {
+interface DjWriteBackState {
   inFlight: boolean;
   /** It was edited again while it was being written. */
   dirty: boolean;

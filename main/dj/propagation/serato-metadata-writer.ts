@@ -13,7 +13,7 @@ import { findSeratoVolumesFor, groupTracksByVolume } from '../tracks-by-volume';
 import { editLibrary } from './edit-library';
 import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate, type UntakenEdits } from './metadata-update';
 
-export interface SeratoMetadataWriteResult extends Partial<Failure> {
+interface SeratoMetadataWriteResult extends Partial<Failure> {
   success: boolean;
   seratoVersion: 'v3' | 'v4' | null;
   /** The rating stands in the file itself, where Serato reads it as well. */

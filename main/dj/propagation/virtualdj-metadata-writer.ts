@@ -12,7 +12,7 @@ import type { VirtualDJTrack } from '../virtualdj/track';
 import { editLibrary } from './edit-library';
 import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate, type UntakenEdits } from './metadata-update';
 
-export interface VirtualDJMetadataWriteResult extends Partial<Failure> {
+interface VirtualDJMetadataWriteResult extends Partial<Failure> {
   success: boolean;
   /** The last backup that was made for this. Each library gets one a day. */
   backupId?: string;

@@ -2,13 +2,13 @@ import { decodeBase64 } from './envelope';
 import type { MarkerLog } from './marker-log';
 import { frameValues, id3Objects, type NativeFrames } from './native-frames';
 
-export interface SeratoBeatGridData {
+interface SeratoBeatGridData {
   version: string;
   /** The first one is the grid's first beat. */
   markers: SeratoBeatGridMarker[];
 }
 
-export interface SeratoBeatGridMarker {
+interface SeratoBeatGridMarker {
   /** Seconds from the start of the audio. */
   position: number;
   bpm: number;

@@ -6,7 +6,7 @@ import { logger } from '../../logger';
 import { seratoSubcratesPath } from './serato-folders';
 import { SeratoTlvParser, textIn } from './tlv';
 
-export interface SeratoCrateData {
+interface SeratoCrateData {
   name: string;
   /** The names of the parents and its own, joined by "/". */
   path: string;

@@ -14,20 +14,20 @@ import { pathKey, SeratoPaths } from './serato-paths';
 import { containerEntry, type SeratoText, serializeEntries, type TextEnd, textEndIn, textEntry } from './tlv';
 import { editTracks, type ListedEntry, type SeratoTrackList, type TrackListFormat } from './track-list';
 
-export interface SeratoWriteResult extends Partial<Failure> {
+interface SeratoWriteResult extends Partial<Failure> {
   success: boolean;
   /** The file was read back and holds what was written. */
   verified: boolean;
 }
 
-export type SeratoCrateChange =
+type SeratoCrateChange =
   /** Adds a track before the one at this place among the tracks, from 0, or at the end. */
   | { add: string; position?: number }
   | { remove: string }
   /** Gives the tracks with these paths others, all at once. None comes to stand in the crate twice. */
   | { replace: ReadonlyMap<string, string> };
 
-export interface SeratoCrateResult extends SeratoWriteResult {
+interface SeratoCrateResult extends SeratoWriteResult {
   /** How many entries each change concerned: 0 for a track that is not there, or that is there already. */
   counts: number[];
 }

@@ -5,7 +5,7 @@ import { logger } from '../../logger';
 import { seratoDatabasePath } from './serato-folders';
 import { SeratoTlvParser } from './tlv';
 
-export interface SeratoDatabaseTrack {
+interface SeratoDatabaseTrack {
   /** As stored; `SeratoPaths` tells where the file may be. */
   filePath: string;
   fileType?: string;

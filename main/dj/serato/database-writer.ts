@@ -20,20 +20,20 @@ import { pathKey, SeratoPaths } from './serato-paths';
 import type { SeratoText } from './tlv';
 import { editTracks, type ListedEntry, type SeratoTrackList } from './track-list';
 
-export type SeratoDatabaseChange =
+type SeratoDatabaseChange =
   /** Lists the track with the tags of the library, or gives these tags to the entry that it has. */
   | { ensure: SeratoDatabaseInput }
   /** Sets these tags of a listed track and no others. */
   | { update: string; fields: SeratoDatabaseFields }
   | { remove: string };
 
-export type SeratoDatabaseOutcome = 'added' | 'changed' | 'unchanged' | 'removed' | 'not found';
+type SeratoDatabaseOutcome = 'added' | 'changed' | 'unchanged' | 'removed' | 'not found';
 
-export interface SeratoDatabaseResult extends Partial<Failure> {
+interface SeratoDatabaseResult extends Partial<Failure> {
   success: boolean;
 }
 
-export interface SeratoDatabaseUpdateResult extends SeratoDatabaseResult {
+interface SeratoDatabaseUpdateResult extends SeratoDatabaseResult {
   fieldsWritten?: SeratoDatabaseField[];
 }
 

@@ -5,7 +5,7 @@ import { argbToHex, DEFAULT_TRACK_COLOR, hexToArgb, hexToRgb, rgbToHex } from '.
 const UNSET = 0xffffffff;
 const LAST_SLOT = 7;
 
-export interface MarkerEntry {
+interface MarkerEntry {
   name: string;
   payload: Buffer;
 }

@@ -22,7 +22,7 @@ import { addSeratoFunctions } from './sqlite-functions';
 type Value = string | number | null;
 
 /** What shall change for one track. */
-export interface SeratoAssetUpdate {
+interface SeratoAssetUpdate {
   filePath: string;
   /** 1 to 5. 0 clears the rating. */
   stars?: number;
@@ -30,12 +30,12 @@ export interface SeratoAssetUpdate {
   fields?: Readonly<Record<string, Value | undefined>>;
 }
 
-export interface SeratoAssetResult extends Partial<Failure> {
+interface SeratoAssetResult extends Partial<Failure> {
   success: boolean;
   assetId?: number;
 }
 
-export interface SeratoRating {
+interface SeratoRating {
   found: boolean;
   assetId?: number;
   /** Stars; left out when there are none. */

@@ -14,7 +14,7 @@ export interface ProgramCrate {
   readTracks(): Promise<(number | undefined)[] | undefined>;
 }
 
-export interface CrateSources {
+interface CrateSources {
   programId: number;
   /** The crates of all libraries of the program that are there, in one order: what has one path is one crate. */
   crates: ProgramCrate[];

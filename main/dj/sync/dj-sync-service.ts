@@ -12,7 +12,7 @@ import { createEmptyAggregatedResult } from './aggregated-result';
 import type { ReportProgress } from './program-sync';
 import { type HistoryImportResult, type SyncCollaborators, SyncJobs } from './sync-jobs';
 
-export interface DjSyncStatus {
+interface DjSyncStatus {
   /** A full sync, an incremental one or an import of plays is under way. */
   isRunning: boolean;
   lastSyncAt: Date | null;

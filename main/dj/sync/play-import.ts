@@ -3,7 +3,7 @@ import { refreshMaterializedSets } from '../../set-history/materialize-sets';
 import type { DjHistoryEntry, SessionKind } from '../history/history-entry';
 import type { SyncLibrary } from './sync-library';
 
-export type FindTrack = (path: string) => number | undefined;
+type FindTrack = (path: string) => number | undefined;
 
 /** All that some programs know of a track's plays. */
 export interface LastPlay {

@@ -14,7 +14,7 @@ import type { ProgramTurns } from './program-turns';
 import { emptyResult, progressOf, seconds } from './sync-report';
 
 /** Reads one library after the other. */
-export interface OpenPass {
+interface OpenPass {
   open(location: ProgramLocation): Required<ProgramSync>;
   end(): Promise<void>;
 }
@@ -48,7 +48,7 @@ const PROGRAMS: Program[] = [
 ];
 
 /** A report of one library, by its number among all that are read, and how many these are. */
-export type ReportLibrary = (progress: DjSyncProgress, index: number, total: number) => void;
+type ReportLibrary = (progress: DjSyncProgress, index: number, total: number) => void;
 
 /** What can be done with the libraries of all programs together. A library that fails keeps no other from being read. */
 export class SyncJobs {

@@ -13,7 +13,7 @@ export interface ProgramTrack extends Markers {
   color?: string;
 }
 
-export interface TrackDataResult {
+interface TrackDataResult {
   cuePoints: number;
   loops: number;
   errors: string[];

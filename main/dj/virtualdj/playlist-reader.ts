@@ -6,7 +6,7 @@ import { logger } from '../../logger';
 import { Attributes } from './attributes';
 import { parseXml, type XmlElement } from './xml';
 
-export interface VirtualDJPlaylistData {
+interface VirtualDJPlaylistData {
   name: string;
   /** The names of the folders above it and its own, with "/" between them. */
   path: string;

@@ -24,7 +24,7 @@ import {
 } from './xml';
 
 /** A song as it is added to a playlist. */
-export interface VirtualDJPlaylistSong {
+interface VirtualDJPlaylistSong {
   path: string;
   fileSize?: number;
   /** In seconds. */
@@ -36,7 +36,7 @@ export interface VirtualDJPlaylistSong {
   remix?: string;
 }
 
-export type VirtualDJPlaylistChange =
+type VirtualDJPlaylistChange =
   /** Adds a song at the end, unless the playlist has it. */
   | { add: VirtualDJPlaylistSong }
   /** Takes out every entry of a track. */
@@ -44,13 +44,13 @@ export type VirtualDJPlaylistChange =
   /** Puts another track in the place of each. When the playlist has that already, the old ones only go. */
   | { replace: string; by: VirtualDJPlaylistSong };
 
-export interface PlaylistWriteResult extends Partial<Failure> {
+interface PlaylistWriteResult extends Partial<Failure> {
   success: boolean;
   /** The backup that was made before the change. */
   backupId?: string;
 }
 
-export interface PlaylistChangeResult extends PlaylistWriteResult {
+interface PlaylistChangeResult extends PlaylistWriteResult {
   /** How many entries each change concerned: 0 for a track that is not there, or that is there already. */
   counts: number[];
 }

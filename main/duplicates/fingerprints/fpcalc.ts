@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 
-export interface FingerprintResult {
+interface FingerprintResult {
   fingerprint: string;
   /** Seconds. */
   duration: number;

@@ -6,7 +6,7 @@ import { bySurety, findPotentialDuplicates, type TrackPair } from '../../matchin
 import { findCandidateClusters, loadTracks, type ScannedTrack } from './candidate-clusters';
 import { pairKey } from './pair-key';
 
-export interface FoundDuplicates {
+interface FoundDuplicates {
   /** The surest first. */
   pairs: TrackPair<ScannedTrack>[];
   totalComparisons: number;
@@ -14,7 +14,7 @@ export interface FoundDuplicates {
   tracksWithFingerprints: number;
 }
 
-export type ScanReport = (progress: DuplicateScanProgress) => void;
+type ScanReport = (progress: DuplicateScanProgress) => void;
 
 /** So often the progress is told. */
 const CLUSTERS_AT_A_TIME = 10;

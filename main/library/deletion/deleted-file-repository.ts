@@ -19,7 +19,7 @@ import type { BackupDatabaseService, MirroredRow } from './backup-database-servi
 
 export type DeletedPaths = Pick<DeletedFile, 'id' | 'trackId' | 'originalPath' | 'deletedPath'>;
 
-export interface PlannedDeletion extends Pick<DeletedFile, 'fileSize' | 'fileSystemId' | 'deletedFileSystemId'> {
+interface PlannedDeletion extends Pick<DeletedFile, 'fileSize' | 'fileSystemId' | 'deletedFileSystemId'> {
   deletedPath: string;
   deletionSource: DeletionSource;
   deletedAt: Date;

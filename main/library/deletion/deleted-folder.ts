@@ -4,7 +4,7 @@ import { shorten } from '../../files/shorten';
 import type { Drives } from '../volumes/drives';
 
 /** What decides where deleted files go, beside the place of the file itself. */
-export interface Surroundings {
+interface Surroundings {
   platform: NodeJS.Platform;
   home: string;
   /** Where the removable or network drive that holds the file is mounted. */

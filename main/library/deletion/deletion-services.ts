@@ -18,7 +18,7 @@ import { FileDeleter } from './file-deleter';
 import { PendingDeletionProcessor } from './pending-deletion-processor';
 import { ReconciliationService } from './reconciliation-service';
 
-export interface DeletionCollaborators {
+interface DeletionCollaborators {
   tracks: TrackRepository;
   volumes: { volumes: VolumeRepository; drives: Drives };
   metadataScanner: Pick<MetadataScanner, 'startScanning'>;

@@ -17,13 +17,13 @@ export type FolderScanProgress =
   | { filesFound: number; filesProcessed: number; currentPath: string }
   | { filesFound: number; subPhase: 'stat-check'; tracksChecked: number; totalTracksToCheck: number };
 
-export interface FolderScanOptions {
+interface FolderScanOptions {
   onProgress?: (progress: FolderScanProgress) => void;
   skipModificationCheck?: boolean;
   signal?: AbortSignal;
 }
 
-export interface FolderScanResult {
+interface FolderScanResult {
   /** How many tracks are new. */
   added: number;
   /** Files and folders whose names are no text in UTF-8. The library cannot hold them. */

@@ -11,7 +11,7 @@ import type { TrackRepository } from '../tracks/track-repository';
 import type { FolderScanner, FolderScanProgress } from './folder-scan';
 import type { MetadataScanner } from './metadata-scanner';
 
-export interface LibraryScanOptions {
+interface LibraryScanOptions {
   /** Reads every file again, not only what is new or has changed. */
   forceRescan?: boolean;
   skipModificationCheck?: boolean;

@@ -5,7 +5,7 @@ import { id3TagSize } from '../../files/id3';
 import { mp3InfoAt } from '../../files/mp3-info';
 
 /** The silent samples that an MP3 encoder put before the music. Serato's beat grids count from after them. */
-export interface EncoderDelay {
+interface EncoderDelay {
   delaySamples: number;
   source: 'lame' | 'itunSMPB' | 'default';
 }

@@ -13,7 +13,7 @@ interface IndexQuery {
 }
 
 /** A track that may stand for the one that was asked for. */
-export interface LibraryMatch {
+interface LibraryMatch {
   id: number;
   isMissing: boolean;
   /** It is another song of a like name, or one of several that the name alone fits. */

@@ -2,7 +2,7 @@ import { sep } from 'node:path';
 import type { DataSource } from '../../database/data-source';
 import type { Volume } from '../../database/tables/library';
 
-export type PlacedDrive = Pick<Volume, 'mountPath' | 'fileSystemId'>;
+type PlacedDrive = Pick<Volume, 'mountPath' | 'fileSystemId'>;
 
 interface PathColumn {
   table: string;

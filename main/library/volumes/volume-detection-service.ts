@@ -7,7 +7,7 @@ import { logger } from '../../logger';
 import { type DetectedVolume, detectVolumes } from './mounted-volumes';
 import { innermost, type VolumeRepository } from './volume-repository';
 
-export interface VolumeListeners {
+interface VolumeListeners {
   online(volume: DetectedVolume): void;
   offline(volume: DetectedVolume): void;
 }

@@ -29,7 +29,7 @@ const AI_QUERY_FORBIDDEN_KEYWORDS = [
   'SAVEPOINT',
 ];
 
-export type SafeSqlVerdict = { ok: true; sql: string } | { ok: false; reason: string };
+type SafeSqlVerdict = { ok: true; sql: string } | { ok: false; reason: string };
 
 interface Bounds {
   /** At least 1. */

@@ -9,7 +9,7 @@ export type StoredChange = Pick<
   'id' | 'trackId' | 'filePath' | 'field' | 'oldValue' | 'newValue' | 'fileWriteStatus' | 'fileWrittenAt'
 >;
 
-export interface NewTagChange extends Omit<StoredChange, 'id' | 'fileWriteStatus' | 'fileWrittenAt'> {
+interface NewTagChange extends Omit<StoredChange, 'id' | 'fileWriteStatus' | 'fileWrittenAt'> {
   batchId: string;
   source: ChangeSource;
   revertsChangeId?: number;

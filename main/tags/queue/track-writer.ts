@@ -17,7 +17,7 @@ type Written = Extract<WriteResult, { success: true }>;
  * "away": the file's drive is not there, and the changes wait for it. "moved": so did the file meanwhile, be it into the
  * Deleted folder. "gone": nobody knows where it is, and the changes are lost with it.
  */
-export type TrackOutcome = 'done' | 'away' | 'moved' | 'gone' | Failure;
+type TrackOutcome = 'done' | 'away' | 'moved' | 'gone' | Failure;
 
 interface Collaborators {
   changes: QueuedChanges;

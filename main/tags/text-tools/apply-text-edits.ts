@@ -4,7 +4,7 @@ import { logger } from '../../logger';
 import type { TagEditor } from '../change-log/tag-editor';
 import { isListField } from '../change-log/tag-values';
 
-export interface TextEditCounts {
+interface TextEditCounts {
   successCount: number;
   failedCount: number;
 }

@@ -6,7 +6,7 @@ import { type DrawingWindow, drawError, drawFolderChooser, drawMessage, drawSave
 import { tellWithoutWindow } from './error-window';
 import { type DialogCall, type DialogTool, findDialogTool, runDialogTool } from './system-dialogs';
 
-export interface DialogSurroundings {
+interface DialogSurroundings {
   /** Has the dialogs drawn in the window even where the system has its own, so that a script can answer them. */
   alwaysDrawn: boolean;
   /** No window is meant to be seen in this run, so nobody would answer. */

@@ -1,7 +1,7 @@
 import type { CDPSession, Protocol } from 'puppeteer-core';
 import { inBackground } from '../background';
 
-export interface GuardedPage {
+interface GuardedPage {
   targetId: string;
   session: CDPSession;
   isShown: boolean;

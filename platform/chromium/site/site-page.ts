@@ -14,7 +14,7 @@ const PATIENCE_MS = 5000;
 const CLICK_MS = 100;
 const CLEAR_LIMIT_MS = 3000;
 
-export interface SitePageOptions {
+interface SitePageOptions {
   targetId: string;
   session: CDPSession;
   isShown: boolean;

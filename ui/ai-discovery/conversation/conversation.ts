@@ -109,7 +109,7 @@ export function withTurnEdited<State extends Conversation>(
 /** The service still owes an answer. */
 export const endsWithUser = ({ history }: Pick<Conversation, 'history'>): boolean => history.at(-1)?.role === 'user';
 
-export interface Turn {
+interface Turn {
   /** Missing for the wish with which it began. */
   question?: string;
   hint: string | null;

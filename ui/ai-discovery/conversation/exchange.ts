@@ -34,7 +34,7 @@ export type NextStep =
 
 type UsageReport = [event: string, parameters?: Record<string, string | number>];
 
-export interface Exchanged {
+interface Exchanged {
   state: AIAgentsState;
   run: Run;
   next: NextStep;

@@ -43,7 +43,7 @@ export function rederiveRecipe(
 }
 
 /** What a song that the user pointed at has led to, with the search that proves it. */
-export interface TaughtRecipe extends AuthoredRecipe {
+interface TaughtRecipe extends AuthoredRecipe {
   query: string;
   variantsSnapshot: PoolSearchVariant[];
   exampleSignature: string;

@@ -4,7 +4,7 @@ import type { ConnectedPool } from '../pool-state';
 import { searchPoolsForTrack } from '../search/search-pools';
 import type { PoolSearchResult } from '../track-downloads';
 
-export interface SettledSearch {
+interface SettledSearch {
   found: boolean;
   foundPoolSlug?: string;
   confidence: MatchConfidence | null;

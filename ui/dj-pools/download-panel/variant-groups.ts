@@ -1,7 +1,7 @@
 import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
 
 /** The versions that a pool has of one song. */
-export interface VariantGroup {
+interface VariantGroup {
   key: string;
   artist: string;
   title: string;

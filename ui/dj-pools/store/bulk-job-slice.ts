@@ -2,10 +2,9 @@ import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import type { Failure } from '../../../common/failures';
 import type { Slice } from './dj-pool-store';
 
-export type BulkSearchStatus = 'pending' | 'searching' | 'matched' | 'no-matches' | 'error';
-export type BulkDownloadStatus = 'idle' | 'queued' | 'downloading' | 'done' | 'error';
-export type BulkStatus =
-  'idle' | 'searching' | 'awaiting-variant-selection' | 'downloading' | 'done' | 'cancelled' | 'error';
+type BulkSearchStatus = 'pending' | 'searching' | 'matched' | 'no-matches' | 'error';
+type BulkDownloadStatus = 'idle' | 'queued' | 'downloading' | 'done' | 'error';
+type BulkStatus = 'idle' | 'searching' | 'awaiting-variant-selection' | 'downloading' | 'done' | 'cancelled' | 'error';
 
 /** The version that is to be downloaded. It is kept whole: a later search may give its id to another song. */
 export interface VariantPick {
@@ -21,7 +20,7 @@ export interface BulkTrack {
   failure?: Failure;
 }
 
-export interface BulkJob {
+interface BulkJob {
   status: BulkStatus;
   itemIds: number[];
   /** By the id of the wish. */

@@ -13,12 +13,6 @@ export function chooseCrates(choices: CrateChoices, trackId: number, crateIds: I
   return changed;
 }
 
-export function toggleCrate(choices: CrateChoices, trackId: number, crateId: number): CrateChoices {
-  const crates = new Set(choices.get(trackId));
-  if (!crates.delete(crateId)) crates.add(crateId);
-  return chooseCrates(choices, trackId, crates);
-}
-
 /** New crates are made for Serato alone, and nothing is written for djay Pro. */
 export function canReceive(program: CrateGroup['djAppSlug'], crateId: number): boolean {
   return program === 'serato' || (program === 'virtualdj' && crateId > 0);

@@ -20,7 +20,7 @@ import { choicesAtFirst, toModifications } from './crate-choices';
 import { buildCrateGroups } from './crate-tree';
 import { type DeletedTrackFacts, DeletedTrackSummary } from './deleted-track-summary';
 
-export interface CratePickerProps {
+interface CratePickerProps {
   open: boolean;
   /** The user has thought better of it. */
   onClose: () => void;

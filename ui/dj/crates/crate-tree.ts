@@ -1,7 +1,7 @@
 import type { DjCrateInfo, DjCrateMembership, DjProgramSlug } from '../../../common/dj';
 
 /** A row of a tree of crates. */
-export interface CrateNode {
+interface CrateNode {
   /** Below 0 for a crate that does not exist yet. */
   id: number;
   name: string;
@@ -77,7 +77,7 @@ export interface CrateEntry {
   isActualCrate: boolean;
 }
 
-export interface CrateTree {
+interface CrateTree {
   djAppSlug: DjProgramSlug;
   djAppName: string;
   /** By the drive or folder of the program's library. */

@@ -19,7 +19,7 @@ interface CratedTrack {
   crateCount: number;
 }
 
-export interface CratesPopoverState {
+interface CratesPopoverState {
   shown: (CratedTrack & { anchorEl: HTMLElement }) | undefined;
   /** The pointer has come onto the badge of a track. */
   open: (track: CratedTrack, badge: HTMLElement) => void;

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import type { DjCrateInfo, DjCrateMembership, DjProgramSlug } from '../../../common/dj';
-import { choicesAtFirst, chooseCrates, toggleCrate, toModifications } from './crate-choices';
+import { choicesAtFirst, chooseCrates, toModifications } from './crate-choices';
 import { buildCrateGroups, buildCrateTree, volumeLabel } from './crate-tree';
 import { cleanTitleForSearch, primaryArtistForSearch } from './search-terms';
 
@@ -55,8 +55,8 @@ describe('the crates of a track', () => {
 
   test('change as the user has chosen', () => {
     const groups = buildCrateGroups(crates, [info(9, 'House')]);
-    const chosen = toggleCrate(chooseCrates(new Map(), 21, [9, 1]), 20, 1);
-    const modifications = toModifications(toggleCrate(toggleCrate(chosen, 21, 9), 20, -1), crates, groups);
+    const chosen = chooseCrates(chooseCrates(new Map(), 21, [9, 1]), 20, [1]);
+    const modifications = toModifications(chooseCrates(chooseCrates(chosen, 21, [1]), 20, [1, -1]), crates, groups);
     expect(modifications).toEqual([
       { crateId: 1, action: 'add', addTrackIds: [21, 20] },
       { crateId: 2, action: 'remove' },

@@ -9,7 +9,7 @@ import type { ExportTimelineSection, MatchedTrack } from './export-tracks';
 import { useExport } from './use-export';
 import { useExportForm } from './use-export-form';
 
-export interface ExportPlaylistDialogProps {
+interface ExportPlaylistDialogProps {
   open: boolean;
   onClose: () => void;
   playlistName: string;

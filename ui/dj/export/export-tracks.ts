@@ -23,7 +23,7 @@ export interface ExportTimelineSection {
   trackIds: readonly string[];
 }
 
-export interface MatchedSection {
+interface MatchedSection {
   id: string;
   name: string;
   matches: TrackMatch[];

@@ -9,7 +9,7 @@ export interface EventTrackMeta {
   album?: string;
 }
 
-export interface EventTracks {
+interface EventTracks {
   tracks: UniversalPlaylistTrack[];
   /** By the track's id. */
   trackMetadata: ReadonlyMap<string, EventTrackMeta>;

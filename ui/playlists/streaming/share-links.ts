@@ -1,7 +1,7 @@
 import { RESOURCE_KINDS } from '../../kit/drop-zone';
 import { STREAMING_SOURCES, type StreamingSource } from '../sources';
 
-export type ResourceKind = (typeof RESOURCE_KINDS)[number];
+type ResourceKind = (typeof RESOURCE_KINDS)[number];
 
 /** What a link to a streaming service leads to. */
 export interface ShareLink {

@@ -6,7 +6,7 @@ import type { PlaylistAddress } from '../detail/playlist-address';
 
 type ResourceTrack = ResourceResponse['tracks'][number];
 
-export interface ResourcePage extends CloudPage<ResourceTrack> {
+interface ResourcePage extends CloudPage<ResourceTrack> {
   resource: ResourceResponse;
 }
 

@@ -13,7 +13,7 @@ import { toWishlistItem, type WishSource } from '../to-wishlist/wishlist-entries
 import { TrackExpansionPanel } from '../track-panel/track-expansion-panel';
 import { type PlaylistRow, playlistColumns } from './playlist-columns';
 
-export interface PlaylistTracksTableProps extends WishSource {
+interface PlaylistTracksTableProps extends WishSource {
   /** All of the open playlist, in its order. What a filter hides stays in the playlist: see `shownIds`. */
   tracks: readonly UniversalPlaylistTrack[];
   shownIds?: ReadonlySet<string>;

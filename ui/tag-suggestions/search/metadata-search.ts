@@ -23,7 +23,7 @@ export interface MetadataSearchRequest {
   services: string[];
 }
 
-export interface MetadataSearchResponse {
+interface MetadataSearchResponse {
   /** Without tracks that have no title or no artist. */
   totalSearched: number;
   /** In the order of the request. A track that was not looked up has no entry. */

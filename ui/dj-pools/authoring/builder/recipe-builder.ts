@@ -27,7 +27,7 @@ const VALIDATE_LIMIT_MS = 75_000;
 const WHOLE_PAGE = ['body', 'html', '*', ':root'];
 
 export type StageStatus = 'pending' | 'capturing' | 'captured' | 'errored';
-export type BuilderPhase = 'capturing' | 'authoring' | 'validating' | 'preview' | 'error';
+type BuilderPhase = 'capturing' | 'authoring' | 'validating' | 'preview' | 'error';
 export type HelpReason = 'signed-out' | 'captcha' | 'wrong-page' | 'wrong-match' | 'no-results';
 
 interface RecipeBuilder {

@@ -5,7 +5,7 @@ import english from './en';
 import french from './fr';
 
 export type AuthoringKey = keyof typeof english;
-export type AuthoringText = (key: AuthoringKey, values?: Record<string, string | number>) => string;
+type AuthoringText = (key: AuthoringKey, values?: Record<string, string | number>) => string;
 
 /** The texts of the makers' tools, in the window's language. They stand apart, so that a release has none of them. */
 export function useAuthoringText(): AuthoringText {

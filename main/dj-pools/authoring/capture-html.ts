@@ -24,8 +24,11 @@ function sampleTableRows(html: string, count: number): string | undefined {
 function sampleDensestGroup(html: string, count: number): string {
   const places = new Map<string, number[]>();
   for (const { 1: names = '', index } of html.matchAll(/<[a-z][^\s<>]*(?:\s[^<>]*?)?\sclass="([^"]*)"/gi)) {
-    for (const name of new Set(names.split(/\s+/).filter(Boolean)))
-      places.set(name, [...(places.get(name) ?? []), index]);
+    for (const name of new Set(names.split(/\s+/).filter(Boolean))) {
+      const known = places.get(name);
+      if (known) known.push(index);
+      else places.set(name, [index]);
+    }
   }
   const [name, rows = []] = [...places].reduce<[string, number[]]>(
     (densest, group) => (group[1].length > densest[1].length ? group : densest),

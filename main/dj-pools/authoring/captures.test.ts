@@ -32,6 +32,11 @@ describe('a page for the author of recipes', () => {
     ],
   ])('holds %s', (_case, html, cleaned) => expect(cleanCaptureHtml(html)).toBe(cleaned));
 
+  // Everything else in the application stands still meanwhile.
+  it('is there at once, however long its list is', { timeout: 3000 }, () =>
+    expect(cleanCaptureHtml(times(50_000, () => '<li class="song">Rain</li>'))).toContain('49995 of 50000'),
+  );
+
   it('is cut at a limit, but not within a letter', () => expect(cleanCaptureHtml('aéé', 5, 4)).toBe('aé'));
 });
 

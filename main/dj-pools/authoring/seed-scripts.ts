@@ -28,7 +28,8 @@ export function buildResultsSettleScript(term: string): string {
     for (const element of document.querySelectorAll('table tbody tr, [role="row"], li, [class]')) {
       const [name = ''] = (element.getAttribute('class') ?? '').split(' ');
       const key = [element.parentElement?.tagName, element.tagName, name].join(':');
-      groups.set(key, [...(groups.get(key) ?? []), element]);
+      if (!groups.has(key)) groups.set(key, []);
+      groups.get(key).push(element);
     }
     const isAbout = (element) => element.textContent.toLowerCase().includes(term);
     const lists = [...groups.values()].filter((group) => group.length >= 3 && group.some(isAbout));

@@ -22,9 +22,12 @@ export function setColumns(
       size: 245,
       sort: compareNumeric,
       value: ({ startedAt }) => startedAt.getTime(),
-      cell: ({ startedAt, venueTimeZone }) => {
+      cell: ({ startedAt, venueTimeZone, customName }) => {
         const zone = pickTimeZone(venueTimeZone, homeZone);
-        return <TwoLines first={formatDayHeading(startedAt, zone)} second={formatZoneTimeWithName(startedAt, zone)} />;
+        const time = formatZoneTimeWithName(startedAt, zone);
+        return (
+          <TwoLines first={formatDayHeading(startedAt, zone)} second={customName ? `${time} · ${customName}` : time} />
+        );
       },
     },
     {

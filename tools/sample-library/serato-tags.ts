@@ -1,4 +1,4 @@
-import { bytes, entry, f32, geobFrame, geobObject, markers2, syncSafe, u32 } from '../../main/dj/serato/serato-bytes';
+import { bytes, entry, f32, geobFrame, geobObject, markers2, syncSafe, u32 } from '../../tests/tag-bytes';
 import type { Preparation } from './preparation';
 
 const DEFAULT_COLOR = 0xffffff;

@@ -3,12 +3,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { bytes, tlv, u32, utf16 } from '../../../tests/tag-bytes';
 import { logger } from '../../logger';
 import type { SystemPlaces } from '../system-places';
 import { placesOn } from '../testing';
 import { SeratoCrateReader } from './crate-reader';
 import { SeratoCrateWriter } from './crate-writer';
-import { bytes, tlv, u32, utf16 } from './serato-bytes';
 import { seratoSqlitePath } from './serato-folders';
 
 let home: string;

@@ -2,13 +2,13 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, wr
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { bytes, tlv, u32, utf16 } from '../../../tests/tag-bytes';
 import { logger } from '../../logger';
 import { systemPlaces } from '../system-places';
 import { fromRoot, placesOn } from '../testing';
 import { SeratoCrateWriter } from './crate-writer';
 import { SeratoDatabaseReader } from './database-reader';
 import { SeratoDatabaseWriter } from './database-writer';
-import { bytes, tlv, u32, utf16 } from './serato-bytes';
 
 let volume: string;
 let file: string;

@@ -4,11 +4,11 @@ import { join } from 'node:path';
 import { parseFile } from 'music-metadata';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { makeSampleAudio } from '../../../tests/sample-audio';
+import { bytes, entry, envelope, geobFrame, geobObject, id3Frame, id3Tag, markers2 } from '../../../tests/tag-bytes';
 import type { SeratoMarkersData } from '../program-markers';
 import { SeratoMarkers2Reader } from './markers2-reader';
 import { SeratoMarkers2Writer } from './markers2-writer';
 import type { NativeFrames } from './native-frames';
-import { bytes, entry, envelope, geobFrame, geobObject, id3Frame, id3Tag, markers2 } from './serato-bytes';
 
 const log = { debug: vi.fn(), warn: vi.fn() };
 const writer = new SeratoMarkers2Writer(log);

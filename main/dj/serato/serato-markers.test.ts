@@ -2,12 +2,23 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
+import {
+  bytes,
+  entry,
+  envelope,
+  f32,
+  geobFrame,
+  geobObject,
+  id3Tag,
+  markers2,
+  syncSafe,
+  u32,
+} from '../../../tests/tag-bytes';
 import type { SeratoMarkersData } from '../program-markers';
 import { SeratoBeatGridReader } from './beat-grid';
 import { encodeMarkers2Binary } from './markers2';
 import { SeratoMarkers2Reader } from './markers2-reader';
 import { encodeMarkersV1Mp4 } from './older-markers';
-import { bytes, entry, envelope, f32, geobFrame, geobObject, id3Tag, markers2, syncSafe, u32 } from './serato-bytes';
 
 const log = { debug: vi.fn(), warn: vi.fn() };
 const reader = new SeratoMarkers2Reader(log);

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { bytes, tlv, u32, utf16 } from './serato-bytes';
+import { bytes, tlv, u32, utf16 } from '../../../tests/tag-bytes';
 import { SeratoSessionReader } from './session-reader';
 
 let volume: string;

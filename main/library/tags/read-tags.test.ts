@@ -7,7 +7,7 @@ import type { IAudioMetadata } from 'music-metadata';
 import { File, type Mpeg4AppleTag, TagTypes } from 'node-taglib-sharp';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { makeSampleAudio } from '../../../tests/sample-audio';
-import { bytes, f32, geobFrame, id3Frame, id3Tag, syncSafe, u32 } from '../../dj/serato/serato-bytes';
+import { bytes, f32, geobFrame, id3Frame, id3Tag, syncSafe, u32 } from '../../../tests/tag-bytes';
 import { lameDelayIn, parseiTunSMPB } from './mp3-encoder-delay';
 import { extractMetadata } from './read-tags';
 import { buildTrackTags, fallbackTags } from './track-tags';

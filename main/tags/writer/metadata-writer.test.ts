@@ -6,7 +6,7 @@ import { promisify } from 'node:util';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { TagValues } from '../../../common/tags';
 import { makeSampleAudio } from '../../../tests/sample-audio';
-import { bytes, geobFrame, id3Frame, id3Tag } from '../../dj/serato/serato-bytes';
+import { bytes, geobFrame, id3Frame, id3Tag } from '../../../tests/tag-bytes';
 import { extractMetadata } from '../../library/tags/read-tags';
 import { writeMetadata } from './metadata-writer';
 

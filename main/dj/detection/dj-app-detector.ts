@@ -1,4 +1,4 @@
-import { dirname, join } from 'node:path';
+import { dirname } from 'node:path';
 import type { DjAppInfo } from '../../../common/dj';
 import { DJ_PROGRAM_NAMES } from '../../../common/dj';
 import { exists } from '../../files/not-found';
@@ -116,11 +116,6 @@ export class DjAppDetector {
 
   getSeratoLocation(volume: string): string {
     return dirname(seratoDatabasePath(volume));
-  }
-
-  async getVirtualDJMyListsPath(): Promise<string | undefined> {
-    const [first] = await this.#virtualDjDatabases();
-    return first && join(first.basePath, 'MyLists');
   }
 
   async getDjayProDatabasePath(): Promise<string | undefined> {

@@ -12,9 +12,6 @@ export function mapCueType(type: unknown): NonNullable<DjCueMarker['type']> {
 }
 
 export const DjayProColorUtils = {
-  /** What djay gives to the cue points of slot 0 to 7. */
-  defaultCueColors: ['#FF0000', '#FF8000', '#FFFF00', '#00FF00', '#00FFFF', '#0080FF', '#8000FF', '#FF00FF'],
-
   packedToHex(packed: number): string {
     return `#${(packed & 0xffffff).toString(16).padStart(6, '0')}`;
   },

@@ -26,10 +26,10 @@ export function ImportsWithoutCloud({ needs, service = '' }: ImportsWithoutCloud
         </Typography>
       )}
       <Button component={Link} to="/playlists/import-file" variant="contained">
-        {text('import-instead.file')}
+        {text('import-file')}
       </Button>
       <Button component={Link} to="/playlists/import-text" variant="outlined">
-        {text('import-instead.text')}
+        {text('import-text')}
       </Button>
     </NeedsCloud>
   );

@@ -26,8 +26,6 @@ export default {
     '{count, number} {total, plural, =0 {} other {of # }}tracks are here. The next ones could not be loaded.',
   'streaming.go-on': 'Load the rest',
   'streaming.needs-cloud': 'Playlists from {service} come through the Harbenlow cloud.',
-  'import-instead.file': 'Import File',
-  'import-instead.text': 'Import Text',
   'import-instead.by-hand': 'You can still open the playlist in {service},',
   'import-instead.paste': 'copy the songs and paste them',
   // Playlists that others have shared

@@ -36,11 +36,7 @@ function PlaylistPage({ id }: { id: string }) {
     <>
       <PageHeader />
       {error ? (
-        <ReadFailure
-          message={text('curated.playlist-failed')}
-          error={error}
-          onRetry={refetch}
-        />
+        <ReadFailure message={text('curated.playlist-failed')} error={error} onRetry={refetch} />
       ) : (
         <PlaylistProgressCard variant="inline" isAutoLoading />
       )}

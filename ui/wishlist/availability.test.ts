@@ -6,19 +6,8 @@ import { variant } from '../dj-pools/testing';
 import type { PoolSearchResult, TrackDownloadCache } from '../dj-pools/track-downloads';
 import { formatNextCheck } from './ages';
 import { computeWishlistAvailability } from './availability';
+import { scheduled } from './testing';
 
-const row = (change: Partial<WishlistScheduleRow> = {}): WishlistScheduleRow => ({
-  wishlistItemId: 1,
-  status: 'active',
-  attemptCount: 0,
-  nextDueAt: '',
-  lastAttemptAt: null,
-  foundAt: null,
-  foundPoolSlug: null,
-  lastOutcome: null,
-  lastError: null,
-  ...change,
-});
 const cache = (...candidates: Partial<PoolSearchResult>[]): TrackDownloadCache => ({
   isLoading: false,
   downloading: {},
@@ -33,16 +22,16 @@ const variants = [variant('Drake', 'One')];
 
 test.each<[string, string, TrackDownloadCache | undefined, WishlistScheduleRow | undefined]>([
   ['never searched', 'pending', undefined, undefined],
-  ['found now', 'available', cache({ variants, matchConfidence: 'high' }), row({ status: 'exhausted' })],
+  ['found now', 'available', cache({ variants, matchConfidence: 'high' }), scheduled({ status: 'exhausted' })],
   ['found in doubt', 'partial', cache({ variants, matchConfidence: 'medium' }), undefined],
-  ['found, as sure as before', 'partial', cache({ variants }), row({ lastOutcome: 'partial' })],
-  ['being searched', 'searching', cache({ searching: true }), row({ status: 'found' })],
-  ['found earlier', 'found', undefined, row({ status: 'found', foundPoolSlug: 'zipdj' })],
-  ['found earlier and is gone', 'nomatch', cache({}), row({ status: 'found', foundPoolSlug: 'zipdj' })],
+  ['found, as sure as before', 'partial', cache({ variants }), scheduled({ lastOutcome: 'partial' })],
+  ['being searched', 'searching', cache({ searching: true }), scheduled({ status: 'found' })],
+  ['found earlier', 'found', undefined, scheduled({ status: 'found', foundPoolSlug: 'zipdj' })],
+  ['found earlier and is gone', 'nomatch', cache({}), scheduled({ status: 'found', foundPoolSlug: 'zipdj' })],
   ['signed out', 'signin', cache({ failure: failureOf(new Refusal('pool-signed-out')) }), undefined],
-  ['not answered for', 'pending', cache({ failure: { error: 'timed out' } }), row({ attemptCount: 1 })],
+  ['not answered for', 'pending', cache({ failure: { error: 'timed out' } }), scheduled({ attemptCount: 1 })],
   ['not there', 'nomatch', cache({ failure: { error: 'timed out' } }, {}), undefined],
-  ['not there the last time', 'nomatch', undefined, row({ attemptCount: 1 })],
+  ['not there the last time', 'nomatch', undefined, scheduled({ attemptCount: 1 })],
 ])('a wish that was %s is "%s"', (_case, kind, found, schedule) => {
   expect(computeWishlistAvailability(found, schedule, 'connected').kind).toBe(kind);
   expect(computeWishlistAvailability(found, schedule, 'none').kind).toBe('no-pool');

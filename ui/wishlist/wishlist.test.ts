@@ -1,8 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { PoolSearchVariant } from '../../common/dj-pool-recipes';
 import { Refusal } from '../../common/refusal';
-import type { DueWishlistItem, WishlistItem, WishlistScheduleRow, WishlistSearchResult } from '../../common/wishlist';
+import type { DueWishlistItem, WishlistItem, WishlistSearchResult } from '../../common/wishlist';
 import { account, answerFrom, pool, variant } from '../dj-pools/testing';
+import { scheduled } from './testing';
 
 const settings = new Map<string, string>();
 vi.stubGlobal('localStorage', {
@@ -37,17 +38,6 @@ const wish = (id: number, title = `Song ${id}`): WishlistItem => ({
   notes: null,
   createdAt: '2026-01-01T00:00:00.000Z',
 });
-
-const SCHEDULED: Omit<WishlistScheduleRow, 'wishlistItemId'> = {
-  status: 'active',
-  attemptCount: 0,
-  nextDueAt: '',
-  lastAttemptAt: null,
-  foundAt: null,
-  foundPoolSlug: null,
-  lastOutcome: null,
-  lastError: null,
-};
 
 let wishes: WishlistItem[];
 let accounts: ReturnType<typeof account>[];
@@ -99,7 +89,7 @@ beforeEach(() => {
     'dj:pools:wishlist:schedule-get-all': () => [],
     'dj:pools:wishlist:record-result': (result) => {
       results.push(result);
-      return { ...SCHEDULED, wishlistItemId: result.wishlistItemId };
+      return scheduled({ wishlistItemId: result.wishlistItemId });
     },
   });
 });

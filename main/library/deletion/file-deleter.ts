@@ -149,7 +149,7 @@ export class FileDeleter {
       deletionSource,
       deletedAt: new Date(),
       isFileMissing: place !== 'there',
-      fileSize: place === 'there' ? await sizeOf(filePath) : (tags?.fileSize ?? null),
+      fileSize: (place === 'there' && (await sizeOf(filePath))) || (tags?.fileSize ?? null),
       fileSystemId: (await drives.findHolder(filePath))?.fileSystemId ?? null,
       deletedFileSystemId: (await drives.findHolder(folder))?.fileSystemId ?? null,
     };
@@ -254,9 +254,10 @@ async function refuseProtected(path: string): Promise<void> {
   }
 }
 
-async function sizeOf(path: string): Promise<number> {
-  const { size } = await askDrive(path, () => stat(path));
-  return size;
+/** None when the drive was pulled just now. The file is then moved when it returns. */
+async function sizeOf(path: string): Promise<number | undefined> {
+  const status = await askDrive(path, () => stat(path)).catch(() => undefined);
+  return status?.size;
 }
 
 /** None for what cannot be looked at, such as a broken link. */

@@ -4,7 +4,7 @@ import Button from '@mui/material/Button';
 import Divider from '@mui/material/Divider';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { type ReactNode, type SubmitEvent, useId, useLayoutEffect, useState } from 'react';
+import { type ReactNode, type SubmitEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { MainCard } from '../kit/main-card';
 import { PageHeader } from '../kit/page/page-header';
@@ -62,6 +62,12 @@ function TextTool({
     return clearPreview;
   }, [operation, setOperation, clearPreview]);
   const { preview, apply } = useTextToolActions();
+  const results = useRef<HTMLDivElement>(null);
+  // In a small window they begin below its end, where nobody would notice them.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each preview is shown
+  useEffect(() => {
+    results.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+  }, [previewResults]);
 
   const onSubmit = (event: SubmitEvent) => {
     event.preventDefault();
@@ -111,7 +117,7 @@ function TextTool({
         </Stack>
       </MainCard>
       {hasRows && (
-        <Stack sx={{ flex: '1 1 0', minHeight: 320, marginTop: 2 }}>
+        <Stack ref={results} sx={{ flex: '1 1 0', minHeight: 320, marginTop: 2 }}>
           <TextToolPreviewToolbar />
           <TextToolPreviewTable searchQuery={searchQuery} />
         </Stack>

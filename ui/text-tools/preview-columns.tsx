@@ -52,7 +52,7 @@ export function buildPreviewColumns(text: ReturnType<typeof useText>): TableColu
       id: 'field',
       header: text('text-tools.field'),
       size: 75,
-      minSize: 100,
+      minSize: 120,
       value: ({ field }) => text(field),
       cell: ({ field }) => <Chip size="small" variant="outlined" label={text(field)} />,
     },

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { AsyncEntry } from '@napi-rs/keyring';
+import type { AsyncEntry } from '@napi-rs/keyring';
 
 /** Where a key is kept that only this user of this computer can read. */
 export interface KeyKeeper {
@@ -11,13 +11,19 @@ export interface KeyKeeper {
 /** The system's own store: the keychain, the credential manager, or the desktop's secret service. */
 const systemKeyKeeper: KeyKeeper = {
   async read() {
-    const secret = await openEntry().getSecret();
+    const entry = await openEntry();
+    const secret = await entry.getSecret();
     return secret ? Uint8Array.from(secret) : undefined;
   },
-  write: (key) => openEntry().setSecret(key),
+  async write(key) {
+    const entry = await openEntry();
+    await entry.setSecret(key);
+  },
 };
 
-function openEntry(): AsyncEntry {
+async function openEntry(): Promise<AsyncEntry> {
+  // A compiled part: where the system cannot load it, only sign-ins are not kept.
+  const { AsyncEntry } = await import('@napi-rs/keyring');
   // By itself it would fall back to a store that forgets everything when the computer is shut down.
   return new AsyncEntry('Harbenlow', 'record pools', { linux: { store: 'secret-service' } });
 }

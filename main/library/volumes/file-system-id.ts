@@ -12,6 +12,9 @@ const LINUX_IDS = '/dev/disk/by-uuid';
 
 /** What `diskutil` said of the disks that are mounted: it takes a good part of a second. */
 const macIds = new Map<string, string>();
+/** The drives are looked at every few seconds. After a longer pause the computer has slept. */
+const LONGEST_PAUSE_MS = 10_000;
+let lastLookMs = 0;
 
 /**
  * Tells a file system from every other one that may be mounted at the same path another time. Undefined where the
@@ -27,8 +30,14 @@ export async function findFileSystemId(mount: Mount, platform = process.platform
   }
 }
 
-/** Forgets the disks that are gone. Another one may get the same device and the same path. */
+/**
+ * Forgets the disks that are gone. Another one may get the same device and the same path, also while the computer sleeps
+ * and nobody sees the first one go.
+ */
 export function forgetUnmounted(mounts: Mount[]): void {
+  const now = Date.now();
+  if (Math.abs(now - lastLookMs) > LONGEST_PAUSE_MS) macIds.clear();
+  lastLookMs = now;
   const keys = new Set(mounts.map(keyOf));
   for (const key of macIds.keys()) if (!keys.has(key)) macIds.delete(key);
 }

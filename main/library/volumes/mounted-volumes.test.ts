@@ -1,7 +1,14 @@
-import { expect, test } from 'vitest';
-import { findFileSystemId } from './file-system-id';
+import { promisify } from 'node:util';
+import { expect, test, vi } from 'vitest';
+import { findFileSystemId, forgetUnmounted } from './file-system-id';
 import { parseLinuxMounts, parseMacMounts } from './mount-table';
 import { toVolume } from './mounted-volumes';
+
+const plugged = vi.hoisted(() => ({ id: 'A' }));
+vi.mock('node:child_process', async (importOriginal) => {
+  const diskutil = async () => ({ stdout: `<key>VolumeUUID</key><string>${plugged.id}</string>` });
+  return { ...(await importOriginal<object>()), execFile: Object.assign(() => {}, { [promisify.custom]: diskutil }) };
+});
 
 test('reads the mount table of macOS', () => {
   const table = `/dev/disk3s1s1 on / (apfs, sealed, local, read-only, journaled)
@@ -57,4 +64,16 @@ test('knows a share by its address, however a user and a file manager write it',
   expect(await idOf('//bob@NAS._smb._tcp.local/Music')).toBe(id);
   expect(await idOf('//ann@studio.local/Music')).not.toBe(id);
   expect(await idOf('map auto_home', 'autofs, automounted')).toBeUndefined();
+});
+
+test('finds out that a stick was exchanged while a Mac slept', async () => {
+  const mount = { source: '/dev/disk4s1', mountPath: '/Volumes/UNTITLED', options: 'exfat, local' };
+  vi.useFakeTimers({ toFake: ['Date'] });
+  forgetUnmounted([mount]);
+  expect(await findFileSystemId(mount, 'darwin')).toBe('A');
+  plugged.id = 'B';
+  vi.setSystemTime(Date.now() + 3_600_000);
+  forgetUnmounted([mount]);
+  expect(await findFileSystemId(mount, 'darwin')).toBe('B');
+  vi.useRealTimers();
 });

@@ -1,23 +1,11 @@
-import {
-  event,
-  SCAN_DONE,
-  type StaleAnswers,
-  TAGS_EDITED,
-  TRACKS_DELETED,
-  TRACKS_RESTORED,
-} from '../services/stale-answers';
+import { event, type StaleAnswers, TRACKS_CHANGED, TRACKS_DELETED } from '../services/stale-answers';
 
 export const homeAnswers: StaleAnswers = {
   analytics: [
-    SCAN_DONE,
-    event('dj:library-changed'),
-    event('fingerprint:generate-progress', ({ phase }) => phase === 'complete'),
-    'folder:remove',
-    'library:reset',
-    'track:rescanTags',
+    ...TRACKS_CHANGED,
     ...TRACKS_DELETED,
-    ...TRACKS_RESTORED,
-    ...TAGS_EDITED,
+    event('fingerprint:generate-progress', ({ phase }) => phase === 'complete'),
+    'track:rescanTags',
   ],
   'analytics/duplicates': [event('duplicates:scan-progress', ({ stage }) => stage === 'complete')],
 };

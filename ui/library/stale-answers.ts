@@ -1,21 +1,9 @@
-import {
-  event,
-  SCAN_DONE,
-  type StaleAnswers,
-  TAGS_EDITED,
-  TRACKS_DELETED,
-  TRACKS_RESTORED,
-} from '../services/stale-answers';
+import { event, type StaleAnswers, TRACKS_CHANGED, TRACKS_DELETED, TRACKS_RESTORED } from '../services/stale-answers';
 
 export const libraryAnswers: StaleAnswers = {
   tracks: [
-    SCAN_DONE,
-    event('dj:library-changed'),
+    ...TRACKS_CHANGED,
     event('volume:status-changed'),
-    'folder:remove',
-    'library:reset',
-    ...TRACKS_RESTORED,
-    ...TAGS_EDITED,
     'dj:crates:modify',
     'dj:crates:replace-track',
     // Says which plays were at a gig.

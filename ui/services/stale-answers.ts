@@ -22,17 +22,6 @@ export function event<Name extends EventName>(
   return { event: name, isDue: isDue as EventCause['isDue'] };
 }
 
-export const SCAN_DONE = event('library:scanProgress', ({ phase }) => phase === 'complete');
-
-/** Tags of many tracks have changed. Single tracks are carried by `tracksChanged`. */
-export const TAGS_EDITED = [
-  'text-tools:apply',
-  'genres:consolidate',
-  'genres:remove',
-  'genres:replace',
-  'genres:split-compound',
-] as const;
-
 export const TRACKS_DELETED = [
   'track:delete',
   'track:deleteFromDisk',
@@ -42,6 +31,20 @@ export const TRACKS_DELETED = [
 
 /** Deleted tracks are back in the library, or others have turned out to be gone. */
 export const TRACKS_RESTORED = ['track:restore-deleted', 'reconciliation:run'] as const;
+
+/** Many tracks have come, gone or changed, but for those that were deleted. Single tracks are carried by `tracksChanged`. */
+export const TRACKS_CHANGED = [
+  event('library:scanProgress', ({ phase }) => phase === 'complete'),
+  event('dj:library-changed'),
+  'folder:remove',
+  'library:reset',
+  ...TRACKS_RESTORED,
+  'text-tools:apply',
+  'genres:consolidate',
+  'genres:remove',
+  'genres:replace',
+  'genres:split-compound',
+] as const;
 
 /** Has everything that went out of date fetched again: at once where it is shown, else when it is. Returns the way to stop. */
 export function followStaleAnswers(tables: readonly StaleAnswers[]): () => void {

@@ -1,24 +1,12 @@
-import {
-  event,
-  SCAN_DONE,
-  type StaleAnswers,
-  TAGS_EDITED,
-  TRACKS_DELETED,
-  TRACKS_RESTORED,
-} from '../services/stale-answers';
+import { event, type StaleAnswers, TRACKS_CHANGED, TRACKS_DELETED } from '../services/stale-answers';
 
 export const setHistoryAnswers: StaleAnswers = {
   'set-history': [
-    SCAN_DONE,
-    // Plays of files that are new in the library are then known by their tracks.
-    event('dj:library-changed'),
-    event('dj:history:sync-complete', ({ historyEntriesImported }) => Boolean(historyEntriesImported)),
-    'folder:remove',
-    'library:reset',
-    'track:rescanTags',
+    // Plays of files that are new in the library are known by their tracks from then on.
+    ...TRACKS_CHANGED,
     ...TRACKS_DELETED,
-    ...TRACKS_RESTORED,
-    ...TAGS_EDITED,
+    event('dj:history:sync-complete', ({ historyEntriesImported }) => Boolean(historyEntriesImported)),
+    'track:rescanTags',
     'set-history:venues:update',
     'set-history:venues:delete',
     'set-history:event-types:update',

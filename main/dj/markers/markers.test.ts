@@ -125,9 +125,12 @@ test('a cue point that Serato has set since an edit could not be written stays',
   expect(await cuesInFile()).toEqual([]);
 });
 
-test('an edit that was cut off reaches its file, although its tags were written since', async () => {
-  await writer.writeToFile(song, IN_FILE);
-  await services.fileMarkers.takeIn(trackId);
+test.each([
+  ['a song with cue points', IN_FILE, [100, 200, 400]],
+  ['one without any', undefined, [200]],
+])('an edit that was cut off reaches %s, although its tags were written since', async (_song, markers, expected) => {
+  if (markers) await writer.writeToFile(song, markers);
+  if (markers) await services.fileMarkers.takeIn(trackId);
   renameSync(song, `${song}.away`);
   await shell.invoke('dj:track:add-cue-point', { ...inProgram('serato'), positionMs: 200 });
   await services.writeBack.flush();
@@ -137,7 +140,7 @@ test('an edit that was cut off reaches its file, although its tags were written 
   const tagReaders = { read: (file: Parameters<typeof readTrackFile>[0]) => readTrackFile(file, log) };
   await new MetadataScanner({ tracks: new TrackRepository(), tagReaders, volumes, later: {} }, library).startScanning();
   await services.writeBack.repeatFailed();
-  expect((await cuesInFile())?.map(([, positionMs]) => positionMs)).toEqual([100, 200, 400]);
+  expect((await cuesInFile())?.map(([, positionMs]) => positionMs)).toEqual(expected);
 });
 
 test('a cue point stays deleted, although the application was once cut off right after its file was written', async () => {

@@ -116,13 +116,16 @@ export function compareFileMarkers(
   trackId: number,
   markers: Markers = NO_MARKERS,
 ): 'same' | 'other' | 'unknown' {
-  const [row] = db.query<{ id: number; sourceHash: string | null }>(
-    `SELECT id, sourceHash FROM dj_track_data
+  const [row] = db.query<{ id: number; sourceHash: string | null; lastSyncedAt: string | null }>(
+    `SELECT id, sourceHash, lastSyncedAt FROM dj_track_data
     WHERE trackId = ? AND djAppId = (SELECT id FROM dj_apps WHERE slug = 'serato')`,
     [trackId],
   );
-  if (typeof row?.sourceHash !== 'string') return 'unknown';
   const places = placesOf(markers);
+  if (typeof row?.sourceHash !== 'string') {
+    // Its first markers were set here while it was away, and nobody has put any into it.
+    return row?.lastSyncedAt === null && places === placesOf(NO_MARKERS) ? 'same' : 'unknown';
+  }
   // The application can have ended between writing a file and noting it.
   return places === row.sourceHash || places === placesOf(findMarkers(db, row.id)) ? 'same' : 'other';
 }

@@ -1,7 +1,7 @@
-import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { isRefusal } from '../../../common/failures';
 import type { VolumeInfo } from '../../../common/library';
+import { systemPlaces } from '../../dj/system-places';
 import { makeFolder } from '../../files/make-folder';
 import { moveFile } from '../../files/move-file';
 import { isWithin } from '../../files/paths';
@@ -47,7 +47,7 @@ export class OutputRouter {
     } catch (error) {
       logger.error('[dj-pools] OutputRouter: the folder for a download could not be looked up:', error);
     }
-    return join(homedir(), 'Music', sanitizeFilename(getPoolFolderName(facts.sourcePoolSlug)));
+    return join(systemPlaces().music, sanitizeFilename(getPoolFolderName(facts.sourcePoolSlug)));
   }
 
   /** Rules whose drive is away are passed over. */

@@ -4,7 +4,6 @@ import type { DataSource } from '../../database/data-source';
 import { readFingerprint } from '../../matching/fingerprint';
 import { bySurety, findPotentialDuplicates, type TrackPair } from '../../matching/potential-duplicates';
 import { findCandidateClusters, loadTracks, type ScannedTrack } from './candidate-clusters';
-import { pairKey } from './pair-key';
 
 interface FoundDuplicates {
   /** The surest first. */
@@ -95,4 +94,9 @@ function readHiddenPairs(db: DataSource): (one: ScannedTrack, other: ScannedTrac
   );
   const hidden = new Set(rows.map(({ track1Path, track2Path }) => pairKey(track1Path, track2Path)));
   return (one, other) => hidden.size > 0 && hidden.has(pairKey(one.filePath, other.filePath));
+}
+
+/** Stands for two files, the smaller path first. No path holds the character between them. */
+function pairKey(track1Path: string, track2Path: string): string {
+  return `${track1Path}\0${track2Path}`;
 }

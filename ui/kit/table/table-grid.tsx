@@ -1,7 +1,6 @@
 import { useVirtualizer, type Virtualizer } from '@tanstack/react-virtual';
 import { type MouseEvent, memo, type ReactNode, useCallback, useEffect, useLayoutEffect, useRef } from 'react';
 import type { ShownColumn, TableItem } from './columns';
-import { tellCutText } from './cut-text';
 import type { RowDrag } from './row-order/row-dragging';
 import { isRowSelected, type RowSelection } from './row-selection';
 import { Row } from './table-row';
@@ -191,4 +190,12 @@ function rowOf<Item>({ target, currentTarget, button }: MouseEvent, items: reado
       : pointed?.closest<HTMLElement>('td');
   const index = Number(cell?.closest<HTMLElement>('tr[data-index]')?.dataset.index ?? -1);
   return { cell, index, item: items[index] };
+}
+
+/** Gives the cell under the pointer its whole text as a tooltip, where it shows only a part. */
+function tellCutText({ target }: MouseEvent): void {
+  const cell = (target as Element).closest<HTMLElement>('td, .label > span');
+  if (!cell) return;
+  if (cell.scrollWidth > cell.clientWidth) cell.title = cell.textContent.trim();
+  else cell.removeAttribute('title');
 }

@@ -3,8 +3,10 @@ import FolderOpenRounded from '@mui/icons-material/FolderOpenRounded';
 import RefreshRounded from '@mui/icons-material/RefreshRounded';
 import CircularProgress from '@mui/material/CircularProgress';
 import Menu from '@mui/material/Menu';
+import { useQuery } from '@tanstack/react-query';
 import { type MouseEvent, useEffect } from 'react';
 import type { SerializedTrack } from '../../../common/library';
+import { askMain } from '../../kit/ask-main';
 import { IS_MAC } from '../../kit/command-key';
 import { showNotice } from '../../kit/notice';
 import { useText } from '../../locales/use-text';
@@ -14,7 +16,6 @@ import { FindSuggestionsAction } from './find-suggestions-action';
 import { TrackAction } from './track-action';
 import { useTrackActions } from './use-track-actions';
 import { factsOfTrack, useTrackDeletion } from './use-track-deletion';
-import { useVolumes } from './use-volumes';
 
 interface TrackContextMenuProps {
   anchorEl: HTMLElement | null;
@@ -119,4 +120,9 @@ const isSearchable = ({ tags }: SerializedTrack) =>
 function passOn({ currentTarget, clientX, clientY }: MouseEvent): void {
   const below = document.elementsFromPoint(clientX, clientY).find((element) => !currentTarget.contains(element));
   below?.dispatchEvent(new window.MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }));
+}
+
+/** The drives that the library knows, also those that are away. */
+function useVolumes() {
+  return useQuery({ queryKey: ['volumes'], queryFn: () => askMain('volume:getAll') });
 }

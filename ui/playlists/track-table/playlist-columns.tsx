@@ -8,7 +8,6 @@ import type { useText } from '../../locales/use-text';
 import { creditOf, type UniversalPlaylistTrack } from '../playlist';
 import type { PlaylistTrackMetadata } from '../to-wishlist/wishlist-entries';
 import { DjCityTrackActions } from './djcity-track-actions';
-import { genreForDisplay } from './genre-for-display';
 import { matchBadge } from './match-badge';
 import { TrackMatchCell } from './track-match-cell';
 
@@ -30,6 +29,13 @@ interface ColumnActions {
 
 const CONTROL = { header: '', enableResizing: false, disableHide: true } as const;
 const percent = (share: number | null | undefined) => (typeof share === 'number' ? Math.round(share * 100) : undefined);
+
+/** Genres so broad that they say little. As a rule a better one stands beside them. */
+const BROAD_GENRES = ['Funk / Soul', 'Stage & Screen', 'Folk, World, & Country', "Children's", 'Non-Music'];
+
+/** The one genre that tells most of a song. */
+const genreForDisplay = (genres: readonly string[] | undefined): string | undefined =>
+  genres?.find((genre) => !BROAD_GENRES.includes(genre)) ?? genres?.[0];
 
 export function playlistColumns(actions: ColumnActions): TableColumn<PlaylistRow>[] {
   const { text, onAddToWishlist, onSearch, onRemove, djCityMetadata } = actions;

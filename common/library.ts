@@ -156,6 +156,8 @@ export interface FolderInfo {
   isMissing?: true;
   /** It is there, but this user of the computer may not open it. */
   isUnreadable?: true;
+  /** Another drive, which has such a folder too, is in the place of its own: sticks are often named alike, or formatted. */
+  isReplaced?: true;
   /** Of a folder that was just added: how many songs were left out, since they would have to be downloaded. */
   onlineOnly?: number;
 }

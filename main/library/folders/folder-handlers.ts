@@ -63,7 +63,11 @@ async function toFolderInfo({ createdAt: _, ...added }: AddedFolder): Promise<Fo
   const { path, isVolumeOnline } = added;
   const isWritable = isVolumeOnline && (await askDrive(path, () => checkFolderWritable(path)).catch(() => false));
   const folder = { ...added, isWritable };
-  if (!isVolumeOnline || isWritable) return folder;
+  if (!isVolumeOnline) {
+    const isReplaced = await askDrive(path, () => exists(path)).catch(() => false);
+    return isReplaced ? { ...folder, isReplaced } : folder;
+  }
+  if (isWritable) return folder;
   if (await isGone(path)) return { ...folder, isMissing: true };
   return (await isUnreadable(path)) ? { ...folder, isUnreadable: true } : folder;
 }

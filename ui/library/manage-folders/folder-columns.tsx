@@ -19,7 +19,8 @@ interface FolderTable {
 
 export function buildFolderColumns({ text, intl, isScanning, openMenu }: FolderTable): TableColumn<FolderRow>[] {
   const warningOf = (folder: FolderRow) => {
-    const { isVolumeOnline, isWritable, isMissing, isUnreadable } = folder;
+    const { isVolumeOnline, isWritable, isMissing, isUnreadable, isReplaced } = folder;
+    if (isReplaced) return text('folder.replaced');
     if (!isVolumeOnline) return text('drive-not-found');
     if (isMissing) return text('folder.missing');
     if (isUnreadable) return tellUnreadable(folder, text);

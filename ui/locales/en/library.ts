@@ -15,6 +15,7 @@ export default {
   'scan-library.unread':
     '{count, plural, one {A folder or file} other {# folders and files}} could not be read: {names}',
   'folder.missing': 'Folder not found. Was it moved or renamed?',
+  'folder.replaced': 'Another drive is in its place. Add the folder again to use the one of that drive',
   'folder.unreadable': 'You have no permission to open this folder',
   'folder.scanning': 'Scanning...',
   'folder.not-scanned': 'Not scanned yet',

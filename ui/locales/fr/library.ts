@@ -17,6 +17,7 @@ export default {
   'scan-library.unread':
     '{count, plural, one {Un dossier ou un fichier n’a pas pu être lu} other {# dossiers et fichiers n’ont pas pu être lus}} : {names}',
   'folder.missing': 'Dossier introuvable. A-t-il été déplacé ou renommé ?',
+  'folder.replaced': 'Un autre disque est à sa place. Ajoutez à nouveau le dossier pour utiliser celui de ce disque',
   'folder.unreadable': 'Vous n’avez pas le droit d’ouvrir ce dossier',
   'folder.scanning': 'Analyse en cours…',
   'folder.not-scanned': 'Pas encore analysé',

@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { type BuilderStage, type StageCapture, WIDELY_STOCKED_ARTIST } from '../../../common/dj-pool-authoring';
+import { Refusal } from '../../../common/refusal';
 import { jobs, StoppedError, unlessStopped } from '../../jobs';
 import { logger } from '../../logger';
 import { getPoolSearchUrl } from '../catalogue/built-in-pools';
@@ -63,6 +64,7 @@ async function showResults(session: PoolSession, signal: AbortSignal): Promise<v
     const rowCount = await countRows(session, term, signal);
     logger.info(`[dj-pools] builder capture: seed '${term}' → approx=${rowCount} rows (pool=${slug})`);
     if (rowCount >= ENOUGH_ROWS) return;
+    if (await session.probeViewSignedOut(view)) throw new Refusal('pool-signed-out');
   }
   logger.warn(
     `[dj-pools] builder capture: NO seed term rendered result rows for pool=${slug} — capturing anyway; the authored recipe will likely fail validation`,

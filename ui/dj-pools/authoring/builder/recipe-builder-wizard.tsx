@@ -8,7 +8,7 @@ import { showNotice } from '../../../kit/notice';
 import { TryAgain } from '../../../kit/try-again';
 import { explainFailure } from '../../../locales/explain-failure';
 import { useText } from '../../../locales/use-text';
-import { usePoolState } from '../../pool-state';
+import { isSignInFailure, usePoolState } from '../../pool-state';
 import { type AuthoredPool, useWizardStore } from '../open-wizard';
 import { useAuthoringText } from '../texts/use-authoring-text';
 import { WizardFrame } from '../wizard-frame';
@@ -47,7 +47,8 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
   const { closeWizard, openWizard } = useWizardStore.getState();
   const { phase, failure, needsHelp, result, teachState } = useRecipeBuilder();
   const isPersonWanted = usePoolState(pool.slug) === 'asks-for-person';
-  const help = isPersonWanted ? 'captcha' : needsHelp;
+  const isSignInWanted = failure !== 'too-long' && isSignInFailure(failure);
+  const help = isPersonWanted ? 'captcha' : isSignInWanted ? 'signed-out' : needsHelp;
 
   const teach = async () => {
     try {

@@ -67,6 +67,8 @@ function PoolRoutines() {
 const HEADER_GAP = 16;
 const HEADER_LINE = 60;
 
+const ROOM_FOR_CARDS = { content: '""', flex: 'none', height: 'var(--floating-cards-height, 0px)' };
+
 /** As tall as the window, and scrolling by itself, so that everything around it stays in place. */
 export function MainContentArea({ children }: { children: ReactNode }) {
   const area = useRef<HTMLElement>(null);
@@ -101,11 +103,11 @@ export function MainContentArea({ children }: { children: ReactNode }) {
         '& .main-table': { marginBottom: '32px' },
         // It would shrink and cut off its content, instead of letting the page scroll.
         '& > .MuiCard-root': { flexShrink: 0 },
-        // Its end can be scrolled out from under the cards in the window's corner. Pages of one table stay as they are.
+        // Its end can be scrolled out from under the cards in the window's corner, also that of a page which just fits.
+        // Pages of one table stay as they are.
         containerType: 'scroll-state',
-        '@container scroll-state(scrollable: y)': {
-          '&::after': { content: '""', flex: 'none', height: 'var(--floating-cards-height, 0px)' },
-        },
+        '@container scroll-state(scrollable: y)': { '&::after': ROOM_FOR_CARDS },
+        '&:has(> .MuiCard-root:last-child)::after': ROOM_FOR_CARDS,
         // The header lies over the first line of the page. What scrolls up goes under it, and leaves its buttons alone.
         '@container scroll-state(scrollable: top)': {
           '&::before': {

@@ -56,7 +56,7 @@ export class DjServices implements Feature {
     logger.info('DJ IPC handlers registered');
   }
 
-  /** Once the start has read everything: from then on, changes are looked for now and then. */
+  /** Looks for changes now and then, once the start has read everything. */
   startInBackground(): void {
     startDjSyncService(this.sync.service, { skipBootSync: true });
     inBackground('tidying up the backups of DJ libraries', recoverBackups);

@@ -9,7 +9,7 @@ import { exists, isNotFound } from './not-found';
 import { flush } from './rewrite-file';
 import { inTurn } from './turns';
 
-/** As many as every system writes at once. */
+/** How many pieces every system writes at once. */
 const PIECES_AT_ONCE = 1000;
 const BLOCK_SIZE = 1024 * 1024;
 

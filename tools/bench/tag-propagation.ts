@@ -12,7 +12,7 @@ import { medianFigure, medianTime, timeHere } from './timing';
 const RUNS = 3;
 const TRACKS = 1000;
 
-/** Beside one reading of each file: it must not be read and written for every track. */
+/** Compared with one reading of each file: it must not be read and written for every track. */
 export const tagPropagation: Row[] = [
   {
     work: 'Carry a new genre of 1,000 tracks into Serato and VirtualDJ',

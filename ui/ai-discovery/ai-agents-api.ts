@@ -13,7 +13,7 @@ import {
 } from './discovery-records';
 import { listInConsole } from './list-in-console';
 
-/** As many sets come in one page of the list. */
+/** How many sets come in one page of the list. */
 export const SETS_PER_PAGE = 50;
 
 /** The service refused, in its own words where it gave any. */

@@ -23,7 +23,7 @@ export type VariantDownloadStatus = 'downloading' | 'done' | 'error';
 export interface TrackDownloadCache {
   isLoading: boolean;
   error?: string;
-  /** Not there before the first search. */
+  /** Undefined before the first search. */
   candidates?: PoolSearchResult[];
   /** By `variantKey`. */
   downloading: Record<string, VariantDownloadStatus>;

@@ -24,7 +24,7 @@ interface Pager<Item> {
   items: Item[];
   /** The place of the first of them, from 0. */
   start: number;
-  /** As many as there are; unknown while the source has more. */
+  /** How many there are; unknown while the source has more. */
   total: number | undefined;
   isLoadingMore: boolean;
 }

@@ -36,7 +36,7 @@ export interface UniversalPlaylistTrack extends TrackState {
 
 interface TrackState {
   links?: TrackLinks;
-  /** Not there before the library was searched for the song, or a file was picked for it. */
+  /** Undefined until the library was searched for the song, or a file was picked for it. */
   matchData?: TrackMatchData;
   expansionTab?: ExpansionTab;
   /** What the record pools have of it. */

@@ -8,7 +8,7 @@ export interface CloudPage<Item> {
 }
 
 export interface PagePlace {
-  /** As many entries as have come so far. */
+  /** How many entries have come so far. */
   offset: number;
   /** The page's number, from 1. */
   page: number;

@@ -30,7 +30,7 @@ export interface Letter {
   log: File | undefined;
 }
 
-/** In place of the id that a new ticket does not have yet. */
+/** Takes the place of the id that a new ticket does not have yet. */
 export const NEW_TICKET = 'new';
 
 export const draftPlace = (ticketId: string) => `support/${ticketId}`;

@@ -76,7 +76,7 @@ export function textAt(value: unknown, path: string | undefined): string {
   return path ? String(readJsonPath(value, path) ?? '') : '';
 }
 
-/** Not a number where there is none: an empty text is no 0. */
+/** An empty text is no number, and no 0. */
 function numberAt(value: unknown, path: string): number {
   return Number(textAt(value, path) || Number.NaN);
 }

@@ -167,7 +167,7 @@ export class BackupService {
         return { id: await this.#publish(draft, name, manifest), files };
       });
       logger.info(this.#texts.created(id, files));
-      // Not this one: where the clock went back, it counts as the oldest.
+      // This backup stays: where the clock went back, it counts as the oldest.
       await this.whileInUse(id, () => this.pruneBackups());
       const backupPath = this.#folderOf(id);
       return { success: true, backupId: id, backupPath, filesCopied: files.list.length, totalSize: files.totalSize };

@@ -124,7 +124,7 @@ export class SeratoCrateWriter {
         ...trackPaths.map((path) => containerEntry('otrk', [textEntry(...this.#pathText(path), textEnd)])),
         ...(await readColumnTemplate(this.#volumePath, this.#places, textEnd)),
       ];
-      // Not the folders above: on a drive that was pulled, the crate would lie hidden below the drive when it returns.
+      // The folders above are not made. On a drive that was pulled, the crate would lie hidden when it returns.
       if (!(await exists(folder))) await mkdir(folder);
       await editFile(file, () => serializeEntries(entries));
       logger.info(`Created crate: ${fileName} with ${trackPaths.length} tracks`);

@@ -224,7 +224,7 @@ export class VirtualDJPlaylistWriter {
   }
 }
 
-/** Not the outer folder itself: on a drive that was pulled, the playlist would lie hidden below the drive when it returns. */
+/** The outer folder is not made. On a drive that was pulled, the playlist would lie hidden when it returns. */
 async function makeFolders(outer: string, folder: string): Promise<void> {
   if (folder === outer || (await exists(folder))) return;
   await makeFolders(outer, dirname(folder));

@@ -15,7 +15,7 @@ interface FoundDuplicates {
 
 type ScanReport = (progress: DuplicateScanProgress) => void;
 
-/** So often the progress is told. */
+/** After how many clusters the progress is told. */
 const CLUSTERS_AT_A_TIME = 10;
 
 /** Compares the library's tracks with their namesakes. Only reads. */

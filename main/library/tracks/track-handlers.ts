@@ -178,7 +178,7 @@ async function setColor({ tracks, later }: TrackServices, id: number, color: str
   }
   const track = tracks.getTrackById(id);
   if (!track) return false;
-  // Not as tags that were read: a track may get its colour while its file still waits for that.
+  // It does not count as tags that were read: a track may get its colour while its file still waits for that.
   AppDataSource.transaction(() => tracks.storeEditedTags([{ id, tags: { ...track.tags, color } }]));
   try {
     await later.takeInMarkers?.(id);

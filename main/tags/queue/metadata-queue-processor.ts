@@ -93,7 +93,7 @@ export class MetadataQueueProcessor {
     this.enqueueChanges();
   }
 
-  /** Once the file that is being written is done. */
+  /** Ends when the file that is being written is done. */
   async stop(): Promise<void> {
     this.#isRunning = false;
     clearTimeout(this.#retryTimer);

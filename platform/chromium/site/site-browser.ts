@@ -186,7 +186,7 @@ export class SiteBrowser {
     const denied = PERMISSIONS.map((name) => ({ permission: { name }, setting: 'denied' as const }));
     await Promise.all([
       this.downloads.setUp(),
-      // Not every browser knows them all.
+      // Some browsers do not know them all.
       ...denied.map((permission) => connection.send('Browser.setPermission', permission).catch(() => undefined)),
     ]);
     await connection.send('Target.setDiscoverTargets', { discover: true });

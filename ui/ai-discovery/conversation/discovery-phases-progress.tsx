@@ -20,9 +20,9 @@ const Dot = styled('span')(({ theme }) => ({
 
 interface DiscoveryPhasesProgressProps {
   phases: readonly DiscoveryPhase[];
-  /** Once the last phase was shown. */
+  /** Is called once the last phase was shown. */
   onComplete?: () => void;
-  /** In place of the phases' own words. */
+  /** Takes the place of the phases' own words. */
   statusMessage?: string | null;
   ref?: Ref<HTMLDivElement>;
 }

@@ -16,7 +16,7 @@ interface OpenWizard {
 
 interface WizardStore {
   wizard: OpenWizard | undefined;
-  /** Beside the pool's site, which it shows first. */
+  /** Shows the pool's site first, and the wizard beside it. */
   openWizard(kind: OpenWizard['kind'], slug: string): Promise<void>;
   closeWizard(): Promise<void>;
 }

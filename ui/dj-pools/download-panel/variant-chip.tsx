@@ -58,7 +58,7 @@ export function VariantChip({ slug, variant, status, preview, onDownload }: Vari
         <span>
           <IconButton
             size="small"
-            // Not disabled, which would take the keyboard's place away.
+            // Disabling it would take the keyboard's place away.
             aria-disabled={isDownloading}
             aria-label={status ? `${text('pools.download-version', { version })}: ${hint}` : hint}
             onClick={() => !isDownloading && onDownload()}

@@ -7,7 +7,7 @@ import type { ConnectedPool } from '../pool-state';
 export const CLOUD_TIMEOUT_MS = 55_000;
 
 export interface ActiveRecipe {
-  /** Not there when the cloud has no recipe. */
+  /** Undefined when the cloud has no recipe. */
   version?: RecipeVersion;
   /** Without it the main process uses the recipe that came with the application. */
   recipe?: PoolRecipe;

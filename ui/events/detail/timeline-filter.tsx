@@ -7,14 +7,14 @@ import { useText } from '../../locales/use-text';
 import type { BrivoraTimelineItem } from '../brivora-records';
 import { eventDisplayName, formatEventTimeRange, joined } from '../event-texts';
 
-/** In place of the id of a part. */
+/** Stands for the id of a part when none is chosen. */
 export const ALL_MUSIC = 'all';
 
 interface TimelineFilterChipsProps {
   /** In their order. */
   items: readonly BrivoraTimelineItem[];
   timelineTrackIds: ReadonlyMap<string, string[]>;
-  /** As many songs as the event has. */
+  /** How many songs the event has. */
   total: number;
   value: string;
   onChange: (value: string) => void;

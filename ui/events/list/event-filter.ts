@@ -26,6 +26,6 @@ export function filterEvents(
   );
 }
 
-/** As many as a filter is about, hidden ones too. */
+/** How many events a filter is about, hidden ones too. */
 export const countEvents = (events: readonly BrivoraEvent[], filter: EventFilter, now = Date.now()): number =>
   events.filter((event) => IN_FILTER[filter](event, now)).length;

@@ -21,7 +21,7 @@ const CARDS: { filter: EventFilter; label: MessageKey; Icon: typeof EventOutline
 interface EventStatsRowProps {
   /** The events of the page that is shown. */
   events: readonly BrivoraEvent[];
-  /** As many as the user has on all pages. */
+  /** How many events the user has on all pages. */
   total: number;
   filter: EventFilter;
   onChange: (filter: EventFilter) => void;

@@ -14,7 +14,7 @@ type DjMarkers = Pick<ReturnType<typeof useDjCuePoints>, 'cuePoints' | 'loops' |
 
 const MIN_MANUAL_LOOP_MS = 100;
 
-/** Not before the song is there, nor when it cannot be played: all would be put at its beginning, in its file too. */
+/** Until the song can be played, every marker would be put at its beginning, in its file too. */
 const hasPlayhead = () => useMediaPlayerStore.getState().duration > 0;
 
 /** What the user can do with the markers of the track in the player, wherever it is asked for. */

@@ -73,7 +73,7 @@ const PROVIDER_NAMES: Record<string, string> = {
 
 export const providerName = (provider: string): string => PROVIDER_NAMES[provider] ?? provider;
 
-/** As many characters go into one call. */
+/** How many characters go into one call. */
 const SLICE = 8192;
 
 function toBase64(bytes: number[]): string {

@@ -58,7 +58,7 @@ export const useFavoritePlaylistIds = () => useQuery(favoriteIds);
 
 interface FavoriteToggle {
   playlistId: string;
-  /** Before it. */
+  /** As it was before the click. */
   isFavorite: boolean;
 }
 

@@ -35,7 +35,7 @@ export interface PlaylistScreenProps
   tools?: ReactNode;
   /** While more songs are on their way. */
   loading?: { total: number; isAutoLoading: boolean };
-  /** In place of the table while there are no songs. */
+  /** Takes the place of the table while there are no songs. */
   emptyContent?: ReactNode;
   /** Only these songs are shown. Counts, exports and the order are those of the whole playlist. */
   shownIds?: ReadonlySet<string>;

@@ -23,7 +23,7 @@ export interface BulkRow {
   current: SuggestedValue;
   /** What the track is to get. */
   value: SuggestedValue;
-  /** Not the suggested value: the user chose another one. */
+  /** The user chose this value in place of the suggested one. */
   isOwnChoice?: boolean;
   /** What came of the last attempt. */
   outcome?: 'applied' | 'failed';

@@ -109,7 +109,7 @@ function EventPlaylist({ event, isRefreshing, onRefresh, children }: EventPlayli
           { title, path: `/brivora-events/${encodeURIComponent(event.id)}` },
         ]}
         chip={event.eventType ? wordChip(event.eventType, text) : undefined}
-        lastActions={
+        firstActions={
           <Button
             variant="outlined"
             disabled={isRefreshing}

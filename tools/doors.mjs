@@ -35,12 +35,12 @@ const PAGES = [
 
 const MAIN = [
   'common',
-  ['platform/desktop-shell', 'platform/page-host'],
+  ['platform/desktop-shell', 'platform/page-host', 'platform/windows-folders'],
   // A migration has the sets put together anew.
   ['main/set-history/materialize-sets', 'main/set-history/set-tuning'],
   ['main', 'main/accounts', 'main/database', 'main/diagnostics', 'main/files', 'main/matching', 'main/shell'],
   ['main/dj/marker-rows', 'main/dj/program-markers', 'main/dj/program-rows'],
-  ['main/dj/read-only-database', 'main/dj/system-places', 'main/dj/windows-folders'],
+  ['main/dj/read-only-database', 'main/dj/system-places'],
   ['main/dj/backup', 'main/dj/djay', 'main/dj/history', 'main/dj/serato', 'main/dj/virtualdj'],
   'main/set-history',
   'main/library',

@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import nativePath, { type PlatformPath } from 'node:path';
-import { findUserFolders } from './windows-folders';
+import { findUserFolders } from '../../platform/windows-folders';
 
 /** Where the system keeps things, and how it writes paths. A test hands in those of another system. */
 export interface SystemPlaces {

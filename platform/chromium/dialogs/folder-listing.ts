@@ -2,6 +2,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join, parse } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { findUserFolders } from '../../windows-folders';
 import type { FolderEntry, FolderListing, Place } from '../page/protocol';
 
 const ANSWER_LIMIT_MS = 2000;
@@ -56,7 +57,8 @@ async function ask<Answer>(name: string, call: () => Promise<Answer>): Promise<A
 
 async function listPlaces(): Promise<Place[]> {
   const home = homedir();
-  const own = OWN_FOLDERS.map(([key, folder]) => ({ name: { key }, path: join(home, folder) }));
+  const moved = process.platform === 'win32' ? findUserFolders() : {};
+  const own = OWN_FOLDERS.map(([key, folder]) => ({ name: { key }, path: moved[key] ?? join(home, folder) }));
   const volumes = await Promise.all((VOLUMES[process.platform] ?? []).map(foldersIn));
   const drives = process.platform === 'win32' ? [...'CDEFGHIJKLMNOPQRSTUVWXYZ'].map((letter) => `${letter}:\\`) : [];
   const places: Place[] = [

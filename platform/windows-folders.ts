@@ -3,16 +3,20 @@ import { readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { threadId } from 'node:worker_threads';
-import { logger } from '../logger';
 
 /** Where Windows notes the user's own folders. "%USERPROFILE%" and the like stand in it as they are. */
 const KEY = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders';
 const READ_LIMIT_MS = 5000;
 
-interface UserFolders {
-  music?: string;
-  documents?: string;
-}
+/** How it calls them. The newer ones have no name there. */
+const NAMES = {
+  music: 'My Music',
+  documents: 'Personal',
+  desktop: 'Desktop',
+  downloads: '{374DE290-123F-4565-9164-39C4925E467B}',
+};
+
+type UserFolders = { [Folder in keyof typeof NAMES]?: string };
 
 let known: UserFolders | undefined;
 
@@ -34,7 +38,7 @@ function readUserFolders(): UserFolders {
     execFileSync(reg, ['export', KEY, file, '/y'], options);
     return parseUserFolders(readFileSync(file, 'utf16le'), process.env);
   } catch (error) {
-    logger.warn('Windows does not tell where Music and Documents are:', error);
+    console.warn('Windows does not tell where Music and Documents are:', error);
     return {};
   } finally {
     rmSync(file, { force: true });
@@ -51,7 +55,8 @@ export function parseUserFolders(text: string, variables: Readonly<Record<string
       plain?.replace(/\\(.)/g, '$1') ?? Buffer.from(bytes?.replaceAll(',', '') ?? '', 'hex').toString('utf16le');
     values.set(name, fillIn(value.replace(/\0.*$/s, ''), variables));
   }
-  return { music: values.get('My Music') || undefined, documents: values.get('Personal') || undefined };
+  const folders = Object.entries(NAMES).map(([folder, name]) => [folder, values.get(name)]);
+  return Object.fromEntries(folders.filter(([, path]) => path));
 }
 
 function fillIn(path: string, variables: Readonly<Record<string, string | undefined>>): string {

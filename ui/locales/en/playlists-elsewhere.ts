@@ -50,7 +50,7 @@ export default {
   'curated.bpm.value': '{value, number} BPM',
   'curated.bpm.clear': 'Clear the BPM range',
   'curated.show-favorites': 'Show Favorites',
-  'curated.reset': 'Reset Filters',
+  'curated.reset': 'Clear Filters',
   'curated.loading': 'Loading playlists',
   'curated.failed': 'Failed to load playlists: {message}',
   'curated.failed.unknown': 'Unknown error',

@@ -45,8 +45,8 @@ export default {
   'reset.failed': 'La bibliothèque n’a pas pu être réinitialisée.',
   // Deleted Tracks
   'deleted-tracks.description': 'Restaurez des fichiers du dossier des morceaux supprimés',
-  'deleted-tracks.source': 'Origine',
-  'deleted-tracks.all-sources': 'Toutes les origines',
+  'deleted-tracks.source': 'Source',
+  'deleted-tracks.all-sources': 'Toutes les sources',
   'deleted-tracks.duplicates': 'Doublons',
   'deleted-tracks.clear-filters': 'Effacer les filtres',
   'deleted-tracks.failed': 'Les morceaux supprimés n’ont pas pu être chargés : {message}',

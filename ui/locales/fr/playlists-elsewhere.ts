@@ -49,7 +49,7 @@ export default {
   'curated.bpm.value': '{value, number} BPM',
   'curated.bpm.clear': 'Effacer la plage de BPM',
   'curated.show-favorites': 'Favoris seulement',
-  'curated.reset': 'Réinitialiser',
+  'curated.reset': 'Effacer les filtres',
   'curated.loading': 'Chargement des playlists',
   'curated.failed': 'Les playlists n’ont pas pu être chargées : {message}',
   'curated.failed.unknown': 'erreur inconnue',

@@ -251,7 +251,7 @@ export default {
     'La session telle que Serato l’a enregistrée dans history.database. Elle peut contenir plusieurs sets.',
   'metric.duration': 'Durée',
   'metric.real-plays': 'Vraies lectures',
-  'metric.unique-tracks': 'Titres distincts',
+  'metric.unique-tracks': 'Morceaux différents',
   'metric.average': 'Par morceau',
   'metric.longest': 'La plus longue',
   'metric.shortest': 'La plus courte',

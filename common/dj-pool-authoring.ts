@@ -50,6 +50,15 @@ export interface RecordingStep extends RecordingRequest {
 
 export type StepKind = 'navigate' | 'click-search' | 'submit-search' | 'click-result' | 'confirm';
 
+/** The steps of a recording. In the fifth, the user clicks as many downloads as they like. */
+export const RECORDER_STEP_KINDS: Partial<Record<number, StepKind>> = {
+  1: 'navigate',
+  2: 'click-search',
+  3: 'submit-search',
+  4: 'click-result',
+  6: 'confirm',
+};
+
 /** An element of a page, with as much of it as the cloud needs to find it again. */
 export interface SerializedElement {
   tagName: string;

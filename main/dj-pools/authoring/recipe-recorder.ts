@@ -1,6 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { CapturedVariant, RecipeRecording, RecordedStep, StepKind } from '../../../common/dj-pool-authoring';
+import {
+  type CapturedVariant,
+  RECORDER_STEP_KINDS,
+  type RecipeRecording,
+  type RecordedStep,
+  type StepKind,
+} from '../../../common/dj-pool-authoring';
 import type { Unsubscribe } from '../../../platform/desktop-shell';
 import { StoppedError } from '../../jobs';
 import { logger } from '../../logger';
@@ -9,14 +15,6 @@ import type { PoolSession } from '../sites/pool-session';
 import type { PoolSessionManager } from '../sites/pool-session-manager';
 import { captureStepOf, type StepCapture, whereabouts } from './step-captures';
 
-const RECORDER_STEP_KINDS: Record<number, StepKind> = {
-  1: 'navigate',
-  2: 'click-search',
-  3: 'submit-search',
-  4: 'click-result',
-  6: 'confirm',
-};
-/** Between the steps, the user clicks as many downloads as they like. */
 const VARIANT_LOOP_STEP = 5;
 const FINAL_STEP = 6;
 const MIN_FINISHED_STEPS = 5;

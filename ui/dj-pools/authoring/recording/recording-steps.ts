@@ -1,14 +1,3 @@
-import type { StepKind } from '../../../../common/dj-pool-authoring';
-
-/** The steps of a recording, from 1. In the fifth, the user clicks as many downloads as they like. */
-export const STEP_KINDS: readonly (StepKind | undefined)[] = [
-  'navigate',
-  'click-search',
-  'submit-search',
-  'click-result',
-  undefined,
-  'confirm',
-];
 export const STEPS = [1, 2, 3, 4, 5, 6] as const;
 export type Step = (typeof STEPS)[number];
 

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import type { CapturedVariant, RecipeRecording } from '../../../../common/dj-pool-authoring';
+import { type CapturedVariant, RECORDER_STEP_KINDS, type RecipeRecording } from '../../../../common/dj-pool-authoring';
 import { type Failure, failureOf } from '../../../../common/failures';
 import { askMain } from '../../../kit/ask-main';
 import type { AuthoredPool } from '../open-wizard';
@@ -7,7 +7,6 @@ import { authorRecipe, type SavedRecipe } from '../recipe-cloud';
 import {
   RESULT_STEP,
   REVIEW_STEP,
-  STEP_KINDS,
   STEPS,
   type StageView,
   type Step,
@@ -122,7 +121,7 @@ async function recordStepsFrom(first: Step): Promise<void> {
 
 /** Answers when the user has done the step or skipped it; false when it is not the one to be done any more. */
 async function recordStep(stepIndex: Step): Promise<boolean> {
-  const stepKind = STEP_KINDS[stepIndex - 1];
+  const stepKind = RECORDER_STEP_KINDS[stepIndex];
   if (!stepKind) return false;
   setStatus(stepIndex, 'in-progress');
   set({ currentStep: stepIndex, stageView: 'steps' });

@@ -212,11 +212,14 @@ export class DuplicateResolver {
 /** A folder can be in the library twice, by way of a link. What looks like two copies is then the only one. */
 async function isOneFile(...paths: [string, string]): Promise<boolean> {
   try {
-    const [place, otherPlace] = await Promise.all(paths.map((path) => askDrive(path, () => realpath(path))));
+    // Windows has no real path for what lies on some drives, such as those made of memory.
+    const findPlace = (path: string) => askDrive(path, () => realpath(path)).catch(() => path);
+    const [place, otherPlace] = await Promise.all(paths.map(findPlace));
     if (place === otherPlace) return true;
-    const [one, other] = await Promise.all(paths.map((path) => askDrive(path, () => stat(path))));
+    // Its numbers are long: two files can differ in the last digits only.
+    const [one, other] = await Promise.all(paths.map((path) => askDrive(path, () => stat(path, { bigint: true }))));
     // One song can also have two names of its own, of which one may go.
-    return one?.ino === other?.ino && one?.dev === other?.dev && one?.nlink === 1;
+    return one?.ino === other?.ino && one?.dev === other?.dev && one?.nlink === 1n;
   } catch {
     // No other name leads to a file that is not there now.
     return false;

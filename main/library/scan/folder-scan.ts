@@ -262,7 +262,9 @@ class FoundFiles implements FileTaker {
 
   async #isOneFile(...paths: [string, string]): Promise<boolean> {
     try {
-      const [one, other] = await Promise.all(paths.map((path) => this.#options.ask(() => lstat(path))));
+      const [one, other] = await Promise.all(
+        paths.map((path) => this.#options.ask(() => lstat(path, { bigint: true }))),
+      );
       return one?.ino === other?.ino && one?.dev === other?.dev;
     } catch {
       // It has just gone, or its drive has. The next scan finds out.

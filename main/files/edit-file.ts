@@ -1,13 +1,15 @@
 import { createHash } from 'node:crypto';
 import type { Stats } from 'node:fs';
-import { open, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
+import { open, readFile, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { Refusal } from '../../common/refusal';
 import { inGroups } from '../concurrency';
+import { behindLink } from './behind-link';
 import { withOwnCopy } from './leftovers';
 import { exists, isNotFound } from './not-found';
 import { flush } from './rewrite-file';
 import { inTurn } from './turns';
+import { whenReleased } from './when-released';
 
 /** How many pieces every system writes at once. */
 const PIECES_AT_ONCE = 1000;
@@ -27,8 +29,7 @@ type NewContent = Buffer | readonly Buffer[] | undefined;
  */
 export async function editFile(path: string, edit: ContentEdit): Promise<boolean> {
   return inTurn(path, async () => {
-    // A link stays a link: the file behind it is changed.
-    const target = (await exists(path)) ? await realpath(path) : path;
+    const target = (await exists(path)) ? await behindLink(path) : path;
     const before = await statusOf(target);
     const content = await edit(before && (await readFile(target)));
     if (content) await replaceFile(target, Buffer.isBuffer(content) ? [content] : content, before);
@@ -47,10 +48,12 @@ async function replaceFile(target: string, pieces: readonly Buffer[], before: St
     await writePieces(copy, pieces, before?.mode);
     await flush(copy);
     if (!(await holds(copy, pieces))) throw new Refusal('not-verified');
-    const now = await statusOf(target);
-    if (now?.ino !== before?.ino || now?.size !== before?.size || now?.mtimeMs !== before?.mtimeMs)
-      throw new Refusal('changed-meanwhile', { path: target });
-    await rename(copy, target);
+    await whenReleased(async () => {
+      const now = await statusOf(target);
+      if (now?.ino !== before?.ino || now?.size !== before?.size || now?.mtimeMs !== before?.mtimeMs)
+        throw new Refusal('changed-meanwhile', { path: target });
+      await rename(copy, target);
+    });
   });
 }
 

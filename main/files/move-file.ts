@@ -9,6 +9,7 @@ import { withOwnCopy } from './leftovers';
 import { exists } from './not-found';
 import { flush } from './rewrite-file';
 import { inTurn } from './turns';
+import { whenReleased } from './when-released';
 
 /**
  * Moves one of the user's files. Whatever fails and whenever the process ends, the whole file stands at its old place
@@ -19,7 +20,7 @@ export async function moveFile(from: string, to: string, { replace = false } = {
   if (file.isDirectory()) throw new Refusal('is-folder', { path: from });
   if (await isSecondName(to, file)) return unlink(from);
   try {
-    await (replace ? rename(from, to) : moveWhereFree(from, to));
+    await (replace ? whenReleased(() => rename(from, to)) : moveWhereFree(from, to));
   } catch (error) {
     if (codeOf(error) !== 'EXDEV') throw error;
     return moveAcrossDevices(from, to, replace);
@@ -38,10 +39,11 @@ async function isSecondName(path: string, { dev, ino, nlink }: BigIntStats): Pro
 async function moveWhereFree(from: string, to: string): Promise<void> {
   if (await addName(from, to)) return removeOriginal(from, to);
   // Nobody else of ours may take the place between the look and the move.
-  return inTurn(dirname(to), async () => {
+  const move = async () => {
     if (await exists(to)) throw new Refusal('place-taken', { path: to });
     await rename(from, to);
-  });
+  };
+  return inTurn(dirname(to), () => whenReleased(move));
 }
 
 /**
@@ -71,17 +73,19 @@ async function moveAcrossDevices(from: string, to: string, replace: boolean): Pr
     const [original, copied] = await Promise.all([stat(from), stat(copy)]);
     if (copied.size !== original.size || original.mtimeMs !== before.mtimeMs)
       throw new Refusal('copy-differs', { original: Number(original.size), copy: Number(copied.size) });
-    await (replace ? rename(copy, to) : moveWhereFree(copy, to));
+    await (replace ? whenReleased(() => rename(copy, to)) : moveWhereFree(copy, to));
     await flushFolder(dirname(to));
   });
   if (!replace) return removeOriginal(from, to);
-  await unlink(from).catch((error) => logger.warn(`${from} was copied to ${to} but could not be removed:`, error));
+  await whenReleased(() => unlink(from)).catch((error) =>
+    logger.warn(`${from} was copied to ${to} but could not be removed:`, error),
+  );
 }
 
 /** A file that cannot leave its place has not moved. */
 async function removeOriginal(from: string, to: string): Promise<void> {
   try {
-    await unlink(from);
+    await whenReleased(() => unlink(from));
   } catch (error) {
     // Network drives can report a failure for what they did, and a drive can drop out. The new file is then the only one.
     if (!(await exists(from).catch(() => false))) return;

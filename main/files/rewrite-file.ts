@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { open, realpath, rename, stat } from 'node:fs/promises';
+import { open, rename, stat } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
 import { Refusal } from '../../common/refusal';
+import { behindLink } from './behind-link';
 import { copySong } from './copy-file';
 import { withOwnCopy } from './leftovers';
 import { inTurn } from './turns';
+import { whenReleased } from './when-released';
 
 /** When a file was last changed, before and after it was rewritten. */
 export interface Rewriting {
@@ -17,8 +19,7 @@ export interface Rewriting {
  * went well: at no moment is a half-written file the only one. Changes of one file wait for each other.
  */
 export async function rewriteFile(path: string, change: (copy: string) => void | Promise<void>): Promise<Rewriting> {
-  // A link stays a link: the file behind it is changed.
-  return inTurn(path, async () => rewrite(await realpath(path), change));
+  return inTurn(path, async () => rewrite(await behindLink(path), change));
 }
 
 async function rewrite(target: string, change: (copy: string) => void | Promise<void>): Promise<Rewriting> {
@@ -29,11 +30,13 @@ async function rewrite(target: string, change: (copy: string) => void | Promise<
     await copySong(target, copy);
     await change(copy);
     await flush(copy);
-    const now = await stat(target);
-    if (now.ino !== before.ino || now.size !== before.size || now.mtimeMs !== before.mtimeMs)
-      throw new Refusal('changed-meanwhile', { path: target });
     const { mtime } = await stat(copy);
-    await rename(copy, target);
+    await whenReleased(async () => {
+      const now = await stat(target);
+      if (now.ino !== before.ino || now.size !== before.size || now.mtimeMs !== before.mtimeMs)
+        throw new Refusal('changed-meanwhile', { path: target });
+      await rename(copy, target);
+    });
     return { modifiedBefore: before.mtime, modifiedAfter: mtime };
   });
 }

@@ -5,6 +5,7 @@ import { Refusal } from '../../../common/refusal';
 import { desktopShell, type SiteFile } from '../../../platform/desktop-shell';
 import { flush } from '../../files/rewrite-file';
 import { inTurn } from '../../files/turns';
+import { whenReleased } from '../../files/when-released';
 import { jobs, throttled } from '../../jobs';
 import type { LibraryServices } from '../../library/library-services';
 import { isLibraryFile } from '../../library/tracks/file-types';
@@ -89,7 +90,7 @@ export class VariantDownloads {
     const path = file.path + endingOf(name);
     try {
       if (isLibraryFile(name) && (await isText(file.path))) throw new Refusal('download-no-song', { slug });
-      await rename(file.path, path);
+      await whenReleased(() => rename(file.path, path));
       // A power cut must not leave an empty file under the song's name.
       await flush(path);
       const facts = {

@@ -1,11 +1,11 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { readFile, rename, writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { DjRestoreResult } from '../../../common/dj-crates';
 import { type FailedAnswer, failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import { listFolder } from '../../files/list-folder';
 import { exists } from '../../files/not-found';
-import { renameFolder } from '../../files/rename-folder';
+import { whenReleased } from '../../files/when-released';
 import { logger } from '../../logger';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 import { BackupCopy, type BackupFile } from './backup-copy';
@@ -90,7 +90,7 @@ export class BackupService {
 
   async deleteBackup(id: string): Promise<boolean> {
     try {
-      await withDraft(this.#root, (draft) => renameFolder(this.#folderOf(id), join(draft, id)));
+      await withDraft(this.#root, (draft) => whenReleased(() => rename(this.#folderOf(id), join(draft, id))));
       logger.debug(this.#texts.deleted(id));
       return true;
     } catch (error) {
@@ -206,7 +206,7 @@ export class BackupService {
       if (await exists(folder)) continue;
       await writeFile(join(draft, MANIFEST), JSON.stringify({ id, ...manifest }, null, 2));
       try {
-        await renameFolder(draft, folder);
+        await whenReleased(() => rename(draft, folder));
         return id;
       } catch (error) {
         if (!(await exists(folder))) throw error;

@@ -1,11 +1,13 @@
 import { randomUUID } from 'node:crypto';
-import { copyFile, mkdir, readFile, realpath, rename, rm, stat } from 'node:fs/promises';
+import { copyFile, mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { behindLink } from '../../files/behind-link';
 import { editFile } from '../../files/edit-file';
 import { exists, isNotFound } from '../../files/not-found';
 import { isWithin } from '../../files/paths';
 import { flush } from '../../files/rewrite-file';
 import { inTurn } from '../../files/turns';
+import { whenReleased } from '../../files/when-released';
 import { logger } from '../../logger';
 
 /** Which files of a backup go to which folder. */
@@ -92,8 +94,7 @@ async function copyBeside(relativePath: string, backup: string, folder: string):
   let copy = '';
   try {
     await mkdir(dirname(target), { recursive: true });
-    // A link stays a link: the file behind it is replaced.
-    const place = (await exists(target)) ? await realpath(target) : target;
+    const place = (await exists(target)) ? await behindLink(target) : target;
     copy = join(dirname(place), `.harbenlow-${randomUUID()}.tmp`);
     await copyFile(source, copy);
     await flush(copy);
@@ -111,7 +112,7 @@ async function takePlace({ relativePath, target, copy }: WaitingCopy): Promise<b
     await inTurn(target, async () => {
       // The latest changes of a database stand beside it. Left there, they would be applied to the restored one.
       for (const ending of ['-wal', '-shm']) await rm(target + ending, { force: true });
-      await rename(copy, target);
+      await whenReleased(() => rename(copy, target));
     });
     return true;
   } catch (error) {

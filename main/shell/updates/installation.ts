@@ -1,11 +1,11 @@
 import { execFile } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { readdir, rm, statfs } from 'node:fs/promises';
+import { readdir, rename, rm, statfs } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
 import { Refusal } from '../../../common/refusal';
-import { renameFolder } from '../../files/rename-folder';
 import { flush } from '../../files/rewrite-file';
+import { whenReleased } from '../../files/when-released';
 import { logger } from '../../logger';
 
 /** The program alone is much larger: where it found no room, less than this can be left beside its first part. */
@@ -52,7 +52,7 @@ export class Installation {
     const unpacked = join(this.#incoming(), 'Harbenlow', 'versions', version);
     await flushAll(unpacked);
     rmSync(this.#versionFolder(version), REMOVAL);
-    await renameFolder(unpacked, this.#versionFolder(version));
+    await whenReleased(() => rename(unpacked, this.#versionFolder(version)));
     this.clean();
   }
 

@@ -37,13 +37,13 @@ export const ACTS: Act[] = [
     perform: async (user) => ignore(user.application.ask('library:scanStart')),
   },
   { name: 'stops a scan', share: 0.02, perform: (user) => wait(user.application.ask('library:scanStop')) },
-  { name: 'deletes tracks', share: 0.05, perform: deleteTracks },
+  { name: 'deletes tracks', share: 0.04, perform: deleteTracks },
   { name: 'restores tracks', share: 0.04, perform: restoreTracks },
   { name: 'puts new songs into a folder', share: 0.04, perform: addSongs },
   { name: 'moves songs by hand', share: 0.03, perform: moveSongs },
   { name: 'puts a song where a deleted one was', share: 0.02, perform: takePlace },
   { name: 'edits texts in tags', share: 0.07, perform: (user) => checkingTags(user, editTexts) },
-  { name: 'merges genres', share: 0.03, perform: (user) => checkingTags(user, mergeGenres) },
+  { name: 'merges genres', share: 0.02, perform: (user) => checkingTags(user, mergeGenres) },
   { name: 'undoes edits', share: 0.04, perform: (user) => checkingTags(user, undoEdits) },
   { name: 'sets cue points', share: 0.04, perform: setCuePoints },
   { name: 'deletes tracks from crates', share: 0.03, perform: changeCrates },
@@ -54,7 +54,12 @@ export const ACTS: Act[] = [
     share: 0.03,
     perform: (user) => checkingTags(user, () => pullDrive(user, [editTexts, mergeGenres, undoEdits])),
   },
-  { name: 'pulls the drive', share: 0.03, perform: (user) => pullDrive(user, [deleteTracks, restoreTracks, scan]) },
+  { name: 'pulls the drive', share: 0.02, perform: (user) => pullDrive(user, [deleteTracks, restoreTracks, scan]) },
+  {
+    name: 'pulls the drive while songs come in',
+    share: 0.03,
+    perform: (user) => pullDrive(user, [unlessRefused(downloadSongs), unlessRefused(downloadWishes)]),
+  },
   { name: 'searches', share: 0.02, perform: search },
   { name: 'filters and sorts', share: 0.01, perform: filterAndSort },
   { name: 'looks around', share: 0.01, perform: lookAround },
@@ -74,6 +79,11 @@ export const ACTS: Act[] = [
 
 async function wait(work: Promise<unknown>): Promise<void> {
   await work;
+}
+
+/** What cannot be done at such a moment may fail. It must leave nothing half done. */
+function unlessRefused(perform: Act['perform']): Act['perform'] {
+  return (user) => perform(user).catch(() => undefined);
 }
 
 /** The answer may never come: the window can be loaded anew or the power cut before. */

@@ -75,6 +75,7 @@ for (let step = 1; Date.now() < end; step++) {
     complaints.push(...(await compareLibrary(user)));
     await user.tidyMemory();
   }
+  complaints.push(...(user.drive?.astray.splice(0) ?? []).map((path) => `Written where the drive had been: ${path}`));
   const files = await user.files();
   complaints.push(...(await user.songs.missing(files)).map((path) => `LOST: ${path}`));
   complaints.push(...(await user.songs.strangers(files)).map((path) => `No song that ever went in: ${path}`));

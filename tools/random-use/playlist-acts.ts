@@ -1,7 +1,8 @@
-import { basename } from 'node:path';
+import { writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
-import type { Page } from 'puppeteer-core';
+import type { ElementHandle, Page } from 'puppeteer-core';
 import type { PlaylistTrackAssociation } from '../../common/playlists';
 import { songs as poolSongs } from '../../tests/pool-site/songs';
 import { createUniversalPlaylist } from '../../ui/playlists/import/create-playlist';
@@ -17,6 +18,12 @@ const PATIENCE_MS = 30_000;
 const FILES = '.expansion-panel tr[data-index]';
 const OPEN_EXPORT = '::-p-xpath(//button[starts-with(., "Export (") and not(@disabled)])';
 
+/** A list of songs as it was sent. */
+export interface List {
+  content: string;
+  fileName?: string;
+}
+
 interface Song extends Partial<ParsedPlaylistTrack> {
   id: string;
 }
@@ -26,28 +33,45 @@ interface FileRow {
   isTicked: boolean;
 }
 
-/** Pastes a list of songs, new or known, chooses files for some of them, and now and then makes it a crate. */
+/** Imports a list of songs, new or known, chooses files for some of them, and now and then makes it a crate. */
 export async function importPlaylist(user: User): Promise<void> {
   if (user.playlists.length === 0 || user.chance.happens(0.6)) user.playlists.push(await writeList(user));
   const list = user.chance.pick(user.playlists);
-  const { tracks } = parsePlaylistContent(list);
+  const { tracks } = parsePlaylistContent(list.content, list.fileName);
   const songs = createUniversalPlaylist(tracks).tracks.map(({ id }, index) => ({ id, ...tracks[index] }));
-  const page = await user.open('/playlists/import-text');
-  await page.locator('textarea').click();
-  await page.keyboard.sendCharacter(list);
+  const page = await (list.fileName ? openFile(user, list) : paste(user, list));
   await page.locator('::-p-aria([name="Import Playlist"][role="button"])').click();
   await untilMatched(page);
   for (const song of user.some(songs, 3)) await chooseFiles(user, page, song.id, songs.indexOf(song));
   if (user.chance.happens(0.6)) await exportPlaylist(user, page, songs);
 }
 
-/** Some songs of the library, some that the record pools have, and one that nobody has. */
-async function writeList(user: User): Promise<string> {
+/** Some songs of the library, some that the record pools have, and one that nobody has: as a text, or a playlist file. */
+async function writeList(user: User): Promise<List> {
   const owned = (await present(user)).flatMap(({ filePath, tags }) =>
     tags?.title && tags.artist?.[0] && !isDamaged(filePath) ? { artist: tags.artist[0], title: tags.title } : [],
   );
   const wanted = [...user.some(owned, 8), ...user.some(poolSongs, 3), { artist: 'Nobody', title: 'Nowhere' }];
-  return wanted.map(({ artist, title }) => `${artist} - ${title}`).join('\n');
+  const lines = wanted.map(({ artist, title }) => `${artist} - ${title}`);
+  if (user.chance.happens(0.5)) return { content: lines.join('\n') };
+  const entries = lines.map((line) => `#EXTINF:200,${line}\r\nD:\\${line}.mp3`);
+  return { content: ['#EXTM3U', ...entries].join('\r\n'), fileName: 'From a friend.m3u8' };
+}
+
+async function paste(user: User, { content }: List): Promise<Page> {
+  const page = await user.open('/playlists/import-text');
+  await page.locator('textarea').click();
+  await page.keyboard.sendCharacter(content);
+  return page;
+}
+
+async function openFile(user: User, { content, fileName = '' }: List): Promise<Page> {
+  const path = join(user.home, fileName);
+  writeFileSync(path, content);
+  const page = await user.open('/playlists/import-file');
+  const chooser = (await page.waitForSelector('input[type=file]')) as ElementHandle<HTMLInputElement>;
+  await chooser.uploadFile(path);
+  return page;
 }
 
 const isMatched = () =>

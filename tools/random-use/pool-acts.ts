@@ -6,7 +6,7 @@ import { type Song, songs, soundOf, type Version } from '../../tests/pool-site/s
 import { describeRules, RULES, wishFor } from './told';
 import { POOLS, type User } from './user';
 
-const TROUBLES = ['broken', 'captcha', 'maintenance', 'slow'] as const;
+const TROUBLES = ['broken', 'captcha', 'maintenance', 'slow', 'signed out'] as const;
 const PATIENCE_MS = 120_000;
 const CONDITIONS: RoutingCondition[] = [
   {},
@@ -67,10 +67,14 @@ export async function meetTrouble(user: User): Promise<void> {
     .pick([downloadSongs, downloadWishes])(user)
     .catch(() => undefined);
   await setTimeout(user.chance.whole(0, 3000));
-  user.pools.trouble = user.chance.pick(TROUBLES);
+  const trouble = user.chance.pick(TROUBLES);
+  if (trouble === 'signed out') user.pools.isOpenToAll = false;
+  else user.pools.trouble = trouble;
   await setTimeout(user.chance.whole(500, 4000));
   user.pools.trouble = undefined;
+  user.pools.isOpenToAll = true;
   await work;
+  await user.signInToPools();
 }
 
 export async function makeWishes(user: User): Promise<void> {
@@ -107,12 +111,17 @@ export async function downloadWishes(user: User): Promise<void> {
   const [start] = await page.$$('::-p-xpath(//*[@role="dialog"]//button[contains(., " selected") and not(@disabled)])');
   if (!start) return;
   await start.click();
-  await page.waitForSelector('[role=dialog] ::-p-text(Done — )', { timeout: PATIENCE_MS });
+  const end = await page.waitForSelector('[role=dialog] ::-p-text(Done — )', { timeout: PATIENCE_MS });
+  const said = await end?.evaluate(({ textContent }) => textContent);
+  const [done, picked] = said?.match(/\d+/g) ?? [];
+  if (done !== picked) throw new Error(`Not all wishes were downloaded: ${said}`);
 }
 
 export async function changeRules(user: User): Promise<void> {
+  // Often the last one, which is the drive.
+  const folders = [user.chance.pick(user.musicFolders), user.musicFolders.at(-1) ?? ''];
   const rules = user
     .some(CONDITIONS, 4)
-    .map((condition): NewRoutingRule => ({ condition, destinationPath: user.chance.pick(user.musicFolders) }));
+    .map((condition): NewRoutingRule => ({ condition, destinationPath: user.chance.pick(folders) }));
   await user.told.tell(RULES, describeRules(rules), user.application.ask('dj:pools:set-routing-rules', { rules }));
 }

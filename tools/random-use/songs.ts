@@ -15,6 +15,7 @@ const FILES_AT_ONCE = 50;
 export class Songs {
   /** By sound, the paths at which its copies were last seen. */
   private readonly known = new Map<string, string[]>();
+  private readonly expected = new Set<string>();
   private readonly sounds = new Map<string, string>();
 
   async add(...paths: string[]): Promise<void> {
@@ -29,10 +30,12 @@ export class Songs {
     this.known.set(sound, this.known.get(sound)?.slice(1) ?? []);
   }
 
-  /** Copies of this song may come by themselves. */
+  /** More copies of this song may come at any time. */
   async expect(path: string): Promise<void> {
-    await this.add(path);
-    await this.giveUp(path);
+    for (const [, sound] of await this.soundsOf([path])) {
+      this.expected.add(sound);
+      this.known.set(sound, []);
+    }
   }
 
   /** Files whose sound never went in, such as half of a song. */
@@ -54,7 +57,7 @@ export class Songs {
       const found = there.get(sound) ?? [];
       if (found.length < copies.length)
         return copies.filter((path) => !found.includes(path)).slice(found.length - copies.length);
-      this.known.set(sound, found.slice(0, copies.length));
+      this.known.set(sound, this.expected.has(sound) ? found : found.slice(0, copies.length));
       return [];
     });
   }

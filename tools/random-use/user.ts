@@ -6,6 +6,7 @@ import { Application } from '../../tests/application';
 import type { PoolSite } from '../../tests/pool-site/pool-site';
 import type { Chance } from '../sample-library/chance';
 import type { Drive } from './drive';
+import type { List } from './playlist-acts';
 import { filesBelow, Songs } from './songs';
 import { Told } from './told';
 
@@ -19,8 +20,7 @@ const BESIDE_SITE = '[data-testid="pool-view-chrome"]';
 export class User {
   readonly songs = new Songs();
   readonly told = new Told();
-  /** Lists of songs that they were sent. */
-  readonly playlists: string[] = [];
+  readonly playlists: List[] = [];
   drive: Drive | undefined;
   private running: Application | undefined;
   private isKnown = false;
@@ -62,8 +62,15 @@ export class User {
   private async signUp(): Promise<void> {
     const page = await this.application.signUp();
     await page.waitForSelector('header');
-    for (const slug of POOLS) {
-      await this.application.ask('dj:pools:add-subscription', { slug });
+    for (const slug of POOLS) await this.application.ask('dj:pools:add-subscription', { slug });
+    await this.signInToPools();
+  }
+
+  /** Where they are not signed in. */
+  async signInToPools(): Promise<void> {
+    const page = await this.page();
+    for (const { slug, lastLoginAt } of await this.application.ask('dj:pools:list-subscriptions')) {
+      if (lastLoginAt) continue;
       const isOver = this.application.ask('dj:pools:open-login', { slug });
       await page.waitForSelector(BESIDE_SITE);
       await this.application.ask('dj:pools:close-login', { slug, didSignIn: true });

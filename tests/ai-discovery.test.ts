@@ -10,6 +10,7 @@ import { makeUserFolder } from './folders';
 import { buildForCloud } from './hosted-build';
 import { makeLibrary, makeSeratoLibrary, makeSongs, openLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
+import { userOf } from './user';
 
 const GENERATE = '/ai/playlist/generate';
 const SONGS = ['Harbour', 'Night Ferry', 'Glass Tides', 'Vocal Lesson'].map((title) => ({ title, artist: 'Ada' }));
@@ -36,10 +37,8 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 
-const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
-const reads = (text: string) => page.locator(`::-p-text(${text})`).wait();
+const { press, reads, inRow } = userOf(() => page);
 const openAgent = () => page.locator('nav a[href="/ai-agents"]').click();
-const inRow = (text: string, what: string) => page.locator(`::-p-xpath(//tbody/tr[contains(., "${text}")]//${what})`);
 const messages = () => cloud.requests.filter(({ path }) => path === GENERATE).map(({ body }) => body.message);
 
 async function restart(): Promise<void> {
@@ -74,7 +73,9 @@ test('a conversation comes to a set of the user’s own music, whatever comes be
   await reads('Export (4)');
   // The service had to fetch music before it took the last one in.
   expect(messages()).toEqual(['Summer evening', 'house, disco', 'house, disco']);
+});
 
+test('a set is changed by hand and by words, and is there as the user left it', async () => {
   await inRow('Night Ferry', 'button[@aria-label="Remove from playlist"]').click();
   // The application ends before it hears what came of the change.
   const REFINE = '/ai/playlist/set-1/refine';

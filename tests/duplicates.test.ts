@@ -6,6 +6,7 @@ import type { Application } from './application';
 import { makeUserFolder } from './folders';
 import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
+import { userOf } from './user';
 
 const home = makeUserFolder();
 const music = join(home, 'Crates');
@@ -27,7 +28,7 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true });
 });
 
-const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
+const { press } = userOf(() => page);
 const click = (text: string) => page.locator(`::-p-text(${text})`).click();
 
 /** The files of each card. */

@@ -13,6 +13,7 @@ import { makeUserFolder } from './folders';
 import { buildForCloud } from './hosted-build';
 import { makeLibrary, makeSeratoLibrary, makeSongs, openLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
+import { userOf } from './user';
 
 const home = makeUserFolder();
 const music = join(home, 'Crates');
@@ -52,8 +53,7 @@ function useBrowser(): void {
   process.env.PATH = folder + delimiter + process.env.PATH;
 }
 
-const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
-const reads = (text: string) => page.locator(`::-p-text(${text})`).wait();
+const { press, reads } = userOf(() => page);
 const open = (path: string) => page.locator(`nav a[href="${path}"]`).click();
 
 test('a couple’s song list becomes a crate for the evening, and one for each part of it', async () => {

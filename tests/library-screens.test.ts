@@ -4,6 +4,7 @@ import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Application } from './application';
 import { makeUserFolder } from './folders';
+import { userOf } from './user';
 
 const home = makeUserFolder();
 const folder = join(home, 'Music', 'Crates');
@@ -26,10 +27,8 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true });
 });
 
-const open = (path: string) => page.goto(new URL(path, page.url()).href);
-const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
+const { open, press, reads } = userOf(() => page);
 const choose = (name: string) => page.locator(`[role=dialog] button ::-p-text(${name})`).click();
-const reads = (text: string) => page.locator(`::-p-text(${text})`).wait();
 
 test('a folder that another screen asks for is chosen once, scanned, and listed with its tracks', async () => {
   await open('/music/manage-folders?autoAdd=true');

@@ -8,6 +8,7 @@ import type { Application } from './application';
 import { makeUserFolder } from './folders';
 import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
+import { userOf } from './user';
 
 const home = makeUserFolder();
 const music = join(home, 'Crates');
@@ -39,9 +40,8 @@ async function shows(...expected: string[]): Promise<void> {
   await expect.poll(titles, { timeout: 10_000 }).toEqual(expected);
 }
 
-const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
+const { press, inRow } = userOf(() => page);
 const choose = (item: string) => page.locator(`[role=menu] ::-p-text(${item})`).click();
-const inRow = (title: string, what: string) => page.locator(`::-p-xpath(//tbody/tr[contains(., "${title}")]//${what})`);
 
 test('a search and a filter leave the tracks that they name', async () => {
   await shows('Waves', 'Track 10', 'Track 9');

@@ -6,6 +6,7 @@ import type { Application } from './application';
 import { makeUserFolder } from './folders';
 import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
+import { userOf } from './user';
 
 const home = makeUserFolder();
 const owner = { trackId: 1, djAppSlug: 'virtualdj' } as const;
@@ -34,7 +35,7 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true });
 });
 
-const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
+const { press } = userOf(() => page);
 const find = async (name: string) => (await page.waitForSelector(`::-p-aria([name="${name}"])`)) as ElementHandle;
 const middleOf = async (name: string) => {
   const { x, y, width, height } = (await (await find(name)).boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };

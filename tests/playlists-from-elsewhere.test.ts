@@ -11,6 +11,7 @@ import { makeUserFolder } from './folders';
 import { buildForCloud } from './hosted-build';
 import { makeLibrary, makeSeratoLibrary, makeSongs, openLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
+import { userOf } from './user';
 
 const OWNED = ['Harbour', 'Night Ferry', 'Glass Tides', 'Paper Moon'].map((title) => ({ title, artist: 'Ada' }));
 const OTHERS = Array.from({ length: 256 }, (_, number) => ({ title: `Number ${number + 1}`, artist: 'Somebody' }));
@@ -42,9 +43,7 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 
-const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
-const reads = (text: string) => page.locator(`::-p-text(${text})`).wait();
-const inRow = (text: string, what: string) => page.locator(`::-p-xpath(//tbody/tr[contains(., "${text}")]//${what})`);
+const { press, reads, inRow } = userOf(() => page);
 
 test('a long playlist opens by its link, and goes on where a page of it was lost', async () => {
   cloud.troubles = {

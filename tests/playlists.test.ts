@@ -7,6 +7,7 @@ import { Application } from './application';
 import { makeUserFolder } from './folders';
 import { makeLibrary, makeSeratoLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
+import { userOf } from './user';
 
 const home = makeUserFolder();
 const music = join(home, 'Crates');
@@ -43,9 +44,7 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true });
 });
 
-const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
-const reads = (text: string) => page.locator(`::-p-text(${text})`).wait();
-const inRow = (text: string, what: string) => page.locator(`::-p-xpath(//tbody/tr[contains(., "${text}")]//${what})`);
+const { press, reads, inRow } = userOf(() => page);
 /** In the list of files under an open song. */
 const tick = (file: string) => page.locator(`::-p-xpath(//tbody//tbody/tr[contains(., "${file}")]//input)`).click();
 const songs = () =>

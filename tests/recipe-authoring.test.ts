@@ -11,6 +11,7 @@ import { makeLibrary } from './music-library';
 import { PoolSite } from './pool-site/pool-site';
 import { PoolWindow } from './pool-site/sign-in';
 import { StandInCloud } from './stand-in-cloud';
+import { userOf } from './user';
 
 /** It has no address for its results, so that its search has to be found. */
 const slug = 'djcity';
@@ -46,9 +47,8 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 
-const open = (path: string) => page.goto(new URL(path, page.url()).href);
+const { open, reads } = userOf(() => page);
 const press = (name: string) => page.locator(`::-p-xpath(//button[contains(., '${name}')])`).click();
-const reads = (text: string) => page.locator(`::-p-text(${text})`).wait();
 const inSite = (selector: string) => site.locator(selector).click();
 
 async function openRecorder(): Promise<void> {

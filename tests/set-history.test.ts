@@ -7,6 +7,7 @@ import type { Application } from './application';
 import { makeUserFolder } from './folders';
 import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
+import { userOf } from './user';
 
 const DAY_MS = 86_400_000;
 const PLAY_SEC = 240;
@@ -56,7 +57,7 @@ afterAll(async () => {
 });
 
 const openHistory = () => page.locator('nav a[href="/music/set-history"]').click();
-const press = (name: string) => page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
+const { press } = userOf(() => page);
 const reads = (text: string) => page.locator(`main ::-p-text(${text})`).wait();
 /** The text of a card, by its heading. */
 const card = (title: string) =>

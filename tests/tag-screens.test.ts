@@ -7,6 +7,7 @@ import type { Application } from './application';
 import { makeUserFolder } from './folders';
 import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
+import { userOf } from './user';
 
 const home = makeUserFolder();
 const music = join(home, 'Crates');
@@ -28,9 +29,8 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true });
 });
 
-const open = (path: string) => page.goto(new URL(path, page.url()).href);
+const { open, reads } = userOf(() => page);
 const press = (name: string) => page.locator(`::-p-xpath(//main//button[contains(., '${name}')])`).click();
-const reads = (text: string) => page.locator(`::-p-text(${text})`).wait();
 const type = (name: string, text: string) => page.locator(`::-p-aria([name="${name}"][role="textbox"])`).fill(text);
 
 async function tagsOf(...files: string[]) {

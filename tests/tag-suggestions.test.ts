@@ -9,6 +9,7 @@ import { makeUserFolder } from './folders';
 import { buildForCloud } from './hosted-build';
 import { makeLibrary, makeSongs, openLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
+import { userOf } from './user';
 
 const SONGS = Array.from({ length: 14 }, (_, number) => `Song ${String.fromCharCode(65 + number)}`);
 
@@ -44,7 +45,7 @@ afterAll(async () => {
 });
 
 const press = (name: string) => page.locator(`::-p-xpath(//button[contains(., '${name}')])`).click();
-const inRow = (title: string, what: string) => page.locator(`::-p-xpath(//tbody/tr[contains(., "${title}")]//${what})`);
+const { inRow } = userOf(() => page);
 
 /** The first dot of a row is that of the album, the second that of the genre. */
 const review = (title: string, dot: number) => inRow(title, `td[${dot + 4}]//button[@class="suggestion-dot"]`).click();

@@ -6,6 +6,7 @@ import { Application, newHome } from './application';
 import { makeLibrary } from './music-library';
 import { PoolSite } from './pool-site/pool-site';
 import { PoolWindow } from './pool-site/sign-in';
+import { userOf } from './user';
 
 const slug = 'direct-music-service';
 const home = newHome();
@@ -32,9 +33,8 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 
-const open = (path: string) => page.goto(new URL(path, page.url()).href);
+const { open, reads } = userOf(() => page);
 const press = (name: string) => page.locator(`::-p-xpath(//button[contains(., '${name}')])`).click();
-const reads = (text: string) => page.locator(`::-p-text(${text})`).wait();
 const wish = (artist: string, title: string) => ({ artist, title });
 
 test('new users begin where they connect their pools', async () => {

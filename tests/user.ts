@@ -1,0 +1,9 @@
+import type { Page } from 'puppeteer-core';
+
+/** What a user does on the page, and waits for there. A test whose application starts anew has another page then. */
+export const userOf = (page: () => Page) => ({
+  open: (path: string) => page().goto(new URL(path, page().url()).href),
+  press: (name: string) => page().locator(`::-p-aria([name="${name}"][role="button"])`).click(),
+  reads: (text: string) => page().locator(`::-p-text(${text})`).wait(),
+  inRow: (text: string, what: string) => page().locator(`::-p-xpath(//tbody/tr[contains(., "${text}")]//${what})`),
+});

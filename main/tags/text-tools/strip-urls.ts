@@ -22,7 +22,7 @@ const ADDRESS = new RegExp(`(?<email>${EMAIL})|https?://${REST}+|www\\.${REST}+|
 /** A name on a social network. */
 const HANDLE = /(?<![\w.+-])@\w[\w.]*/g;
 
-function containsUrlOrEmail(text: string, areEmailsCounted = true): boolean {
+function containsUrlOrEmail(text: string, areEmailsCounted: boolean): boolean {
   return [...text.matchAll(ADDRESS)].some(({ groups }) => areEmailsCounted || !groups?.email);
 }
 

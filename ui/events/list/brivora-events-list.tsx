@@ -131,6 +131,5 @@ const Cells = styled('div')({
   '& tbody td': { paddingBlock: 6 },
   '& td .past': { opacity: 0.6 },
   '& .contact': { display: 'flex', alignItems: 'center', gap: 12 },
-  '& .two-lines > *': { display: 'block', overflow: 'hidden', textOverflow: 'ellipsis' },
-  '& .contact .two-lines': { minWidth: 0 },
+  '& .contact > :last-child': { minWidth: 0 },
 });

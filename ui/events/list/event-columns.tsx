@@ -1,6 +1,7 @@
 import Chip from '@mui/material/Chip';
 import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
+import { TwoLines } from '../../kit/two-lines';
 import type { useText } from '../../locales/use-text';
 import type { BrivoraEvent } from '../brivora-records';
 import { ContactAvatar } from '../contact-avatar';
@@ -23,14 +24,14 @@ export function eventTableColumns(text: Text): Column[] {
     {
       id: 'eventName',
       header: text('events.event'),
-      size: 260,
+      size: 230,
       minSize: 180,
       value: ({ eventName }) => eventName?.trim() || text('events.untitled'),
     },
     {
       id: 'contact',
       header: text('events.contact'),
-      size: 220,
+      size: 200,
       minSize: 160,
       value: ({ contact }) => contactDisplayName(contact),
       cell: ({ contact }) => {
@@ -47,7 +48,7 @@ export function eventTableColumns(text: Text): Column[] {
     {
       id: 'eventType',
       header: text('events.type'),
-      size: 140,
+      size: 110,
       minSize: 100,
       value: ({ eventType }) => wordChip(eventType, text).label,
       cell: ({ eventType }) => eventType && <Chip size="small" variant="outlined" {...wordChip(eventType, text)} />,
@@ -69,7 +70,7 @@ export function eventTableColumns(text: Text): Column[] {
     {
       id: 'venue',
       header: text('events.venue'),
-      size: 220,
+      size: 200,
       minSize: 120,
       value: ({ venues }) => joined(', ', primaryVenue(venues).name, primaryVenue(venues).location),
       cell: ({ venues }) => <TwoLines first={primaryVenue(venues).name} second={primaryVenue(venues).location} />,
@@ -99,15 +100,6 @@ const fadedWhenPast = (column: Column): Column => ({
     return isPastEvent(event) ? <span className="past">{content}</span> : content;
   },
 });
-
-function TwoLines({ first, second }: { first: string; second?: string | null }) {
-  return (
-    <span className="two-lines">
-      {first && <span>{first}</span>}
-      {second && <small>{second}</small>}
-    </span>
-  );
-}
 
 function searchText({ eventName, contact, eventType, eventDate, status, venues }: BrivoraEvent, text: Text): string {
   return joined(

@@ -4,10 +4,10 @@ import type { SetKind, SetSummary } from '../../../common/set-history';
 import { genreColor } from '../../kit/genre-color';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
+import { TwoLines } from '../../kit/two-lines';
 import type { useText } from '../../locales/use-text';
 import { formatSetDuration } from '../time/durations';
 import { formatDayHeading, formatZoneTimeWithName, pickTimeZone } from '../time/zone-time';
-import { TwoLines } from '../two-lines';
 
 const KIND_COLORS: Record<SetKind, ChipProps['color']> = { gig: 'success', prep: 'info', unknown: 'default' };
 

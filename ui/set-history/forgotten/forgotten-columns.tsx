@@ -5,9 +5,9 @@ import type { ForgottenTrackRow } from '../../../common/played-tracks';
 import { CellButton } from '../../kit/table/cell-button';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
+import { TwoLines } from '../../kit/two-lines';
 import type { useText } from '../../locales/use-text';
 import { absence } from '../time/relative-age';
-import { TwoLines } from '../two-lines';
 
 interface Actions {
   onSnooze: (trackId: number) => void;

@@ -9,12 +9,12 @@ import { BaseTable } from '../../kit/table/base-table';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
 import { TableCard } from '../../kit/table/table-card';
+import { TwoLines } from '../../kit/two-lines';
 import { useText } from '../../locales/use-text';
 import { FamiliarityScore } from '../familiarity';
 import { ROTATION_COLORS, ROTATION_ICONS } from '../rotation-chip';
 import { trackAge } from '../time/relative-age';
 import { trackHistoryAddress } from '../track-lists/track-links';
-import { TwoLines } from '../two-lines';
 
 interface BucketPanelProps {
   name: Exclude<RotationStatus, 'none'>;

@@ -5,13 +5,13 @@ import type { TrackMetaRow } from '../../../common/played-tracks';
 import { ratingStars } from '../../kit/format-track';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
+import { TwoLines } from '../../kit/two-lines';
 import type { useText } from '../../locales/use-text';
 import { CamelotKeyBadge } from '../camelot-key-badge';
 import { EnergyChip } from '../energy';
 import { formatPlayLength } from '../time/durations';
 import { formatZoneTime } from '../time/zone-time';
 import { SetHistoryPlayButton } from '../track-lists/set-history-play-button';
-import { TwoLines } from '../two-lines';
 import type { ListedPlay } from './listed-plays';
 import { TransitionChip } from './transition-chip';
 

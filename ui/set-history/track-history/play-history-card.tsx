@@ -8,13 +8,13 @@ import { BaseTable } from '../../kit/table/base-table';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
 import { TitledCard } from '../../kit/titled-card';
+import { TwoLines } from '../../kit/two-lines';
 import { useText } from '../../locales/use-text';
 import { setAddress } from '../set-address';
 import { useTrackPlayHistory } from '../set-history-queries';
 import { formatPlayLength } from '../time/durations';
 import { useHomeTimeZone } from '../time/use-home-time-zone';
 import { formatDayHeading, formatZoneTimeWithName, pickTimeZone } from '../time/zone-time';
-import { TwoLines } from '../two-lines';
 
 const FETCHED = 50;
 

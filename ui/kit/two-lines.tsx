@@ -1,11 +1,11 @@
 import { styled } from '@mui/material/styles';
 
 /** What a row is about, with what is said of it below. */
-export function TwoLines({ first, second }: { first: string; second: string }) {
+export function TwoLines({ first, second }: { first: string; second?: string | null }) {
   return (
     <Lines>
-      <div>{first}</div>
-      <div className="second">{second}</div>
+      {first && <div>{first}</div>}
+      {second && <div className="second">{second}</div>}
     </Lines>
   );
 }

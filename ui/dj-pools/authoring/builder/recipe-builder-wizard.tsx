@@ -4,6 +4,7 @@ import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
+import { isRefusal } from '../../../../common/failures';
 import { showNotice } from '../../../kit/notice';
 import { TryAgain } from '../../../kit/try-again';
 import { explainFailure } from '../../../locales/explain-failure';
@@ -55,7 +56,8 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
       await run.teach();
     } catch (error) {
       // Who has called it off knows.
-      if ((error as Error).name !== 'AbortError')
+      const isCalledOff = (error as Error).name === 'AbortError' || isRefusal(error, 'stopped');
+      if (!isCalledOff)
         showNotice(words('build.not-learnt', { message: explainFailure(error as Error, text) }), 'error');
     }
   };

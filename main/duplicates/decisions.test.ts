@@ -28,10 +28,14 @@ const decide = async (first: number, second: number, action: DuplicateActionType
 
 it('keeps one file, and brings the other back when asked', async () => {
   await decide(1, 3, 'keep_both');
+  const filesThen: string[][] = [];
+  library.addCrates.mockImplementation(() => filesThen.push(files()));
   expect(await decide(1, 2, 'keep_second')).toEqual({ success: true });
+  // Its crates are noted before it goes, too: the application can end at any moment.
+  expect(filesThen[0]).toEqual(FILES);
   expect(files()).toEqual(['2.flac', '3.wav']);
   expect(library.replaceTrackInAllCrates).toHaveBeenCalledExactlyOnceWith(1, 2);
-  expect(library.addCrates).toHaveBeenCalledExactlyOnceWith(1, 2);
+  expect(library.addCrates).toHaveBeenLastCalledWith(1, 2);
   expect(await shown()).toBe(2);
 
   const { id: groupId } = await pairOf(1, 2);

@@ -168,8 +168,11 @@ export class DuplicateResolver {
     const refusal = await fileDeleter.check(deleted.id, 'duplicates');
     if (!refusal.success) throw new Refusal('not-deleted', { reason: refusal });
     await this.#replaceInCrates(deleted.id, kept.id);
+    // Also before, lest the application ends in between: the crates that could not be changed would keep a deleted song.
+    this.#with.handOver.addCrates(deleted.id, kept.id);
     const deletion = await this.#with.fileDeleter.softDelete(deleted.id, 'duplicates');
     if (!deletion.success) throw new Refusal('not-deleted', { reason: deletion });
+    // They wait for no song that is still there, and can have been dropped meanwhile.
     this.#with.handOver.addCrates(deleted.id, kept.id);
     return {
       keptTrackPath: kept.path,

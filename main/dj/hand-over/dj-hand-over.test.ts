@@ -166,6 +166,7 @@ test('crates that go on naming a deleted duplicate are changed later, unless it 
     db.run(crate, [id + 1, id + 1, 'House', 'House', `/${slug}/House`]);
     db.run('INSERT INTO dj_crate_tracks (crateId, trackId) VALUES (?, 1)', [id + 1]);
   }
+  handOver.addCrates(1, 2);
   db.run('UPDATE tracks SET isDeleted = 1 WHERE id = 1');
   handOver.addCrates(1, 2);
   const waiting = { trackId: 2, deletedPath: pathOf('1'), keptPath: pathOf('2') };

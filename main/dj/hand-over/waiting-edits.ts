@@ -45,14 +45,17 @@ export class WaitingEdits {
     });
   }
 
-  /** The crates that the library still knows to hold a deleted track. Yields how many there are. */
+  /** The crates that the library still knows to hold a deleted track. Yields how many are new here. */
   addCrates(deletedId: number, keptId: number): number {
     const { changes } = this.#db.run(
       `INSERT INTO dj_hand_overs (program, trackId, crateFile, deletedPath, keptPath, dueAt)
       SELECT slug, kept.id, sourceFilePath, deleted.filePath, kept.filePath, ?
       FROM dj_crate_tracks JOIN dj_crates ON dj_crates.id = crateId JOIN dj_apps ON dj_apps.id = djAppId
       JOIN tracks AS deleted ON deleted.id = trackId JOIN tracks AS kept ON kept.id = ?
-      WHERE trackId = ? AND sourceFilePath <> '' AND slug IN (SELECT value FROM json_each(?))`,
+      WHERE trackId = ? AND sourceFilePath <> '' AND slug IN (SELECT value FROM json_each(?))
+        AND (sourceFilePath, deleted.filePath) NOT IN (
+          SELECT crateFile, deletedPath FROM dj_hand_overs WHERE crateFile IS NOT NULL
+        )`,
       [new Date(), keptId, deletedId, JSON.stringify(WRITTEN_PROGRAMS)],
     );
     return changes;

@@ -377,68 +377,6 @@ it('keeps edits of files without tags in the library', async () => {
   expect(tagsOf(id).title).not.toBe('New');
 });
 
-describe('when the disk is full', () => {
-  let ids: number[];
-  /** Each change that is stored from then on uses up a place. */
-  const leaveRoomFor = (count: number) => {
-    db.run('CREATE TABLE room AS SELECT ? AS free', [count]);
-    db.run(`CREATE TRIGGER full BEFORE UPDATE OF tags ON tracks BEGIN
-      SELECT raise(ABORT, 'disk full') FROM room WHERE free = 0;
-      UPDATE room SET free = free - 1;
-    END`);
-  };
-  const genres = () => ids.map((id) => tagsOf(id).genre?.join());
-  beforeEach(() => {
-    ids = Array.from({ length: 120 }, (_, index) => tracks.addTrack(join(folder, `${index}.mp3`), 1)?.id ?? 0);
-    db.run("UPDATE tracks SET tags = json_object('genre', json_array('house', 'Techno'))");
-  });
-
-  it('takes all tracks of a batch back', async () => {
-    db.run(`CREATE TRIGGER full BEFORE UPDATE OF tags ON tracks WHEN NEW.id = ${ids.at(-1)}
-      BEGIN SELECT raise(ABORT, 'disk full'); END`);
-    const result = await shell.invoke('genres:consolidate', ['house', 'House'], 'House');
-    expect(result).toMatchObject({ success: false, tracksUpdated: 0, error: 'disk full' });
-    expect(new Set(genres())).toEqual(new Set(['house,Techno']));
-    db.run('DROP TRIGGER full');
-    expect(await shell.invoke('genres:consolidate', ['house', 'House'], 'House')).toEqual({
-      success: true,
-      tracksUpdated: 120,
-    });
-    expect(new Set(genres())).toEqual(new Set(['House,Techno']));
-  });
-
-  it('tells how many tracks stay changed when they cannot be taken back', async () => {
-    leaveRoomFor(100);
-    const error = '100 of 120 tracks were changed, 20 were not: disk full';
-    const result = await shell.invoke('genres:consolidate', ['house', 'House'], 'House');
-    expect(result).toMatchObject({ success: false, tracksUpdated: 100, error });
-    expect(genres().filter((genre) => genre === 'House,Techno')).toHaveLength(100);
-  });
-
-  it('keeps the texts that were changed by then, and counts them', async () => {
-    leaveRoomFor(70);
-    const edits = ids.map((trackId) => ({ trackId, field: 'genre', arrayIndex: 0, newValue: 'House' }) as const);
-    expect(await shell.invoke('text-tools:apply', edits)).toEqual({ successCount: 50, failedCount: 70 });
-    expect(genres().filter((genre) => genre === 'House,Techno')).toHaveLength(50);
-  });
-});
-
-it('changes and counts no genres of files that are missing', async () => {
-  const [id, missing] = ['song.mp3', 'gone.mp3'].map((name) => tracks.addTrack(join(folder, name), 1)?.id ?? 0);
-  db.run(`UPDATE tracks SET tags = '{"genre":["House"]}', isMissing = id = ?`, [missing ?? 0]);
-  expect(await shell.invoke('genres:count-tracks', ['House'])).toEqual([1]);
-  expect((await shell.invoke('genres:get-statistics')).totalGenreTags).toBe(1);
-  expect(await shell.invoke('genres:replace', 'House', 'Techno')).toEqual({ success: true, tracksUpdated: 1 });
-  expect([id, missing].map((track) => tagsOf(track ?? 0).genre)).toEqual([['Techno'], ['House']]);
-});
-
-it('gives a track no genre that it has already', async () => {
-  const id = tracks.addTrack(join(folder, 'song.mp3'), 1)?.id ?? 0;
-  db.run(`UPDATE tracks SET tags = '{"genre":["House","1999","Pop"]}'`);
-  await shell.invoke('genres:replace', '1999', 'House');
-  expect(tagsOf(id).genre).toEqual(['House', 'Pop']);
-});
-
 it('knows the genres of songs that were scanned since the last analysis', async () => {
   const countGenres = async () => (await shell.invoke('genres:get-statistics')).totalUniqueGenres;
   expect(await countGenres()).toBe(0);

@@ -6,6 +6,7 @@ import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import Typography from '@mui/material/Typography';
 import { useMemo, useReducer, useState } from 'react';
+import { showNotice } from '../../kit/notice';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
@@ -56,7 +57,10 @@ export function BulkReviewPanel({ field, tracks, onClose }: BulkReviewPanelProps
       const values = tried.map(({ track, value }) => ({ trackId: track.id, value }));
       const results = await applyBulk(field, values);
       step({ type: 'applied', tried, results });
-      if (results.every(isApplied)) onClose(true);
+      if (!results.every(isApplied)) return;
+      // It closes before anybody could read it there.
+      showNotice(text('bulk-apply.done', { count: appliedCount + results.length }), 'success');
+      onClose(true);
     } catch (error) {
       setError(error as Error);
     }

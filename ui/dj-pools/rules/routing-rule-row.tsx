@@ -7,6 +7,7 @@ import Button from '@mui/material/Button';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import IconButton from '@mui/material/IconButton';
 import MenuItem from '@mui/material/MenuItem';
+import Stack from '@mui/material/Stack';
 import Switch from '@mui/material/Switch';
 import TextField from '@mui/material/TextField';
 import type { RoutingCondition } from '../../../common/dj-pools';
@@ -111,27 +112,30 @@ export function RoutingRuleRow({ rule, onChange, onDelete }: RoutingRuleRowProps
         // The end of a long path is what tells folders apart.
         inputRef={(field: HTMLInputElement | null) => field?.scrollTo({ left: field.scrollWidth })}
         slotProps={{ input: { readOnly: true }, inputLabel: { shrink: true } }}
-        sx={{ flex: '1 1 200px' }}
+        sx={{ flex: '1 1 150px' }}
       />
       <Button size="small" variant="outlined" onClick={() => void chooseFolder()}>
         {text('rules.choose-folder')}
       </Button>
-      <FormControlLabel
-        label={text('rules.enabled')}
-        control={
-          <Switch
-            size="small"
-            checked={isEnabled}
-            onChange={(_event, on) => onChange({ isEnabled: on })}
-            slotProps={{ input: { 'aria-label': text('rules.toggle') } }}
-            sx={{ marginInline: 1 }}
-          />
-        }
-        sx={{ marginInline: 0 }}
-      />
-      <IconButton size="small" aria-label={text('rules.delete')} onClick={onDelete}>
-        <DeleteOutlineRounded fontSize="small" />
-      </IconButton>
+      {/* They stay together where the row breaks. */}
+      <Stack direction="row" spacing={1} sx={{ marginInlineStart: 'auto' }}>
+        <FormControlLabel
+          label={text('rules.enabled')}
+          control={
+            <Switch
+              size="small"
+              checked={isEnabled}
+              onChange={(_event, on) => onChange({ isEnabled: on })}
+              slotProps={{ input: { 'aria-label': text('rules.toggle') } }}
+              sx={{ marginInline: 1 }}
+            />
+          }
+          sx={{ marginInline: 0 }}
+        />
+        <IconButton size="small" aria-label={text('rules.delete')} onClick={onDelete}>
+          <DeleteOutlineRounded fontSize="small" />
+        </IconButton>
+      </Stack>
     </Box>
   );
 }

@@ -53,9 +53,11 @@ const SIGN_IN_FINDER = `
   const isSigningIn = (element) => attempt(() => {
     if (element.matches(PASSWORD)) return true;
     const form = element.closest('form');
+    // Some sites ask for the name alone first.
+    const marks = form ? PASSWORD + ', [autocomplete~="username" i]' : PASSWORD;
     const scopes = form ? [form] : ancestorsOf(element).slice(0, 4);
-    const fields = scopes.flatMap((scope) => [...scope.querySelectorAll(PASSWORD)]);
-    return fields.some((field) => field.checkVisibility()) || Boolean(form?.querySelector('[autocomplete~="username" i]'));
+    const fields = scopes.flatMap((scope) => [...scope.querySelectorAll(marks)]);
+    return fields.some((field) => field.checkVisibility({ visibilityProperty: true }));
   }, false);`;
 
 /** Finds the versions that stand in the clicked element's row. */

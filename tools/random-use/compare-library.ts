@@ -14,9 +14,7 @@ export async function compareLibrary(user: User): Promise<string[]> {
   const online = folders.filter(({ isVolumeOnline }) => isVolumeOnline);
   const files = (await Promise.all(online.map(({ path }) => filesBelow(path)))).flat();
   const there = new Set(files.filter((path) => !OF_DRIVE.test(path)));
-  const known = (await user.tracks())
-    .filter(({ isMissing, isVolumeOffline }) => !isMissing && !isVolumeOffline)
-    .map(({ filePath }) => filePath);
+  const known = (await user.presentTracks()).map(({ filePath }) => filePath);
   const { items } = await user.application.ask('deleted-files:get-all', { limit: 10_000 });
   const restorable = new Set(items.map(({ deletedPath }) => deletedPath));
   const ownCopies = await filesBelow(join(user.home, 'Music', 'Harbenlow', 'Deleted')).catch((): string[] => []);

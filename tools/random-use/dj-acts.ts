@@ -1,24 +1,22 @@
 import { readFile } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { SeratoCrateReader } from '../../main/dj/serato/crate-reader';
 import { SeratoMarkers2Reader } from '../../main/dj/serato/markers2-reader';
 import { SeratoPaths } from '../../main/dj/serato/serato-paths';
 import { systemPlaces } from '../../main/dj/system-places';
 import { isDamaged } from './log';
+import { nameOf } from './songs';
+import { placeIn } from './told';
 import type { User } from './user';
 
 const PREPARED_IN_FILE = /\.(mp3|flac|aiff?|m4a)$/i;
 const WRITE_PATIENCE_MS = 15_000;
 const SILENT = { debug() {}, warn() {} };
 
-/** The tracks whose files can be reached. */
-export const present = async (user: User) =>
-  (await user.tracks()).filter(({ isMissing, isVolumeOffline }) => !isMissing && !isVolumeOffline);
-
 /** Sets and removes cue points for Serato, and looks whether the file has them. */
 export async function setCuePoints(user: User): Promise<void> {
-  const prepared = (await present(user)).filter(
+  const prepared = (await user.presentTracks()).filter(
     ({ filePath }) => PREPARED_IN_FILE.test(filePath) && !isDamaged(filePath),
   );
   for (const { id, filePath } of user.some(prepared, 4)) {
@@ -45,7 +43,7 @@ const placeOf = ({ index, positionMs }: { index: number; positionMs: number }) =
 
 /** Deletes tracks that are in crates, and lets others take their places. */
 export async function changeCrates(user: User): Promise<void> {
-  const tracks = await present(user);
+  const tracks = await user.presentTracks();
   const inCrates = tracks.filter(({ crateCount }) => crateCount > 0);
   const deleted = user.some(inCrates, 3);
   for (const { id } of deleted) {
@@ -61,9 +59,6 @@ export async function changeCrates(user: User): Promise<void> {
   await compareCrates(user);
 }
 
-/** The library takes songs for the same whose names differ in nothing but their capitals. */
-const nameOf = (path: string) => basename(path).toLowerCase();
-
 /**
  * Each crate must hold in Serato's file what it holds in the library, as far as the tracks are there. They go by their
  * names: the library follows a song that its user moves, and Serato's file does not.
@@ -73,7 +68,7 @@ async function compareCrates(user: User): Promise<void> {
   while ((await user.application.ask('dj:serato:sync-status')).isRunning) await setTimeout(200);
   await user.application.ask('dj:serato:sync');
   const files = new Map((await new SeratoCrateReader(user.home).readAllCrates()).map((crate) => [crate.path, crate]));
-  const names = (await present(user)).map(({ filePath }) => nameOf(filePath));
+  const names = (await user.presentTracks()).map(({ filePath }) => nameOf(filePath));
   // Of several songs with one name, the library cannot tell which of them was moved.
   const known = new Set(names.filter((name) => names.indexOf(name) === names.lastIndexOf(name)));
   const crates = await user.application.ask('dj:crates:get-all');
@@ -119,7 +114,7 @@ export async function resolveDuplicates(user: User): Promise<void> {
 }
 
 export async function exportList(user: User): Promise<void> {
-  const tracks = user.some(await present(user), 30);
+  const tracks = user.some(await user.presentTracks(), 30);
   if (tracks.length === 0) return;
   const playlistName = `Set ${user.chance.whole(1, 1e6)}`;
   const m3uSavePath = join(user.home, 'Music', `${playlistName}.m3u8`);
@@ -136,11 +131,12 @@ export async function exportList(user: User): Promise<void> {
   }
 }
 
-/** The paths of the files in one of Serato's crates. */
+/** The paths of the files in a crate that was just exported to Serato. They must stay there. */
 export async function readCrate(user: User, name: string): Promise<{ has(filePath: string): boolean }> {
   const paths = new SeratoPaths(user.home, { ...systemPlaces(), home: user.home });
   const crates = await new SeratoCrateReader(user.home).readAllCrates();
   const crate = crates.find(({ path }) => path === name)?.trackPaths;
   if (!crate) throw new Error(`There is no crate "${name}"`);
+  for (const track of crate) await user.told.tell(placeIn(name, track), 'there', Promise.resolve());
   return { has: (filePath) => crate.includes(paths.toSeratoPath(filePath)) };
 }

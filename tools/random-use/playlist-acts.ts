@@ -8,7 +8,7 @@ import { songs as poolSongs } from '../../tests/pool-site/songs';
 import { createUniversalPlaylist } from '../../ui/playlists/import/create-playlist';
 import { parsePlaylistContent } from '../../ui/playlists/import/parse-playlist';
 import type { ParsedPlaylistTrack } from '../../ui/playlists/import/parsed-playlist';
-import { present, readCrate } from './dj-acts';
+import { readCrate } from './dj-acts';
 import { isDamaged } from './log';
 import { choiceOf } from './told';
 import type { User } from './user';
@@ -48,7 +48,7 @@ export async function importPlaylist(user: User): Promise<void> {
 
 /** Some songs of the library, some that the record pools have, and one that nobody has: as a text, or a playlist file. */
 async function writeList(user: User): Promise<List> {
-  const owned = (await present(user)).flatMap(({ filePath, tags }) =>
+  const owned = (await user.presentTracks()).flatMap(({ filePath, tags }) =>
     tags?.title && tags.artist?.[0] && !isDamaged(filePath) ? { artist: tags.artist[0], title: tags.title } : [],
   );
   const wanted = [...user.some(owned, 8), ...user.some(poolSongs, 3), { artist: 'Nobody', title: 'Nowhere' }];
@@ -138,7 +138,7 @@ async function exportPlaylist(user: User, page: Page, songs: Song[]): Promise<vo
   await page.locator('::-p-xpath(//button[contains(., " targets)") and not(@disabled)])').click();
   await page.locator('::-p-aria([name="Done"][role="button"])').click();
   const crate = await readCrate(user, name);
-  const there = new Map((await present(user)).map(({ id, filePath }) => [id, filePath]));
+  const there = new Map((await user.presentTracks()).map(({ id, filePath }) => [id, filePath]));
   const choices = await Promise.all(songs.map(({ id }) => readChoices(user, id)));
   for (const { playlistTrackId, localTrackId, isSelected } of choices.flat()) {
     const path = there.get(localTrackId);

@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, statSync } from 'node:fs';
 import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
 import { isOwnCopy } from '../../main/files/leftovers';
 import { isLibraryFile } from '../../main/library/tracks/file-types';
@@ -115,6 +115,9 @@ async function readSounds(paths: string[]): Promise<string[]> {
     return [...(await readSounds(paths.slice(0, middle))), ...(await readSounds(paths.slice(middle)))];
   }
 }
+
+/** The library takes songs for the same whose names differ in nothing but their capitals. */
+export const nameOf = (path: string) => basename(path).toLowerCase();
 
 export async function filesBelow(folder: string): Promise<string[]> {
   const list = () => readdir(folder, { recursive: true, withFileTypes: true });

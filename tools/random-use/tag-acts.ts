@@ -48,7 +48,7 @@ export async function undoEdits(user: User): Promise<void> {
 export async function checkingTags(user: User, act: (user: User) => Promise<void>): Promise<void> {
   await untilWritten(user);
   const before = new Map<string, Record<string, unknown>>();
-  const tracks = (await user.tracks()).filter(({ isMissing, isVolumeOffline }) => !isMissing && !isVolumeOffline);
+  const tracks = await user.presentTracks();
   await Promise.all(tracks.map(async ({ filePath }) => before.set(filePath, await shownTags(filePath))));
   const [lastChange] = (await user.application.ask('metadata-change-log:get-recent', 1, 1)).items;
   await act(user);

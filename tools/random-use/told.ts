@@ -1,4 +1,6 @@
 import type { NewRoutingRule } from '../../common/dj-pools';
+import { SeratoCrateReader } from '../../main/dj/serato/crate-reader';
+import { nameOf } from './songs';
 import type { User } from './user';
 
 interface Fact {
@@ -7,7 +9,7 @@ interface Fact {
   isSure: boolean;
 }
 
-/** What the user has told the application, and must find there after every later step: choices, wishes and rules. */
+/** What the user has told the application, and must find there after every later step: choices, crates, wishes and rules. */
 export class Told {
   readonly #facts = new Map<string, Fact>();
 
@@ -23,14 +25,14 @@ export class Told {
     for (const [name, fact] of this.#facts) if (name.startsWith(beginning)) fact.isSure = false;
   }
 
-  /** Yields what the application does not know as it was told. */
+  /** Yields what the application does not know as it was told. What it knows now counts from here on. */
   async missing(user: User): Promise<string[]> {
     const known = await readKnown(user, [...this.#facts.keys()]);
-    const lost = [...this.#facts].filter(([name, { value }]) => known.get(name) !== value);
     const faults: string[] = [];
-    for (const [name, { value, isSure }] of lost) {
+    for (const [name, { value, isSure }] of this.#facts) {
       const now = known.get(name);
-      if (isSure && !(now === undefined && (await isSettled(user, name)))) faults.push(`${name}: ${value}, now ${now}`);
+      const isLost = now !== value && isSure && !(now === undefined && (await isSettled(user, name)));
+      if (isLost) faults.push(`${name.replaceAll('\n', ', ')}: ${value}, now ${now}`);
       if (now === undefined) this.#facts.delete(name);
       else this.#facts.set(name, { value: now, isSure: true });
     }
@@ -40,36 +42,38 @@ export class Told {
 
 export const RULES = 'Download rules';
 export const choiceOf = (songId: string, trackId: number | '') => `Choice\n${songId}\n${trackId}`;
+/** Files go by their names: a crate does not follow those that are moved by hand. */
+export const placeIn = (crate: string, filePath: string) => `Crate\n${crate}\n${nameOf(filePath)}`;
 export const wishFor = ({ artist, title }: { artist: string; title: string }) => `Wish\n${artist}\n${title}`;
 export const describeRules = (rules: NewRoutingRule[]) =>
   JSON.stringify(rules.map(({ condition = {}, destinationPath }) => [destinationPath, Object.entries(condition)]));
 
 async function readKnown(user: User, names: string[]): Promise<Map<string, string>> {
   const { application } = user;
-  const playlistTrackIds = [...new Set(names.flatMap((name) => readChoice(name)?.songId ?? []))];
+  const chosen = names.map((name) => name.split('\n')).filter(([kind]) => kind === 'Choice');
+  const playlistTrackIds = [...new Set(chosen.map(([, songId = '']) => songId))];
   const choices = await application.ask('playlist-association:getBulk', { playlistTrackIds });
   const wishes = await application.ask('wishlist:getAll');
+  const crates = await new SeratoCrateReader(user.home).readAllCrates();
   return new Map([
     [RULES, describeRules(await application.ask('dj:pools:get-routing-rules'))],
     ...choices.map((choice): [string, string] => [
       choiceOf(choice.playlistTrackId, choice.localTrackId),
       String(choice.isSelected),
     ]),
+    ...crates.flatMap(({ path, trackPaths }) =>
+      trackPaths.map((track): [string, string] => [placeIn(path, track), 'there']),
+    ),
     ...wishes.map((wish): [string, string] => [wishFor(wish), wish.notes ?? '']),
   ]);
 }
 
-/** Choices go with their files, and wishes when the library has the song. */
+/** Choices and places in crates go with their files, and wishes when the library has the song. */
 async function isSettled(user: User, name: string): Promise<boolean> {
-  const choice = readChoice(name);
-  if (choice) return !(await user.tracks()).some(({ id }) => id === choice.trackId);
-  const [kind, artist = '', title = ''] = name.split('\n');
+  const [kind, first = '', second = ''] = name.split('\n');
+  if (kind === 'Choice') return !(await user.tracks()).some(({ id }) => id === Number(second));
+  if (kind === 'Crate') return !(await user.presentTracks()).some(({ filePath }) => nameOf(filePath) === second);
   if (kind !== 'Wish') return false;
-  const [check] = await user.application.ask('wishlist:checkLibrary', [{ id: 0, artist, title }]);
+  const [check] = await user.application.ask('wishlist:checkLibrary', [{ id: 0, artist: first, title: second }]);
   return check?.hasMatch ?? false;
-}
-
-function readChoice(name: string): { songId: string; trackId: number } | undefined {
-  const [kind, songId = '', trackId] = name.split('\n');
-  return kind === 'Choice' ? { songId, trackId: Number(trackId) } : undefined;
 }

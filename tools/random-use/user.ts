@@ -106,6 +106,11 @@ export class User {
     return this.application.ask('track:getAll', {});
   }
 
+  /** Those whose files can be reached. */
+  async presentTracks(): Promise<SerializedTrack[]> {
+    return (await this.tracks()).filter(({ isMissing, isVolumeOffline }) => !isMissing && !isVolumeOffline);
+  }
+
   some<Item>(items: readonly Item[], most: number): Item[] {
     if (items.length === 0) return [];
     const count = this.chance.whole(1, most);

@@ -258,9 +258,13 @@ export interface RestoreConflict {
 
 export interface RestoreDeletedResult {
   successCount: number;
+  /** Of these, how many tracks are back without their files, which somebody had taken out of the deleted folder. */
+  missingCount?: number;
   failedIds: number[];
   conflicts: RestoreConflict[];
   errors: string[];
+  /** The first of the errors, with its reason. */
+  failure?: Failure;
 }
 
 export interface PermanentDeleteSummary {

@@ -73,6 +73,7 @@ test('restores what it can, and tells what stands in the way of the rest', async
     failedIds: [9],
     conflicts: [conflict],
     errors: ['Deleted file record 9 not found'],
+    failure: expect.objectContaining({ error: 'Deleted file record 9 not found' }),
   });
   const overwrite = { deletedFileIds: [2], overwriteMap: { 2: true } };
   expect(await shell.invoke('track:restore-deleted', overwrite)).toMatchObject({ successCount: 1, conflicts: [] });

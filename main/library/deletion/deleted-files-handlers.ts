@@ -95,6 +95,7 @@ async function restoreAll(fileDeleter: FileDeleter, request: RestoreDeletedReque
     const outcome = await fileDeleter.restoreFile(id, { overwrite: overwriteMap[id] === true });
     if (outcome.success) {
       result.successCount += 1;
+      if (outcome.isMissing) result.missingCount = (result.missingCount ?? 0) + 1;
     } else if ('conflictPath' in outcome) {
       const { conflictPath: originalPath, deletedFile, existingFile } = outcome;
       const filename = basename(originalPath);
@@ -102,6 +103,7 @@ async function restoreAll(fileDeleter: FileDeleter, request: RestoreDeletedReque
     } else {
       result.failedIds.push(id);
       result.errors.push(outcome.error);
+      result.failure ??= failureOf(outcome);
     }
   }
   const { successCount, failedIds, conflicts } = result;

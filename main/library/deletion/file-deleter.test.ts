@@ -316,7 +316,7 @@ test('a copy that was removed by hand gives back a missing track; one on a drive
     error: `${deletedFolder} is not there`,
   });
   mkdirSync(deletedFolder);
-  expect(await services.fileDeleter.restoreFile(1)).toEqual({ success: true });
+  expect(await services.fileDeleter.restoreFile(1)).toEqual({ success: true, isMissing: true });
   expect(tracks.getTrackById(song.id)).toMatchObject({ isDeleted: false, isMissing: true });
 });
 

@@ -23,7 +23,8 @@ export type SoftDeleteResult =
   { success: true; deletedPath: string; fileMissing: boolean } | FailedAnswer;
 
 export type FileRestoreResult =
-  | { success: true }
+  /** The track of a missing file is back alone. */
+  | { success: true; isMissing?: true }
   /** Another file stands at the old place. */
   | ({ success: false; conflictPath: string } & Pick<RestoreConflict, 'deletedFile' | 'existingFile'>)
   | FailedAnswer;
@@ -187,7 +188,7 @@ export class FileDeleter {
     if (isUntouched || !(await this.#hasCopy(deletion))) {
       deletedFiles.bringBack(deletion, { isMissing: place === 'gone' });
       logger.info(`✅ Cleaned up deleted file record for missing file: ${deletedPath}`);
-      return { success: true };
+      return place === 'gone' ? { success: true, isMissing: true } : { success: true };
     }
     if (place === 'there' && !overwrite) {
       logger.info(`Conflict detected: file already exists at ${originalPath}`);

@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react';
+import type { Failure } from '../../../common/failures';
 import type { RestoreConflict, RestoreDeletedRequest } from '../../../common/library';
 import { showNotice } from '../../kit/notice';
 import { explainFailure } from '../../locales/explain-failure';
@@ -9,8 +10,13 @@ import { useRestoreDeletedFiles } from './use-deleted-files';
 
 interface Outcome {
   restored: number;
+  /** Tracks that are back without their files. */
+  missing: number;
   failed: number;
+  failure?: Failure;
 }
+
+const NOTHING_YET: Outcome = { restored: 0, missing: 0, failed: 0 };
 
 /** The files whose old place is taken, one of which the user is asked about. */
 interface ConflictWalk extends Outcome {
@@ -29,9 +35,13 @@ export function useRestore() {
   const text = useText();
 
   const report = useCallback(
-    ({ restored, failed }: Outcome) => {
-      if (restored === 0) showNotice(text('restore.nothing'), 'error');
-      else if (failed > 0) showNotice(text('restore.partly', { restored, failed }), 'warning');
+    ({ restored, missing, failed, failure }: Outcome) => {
+      const withReason = (outcome: string) =>
+        failure ? text('restore.reason', { outcome, message: explainFailure(failure, text) }) : outcome;
+      if (missing > 0) showNotice(text('restore.missing', { count: missing }), 'warning');
+      if (restored === 0 && failed === 0 && missing > 0) return;
+      if (restored === 0) showNotice(withReason(text('restore.nothing')), 'error');
+      else if (failed > 0) showNotice(withReason(text('restore.partly', { restored, failed })), 'warning');
       else showNotice(text('restore.done', { count: restored }), 'success');
     },
     [text],
@@ -41,9 +51,14 @@ export function useRestore() {
     async (files: RestoreDeletedRequest, before: Outcome) => {
       stopDeletedCopies(files.deletedFileIds);
       try {
-        const { successCount, failedIds, conflicts } = await mutateAsync(files);
+        const { successCount, missingCount = 0, failedIds, conflicts, failure } = await mutateAsync(files);
         for (let file = 0; file < successCount; file++) analytics.logTrackRestore();
-        const after = { restored: before.restored + successCount, failed: before.failed + failedIds.length };
+        const after = {
+          restored: before.restored + successCount - missingCount,
+          missing: before.missing + missingCount,
+          failed: before.failed + failedIds.length,
+          failure: before.failure ?? failure,
+        };
         if (conflicts.length > 0) setWalk({ ...after, conflicts, current: 0, toOverwrite: [] });
         else report(after);
       } catch (error) {
@@ -53,15 +68,12 @@ export function useRestore() {
     },
     [mutateAsync, report, text],
   );
-  const restore = useCallback(
-    (ids: number[]) => request({ deletedFileIds: ids }, { restored: 0, failed: 0 }),
-    [request],
-  );
+  const restore = useCallback((ids: number[]) => request({ deletedFileIds: ids }, NOTHING_YET), [request]);
 
   /** Whoever leaves the last conflict alone still hears of the files that came back before. */
   function end(walked: ConflictWalk): void {
     setWalk(undefined);
-    if (walked.restored + walked.failed > 0) report(walked);
+    if (walked.restored + walked.missing + walked.failed > 0) report(walked);
   }
 
   function decide(walked: ConflictWalk): void {

@@ -67,6 +67,9 @@ export default {
   'restore.partly':
     '{restored, plural, one {1 file restored} other {# files restored}}, {failed, number} could not be restored',
   'restore.nothing': 'No files were restored',
+  'restore.reason': '{outcome}: {message}',
+  'restore.missing':
+    '{count, plural, one {The file is no longer in the deleted folder. Its track is back in your library, but missing.} other {# files are no longer in the deleted folder. Their tracks are back in your library, but missing.}}',
   'restore.failed': 'Failed to restore {count, plural, one {file} other {files}}: {message}',
   'conflict.title': 'File Already Exists',
   'conflict.place': 'File {current} of {total}',

@@ -70,6 +70,9 @@ export default {
   'restore.partly':
     '{restored, plural, one {1 fichier restauré} other {# fichiers restaurés}}, {failed, plural, one {# n’a pas pu l’être} other {# n’ont pas pu l’être}}',
   'restore.nothing': 'Aucun fichier n’a été restauré',
+  'restore.reason': '{outcome} : {message}',
+  'restore.missing':
+    '{count, plural, one {Le fichier n’est plus dans le dossier des fichiers supprimés. Son morceau est de retour dans votre bibliothèque, mais introuvable.} other {# fichiers ne sont plus dans le dossier des fichiers supprimés. Leurs morceaux sont de retour dans votre bibliothèque, mais introuvables.}}',
   'restore.failed':
     '{count, plural, one {Le fichier n’a pas pu être restauré} other {Les fichiers n’ont pas pu être restaurés}} : {message}',
   'conflict.title': 'Ce fichier existe déjà',

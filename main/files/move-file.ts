@@ -87,9 +87,11 @@ async function removeOriginal(from: string, to: string): Promise<void> {
   try {
     await whenReleased(() => unlink(from));
   } catch (error) {
-    // Network drives can report a failure for what they did, and a drive can drop out. The new file is then the only one.
-    if (!(await exists(from).catch(() => false))) return;
-    await unlink(to);
+    const isThere = (path: string) => exists(path).catch(() => false);
+    if (await isThere(from)) await unlink(to);
+    // Network drives can report a failure for what they did, and a drive can drop out. The new file is then the only one:
+    // unless it went with the old one, and both are there when their drive returns.
+    else if (await isThere(to)) return;
     throw error;
   }
 }

@@ -107,7 +107,7 @@ export function MainContentArea({ children }: { children: ReactNode }) {
         // Pages of one table stay as they are.
         containerType: 'scroll-state',
         '@container scroll-state(scrollable: y)': { '&::after': ROOM_FOR_CARDS },
-        '&:has(> .MuiCard-root:last-child)::after': ROOM_FOR_CARDS,
+        '&:has(> :is(.MuiCard-root, .MuiTypography-root):last-child)::after': ROOM_FOR_CARDS,
         // The header lies over the first line of the page. What scrolls up goes under it, and leaves its buttons alone.
         '@container scroll-state(scrollable: top)': {
           '&::before': {

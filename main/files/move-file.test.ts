@@ -104,20 +104,24 @@ test('ends a move that was cut off when the file had both names', async () => {
   rmSync(folder, { recursive: true });
 });
 
-test('does not count as done when the drive is pulled while the file has both names', async () => {
-  const drive = makeUserFolder();
-  const [from, to] = [join(drive, 'old.mp3'), join(drive, 'new.mp3')];
-  writeFileSync(from, 'a song');
-  const pull = async () => {
-    renameSync(drive, `${drive}-away`);
-    throw failure('ENOENT');
-  };
-  await whileChanged('unlink', pull, () => expect(moveFile(from, to)).rejects.toThrow('ENOENT'));
-  renameSync(`${drive}-away`, drive);
-  await moveFile(from, to);
-  expect(readdirSync(drive)).toEqual(['new.mp3']);
-  rmSync(drive, { recursive: true });
-});
+// On Windows, a song never has two names.
+test.skipIf(process.platform === 'win32')(
+  'is not done when the drive is pulled while a file has both names',
+  async () => {
+    const drive = makeUserFolder();
+    const [from, to] = [join(drive, 'old.mp3'), join(drive, 'new.mp3')];
+    writeFileSync(from, 'a song');
+    const pull = async () => {
+      renameSync(drive, `${drive}-away`);
+      throw failure('ENOENT');
+    };
+    await whileChanged('unlink', pull, () => expect(moveFile(from, to)).rejects.toThrow('ENOENT'));
+    renameSync(`${drive}-away`, drive);
+    await moveFile(from, to);
+    expect(readdirSync(drive)).toEqual(['new.mp3']);
+    rmSync(drive, { recursive: true });
+  },
+);
 
 test('of two files that go to one place at once, none is lost on a drive that knows one name a file', async () => {
   const folder = makeUserFolder();

@@ -79,6 +79,11 @@ it.each([
   ['numbers in every form', '1. Blue Canal - Harbour\n2 - Mira Oto - Rain, Rain\n3: Ada: Sum', [...BOTH, 'Ada | Sum']],
   ['a numbered list', '1 Blue Canal - Harbour\n2 Mira Oto - Rain, Rain', BOTH],
   [
+    'a message round a list',
+    'Hi Kim\nhere they are\n1. Blue Canal - Harbour\n2. Mira Oto - Rain, Rain\nAda - Sum\nSee you! 🎉',
+    [...BOTH, 'Ada | Sum'],
+  ],
+  [
     'numbers that are names',
     '50 Cent - Harbour\n311 - Down\n1. 2 Unlimited - No',
     ['50 Cent | Harbour', '311 | Down', '2 Unlimited | No'],

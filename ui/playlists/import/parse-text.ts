@@ -13,7 +13,7 @@ export function parseTextPlaylist(text: string): ParsedPlaylistTrack[] {
     .filter((line) => !isNoSong(line.trim()))
     .flatMap(splitSongs)
     .map(shortened);
-  const songs = splitAtBy(stripListMarks(entries).map(toSong));
+  const songs = splitAtBy(stripListMarks(withoutGreetings(entries)).map(toSong));
   const [first] = songs;
   const isHeader = first?.artist && readHeader([first.artist, first.title]);
   return isHeader ? songs.slice(1) : songs;
@@ -29,6 +29,19 @@ function withoutAddresses(line: string): string {
 
 /** Nothing, "My list:", or who wrote in a chat and when: "Anna, [31.12.2026 20:15]". */
 const isNoSong = (line: string) => /^$|:$|\[\d+[./-]\d+[./-]\d+,? \d+:\d+(:\d+)?\]$/.test(line);
+
+const COUNTED = /^\s*(\d+)[.)]\s/;
+
+/** A message goes round a list that counts its songs: "Hi Kim" above it, "See you!" below. */
+function withoutGreetings(lines: string[]): string[] {
+  const numbers = lines.map((line) => Number(COUNTED.exec(line)?.[1] ?? Number.NaN));
+  const [first, last] = [numbers.indexOf(1), numbers.findLastIndex((number) => number > 1)];
+  const list = numbers.slice(first, last + 1);
+  if (first < 0 || !list.every((number, place) => number > (list[place - 1] ?? 0))) return lines;
+  const isGreeting = (line: string, place: number) =>
+    !/\S [-–—|] \S/.test(line) && (place < first || (place > last && /[!?.]\W*$/.test(line)));
+  return last > first ? lines.filter((line, place) => !isGreeting(line, place)) : lines;
+}
 
 /** Several songs can stand in one line. Artists have commas too. */
 function splitSongs(line: string): string[] {

@@ -112,6 +112,15 @@ describe('a download from a record pool', () => {
     expect(kept.trackId).not.toBeNull();
   });
 
+  it('makes no folder where a drive was that has just gone', async () => {
+    const drive = join(shell.process.userDataFolder, 'USB');
+    library.volumes.volumes.createOrUpdateVolume({ mountPath: drive, volumeName: 'USB', volumeType: 'removable' });
+    rules.replaceAll([{ destinationPath: join(drive, 'New') }]);
+    const { filePath } = await downloads.download(await choose(track('Night Line 8', 'Metro Echo'), 'Clean'));
+    expect(filePath).toBe(join(music, 'Metro Echo - Night Line 8.mp3'));
+    expect(existsSync(drive)).toBe(false);
+  });
+
   it('comes through the JSON interface of the site, also when its first address is refused', async () => {
     const address = pool.server.address();
     const recipe: PoolRecipe = {

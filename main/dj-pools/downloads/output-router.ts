@@ -26,7 +26,7 @@ export class OutputRouter {
 
   /** Moves a finished download to its place, where it replaces nothing. Yields the file's path there. */
   async store(file: string, facts: RoutingFacts, { name, label }: { name: string; label: string }): Promise<string> {
-    const folder = this.resolveTargetDirectory(facts);
+    const folder = await this.resolveTargetDirectory(facts);
     await makeFolder(folder);
     for (const names = freeNames(name, label); ; ) {
       const path = join(folder, names.next().value);
@@ -40,10 +40,12 @@ export class OutputRouter {
   }
 
   /** Never fails: what cannot be read leaves the next best folder. */
-  resolveTargetDirectory(facts: RoutingFacts): string {
+  async resolveTargetDirectory(facts: RoutingFacts): Promise<string> {
     try {
-      const folder = this.#findByRule(facts) ?? this.#findInLibrary();
-      if (folder) return folder;
+      for (const folder of [...this.#findByRules(facts), ...this.#findInLibrary()]) {
+        // In the place of a drive that has just gone, the song would lie hidden below the drive when it returns.
+        if (!(await this.#library.volumes.drives.isAway(folder))) return folder;
+      }
     } catch (error) {
       logger.error('[dj-pools] OutputRouter: the folder for a download could not be looked up:', error);
     }
@@ -51,19 +53,20 @@ export class OutputRouter {
   }
 
   /** Rules whose drive is away are passed over. */
-  #findByRule(facts: RoutingFacts): string | undefined {
+  #findByRules(facts: RoutingFacts): string[] {
     const rules = this.#rules.findMatching(facts);
     const volumes = rules.length > 0 ? this.#library.volumes.volumes.getAllVolumes() : [];
-    const usable = rules.find(
+    const usable = rules.filter(
       ({ destinationPath }) => destinationPath.trim() && isPathReachable(destinationPath, volumes),
     );
-    if (!usable && rules.length > 0)
+    if (usable.length === 0 && rules.length > 0)
       logger.info(`[dj-pools] OutputRouter: all ${rules.length} matching rules lead to drives that are away`);
-    return usable?.destinationPath;
+    return usable.map(({ destinationPath }) => destinationPath);
   }
 
-  #findInLibrary(): string | undefined {
-    return this.#library.folders.getFoldersByAddedOrder().find(({ isVolumeOnline }) => isVolumeOnline)?.path;
+  #findInLibrary(): string[] {
+    const folders = this.#library.folders.getFoldersByAddedOrder();
+    return folders.filter(({ isVolumeOnline }) => isVolumeOnline).map(({ path }) => path);
   }
 }
 

@@ -3,7 +3,8 @@ import { cpSync, existsSync, mkdirSync, mkdtempSync, readdirSync, rmdirSync, rmS
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-const MOUNT_PATH = '/media/dj/RANDOM USE';
+/** Another run may have its own: whoever removes the folder pulls both. */
+const MOUNT_PATH = `/media/dj/RANDOM USE ${process.pid}`;
 
 /** A drive that can be pulled at any moment. What was on it is there again when it comes back. */
 export class Drive {

@@ -48,10 +48,10 @@ export async function keepToOwnPage({ browser, page, targetId, pageOrigin, openE
 }
 
 /**
- * A link in another program, which macOS has opened here since our window is the user's own browser. Its address can come
+ * A link in another program, which macOS has opened here since our browser is the user's own. Its address can come
  * a moment after its tab.
  */
-async function handOn(browser: Connection, { id, url }: { id: string; url: string }): Promise<void> {
+export async function handOn(browser: Connection, { id, url }: { id: string; url: string }): Promise<void> {
   const address = new Promise<string>((resolve) => {
     browser.on('Target.targetInfoChanged', ({ targetInfo: { targetId, url: next } }) => {
       if (targetId === id && isWebPage(next)) resolve(next);
@@ -62,7 +62,7 @@ async function handOn(browser: Connection, { id, url }: { id: string; url: strin
   if (wanted) await openElsewhere(wanted);
 }
 
-const isWebPage = (url: string) => /^https?:/.test(url);
+export const isWebPage = (url: string) => /^https?:/.test(url);
 
 function isWithin(origin: string, url: string): boolean {
   return URL.canParse(url) && new URL(url).origin === origin;

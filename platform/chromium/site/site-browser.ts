@@ -3,6 +3,7 @@ import type { Protocol } from 'puppeteer-core';
 import type { Rectangle, SiteView } from '../../desktop-shell';
 import { inBackground, isGone } from '../background';
 import { BrowserProcess } from '../browser';
+import { handOn, isWebPage } from '../page-guard';
 import type { TellSiteEvent } from './requests';
 import { SessionCookieKeeper } from './session-cookies';
 import { SiteDownloads } from './site-downloads';
@@ -200,6 +201,10 @@ export class SiteBrowser {
     await this.#opening;
     const { targetId, type } = targetInfo;
     const expected = this.#expected.get(targetId);
+    if (type === 'page' && !expected && this.#isFromOutside(targetInfo)) {
+      await handOn(this.#process.connection, { id: targetId, url: targetInfo.url });
+      return;
+    }
     if (type === 'page' && !expected && !this.#mayOpen(targetInfo)) {
       await this.#closePage(targetId);
       return;
@@ -217,6 +222,12 @@ export class SiteBrowser {
       if (!expected && !this.isShown) inBackground(this.#endPopUpInTime(targetId));
       expected?.arrive(page);
     } else await run();
+  }
+
+  /** macOS takes the site's browser for the user's own, which it often is. In the window, a new tab of the site may stay. */
+  #isFromOutside({ url, openerId }: Protocol.Target.TargetInfo): boolean {
+    const isOfSite = this.isShown && isWebPage(url) && this.#options.mayVisit(url);
+    return process.platform === 'darwin' && !openerId && !isOfSite;
   }
 
   #mayOpen({ url, openerId = '' }: Protocol.Target.TargetInfo): boolean {

@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { basename } from 'node:path';
+import { basename, dirname } from 'node:path';
 import { buildSync } from 'esbuild';
 import { builtFile } from '../main/built-file';
 
@@ -8,7 +8,9 @@ const built = new Set<string>();
 
 /** Runs a source file in a process of its own, for a test that has to kill it. */
 export function startChild(source: string, ...args: string[]): ChildProcess {
-  const script = builtFile(`../${basename(source, '.ts')}-${process.pid}.mjs`);
+  // Test files in threads of one process may have programs of one name.
+  const name = [basename(dirname(source)), basename(source, '.ts'), process.pid].join('-');
+  const script = builtFile(`../${name}.mjs`);
   if (!built.has(script)) build(source, script);
   built.add(script);
   return spawn(process.execPath, [script, ...args], { stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });

@@ -11,7 +11,7 @@ export const FILES_BEYOND_WINE = [
   'tests/**',
   'main/audio-engine/analysis.test.ts',
   'main/debug-bridge/debug-bridge.test.ts',
-  'main/dj-pools/{authoring,downloads,search,sites}/**',
+  'main/dj-pools/**/{recipe-recorder,downloads,page-scripts,pool-search,pool-sessions}.test.ts',
   // Connections to a server of this computer: some fail
   'main/events/brivora.test.ts',
   // The programs tar and fpcalc

@@ -148,6 +148,16 @@ export class CrateRepository {
       this.#db.run(`DELETE FROM dj_crate_tracks ${where}`, [crateId, leavingId]);
     });
   }
+
+  /** The same for the crate that a file defines, as far as the library still knows the leaving track in it. */
+  exchangeTrackAt(crateFile: string, leavingPath: string, arrivingId: number): void {
+    const places = this.#db.query<{ crateId: number; trackId: number }>(
+      `SELECT crateId, trackId FROM dj_crate_tracks JOIN dj_crates ON dj_crates.id = crateId
+      JOIN tracks ON tracks.id = trackId WHERE sourceFilePath = ? AND filePath = ?`,
+      [crateFile, leavingPath],
+    );
+    for (const { crateId, trackId } of places) this.exchangeTracks(crateId, trackId, [arrivingId]);
+  }
 }
 
 /** The folder or drive whose DJ library a crate's file belongs to. Empty for a crate without a file. */

@@ -122,17 +122,16 @@ export class DjAppCrateService {
     return { success: errors.length === 0, cratesModified, errors };
   }
 
-  /**
-   * Names another file in a crate than the one that was deleted, when that could not be done at the time. The library
-   * learns of it as of any other change of the crate.
-   */
+  /** Names another file in a crate than the one that was deleted, when that could not be done at the time. */
   async finishReplacement({ program, trackId, crateFile, deletedPath, keptPath }: Replacement): Promise<void> {
     const crate = { id: 0, name: basename(crateFile), path: '', sourceFilePath: crateFile, djAppSlug: program };
     const [known] = this.#tracks.getTracksByIds([trackId]);
     const trackAt = (filePath: string): CrateTrack => ({ id: 0, filePath, tags: null, createdAt: new Date() });
     const places = await this.#findPlaces([deletedPath, keptPath]);
     const exchange = new CrateExchange(trackAt(deletedPath), this.#files, places);
-    const { problems } = await exchange.exchange(crate, [known ?? trackAt(keptPath)], true);
+    const { wasListed, problems } = await exchange.exchange(crate, [known ?? trackAt(keptPath)], true);
+    // That one can be deleted in its turn before the library reads the crate again.
+    if (known && wasListed) this.#crates.exchangeTrackAt(crateFile, deletedPath, known.id);
     const [problem] = [...problems, ...(await exchange.updateTrackLists(this.#places()))];
     if (problem) throw errorOf(problem);
   }

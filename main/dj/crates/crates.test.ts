@@ -114,7 +114,7 @@ test('a crate that could not be changed before a song was deleted is changed lat
     number,
     number,
   ];
-  await addSeratoCrate('House', { [mac.home]: [before, old] });
+  const house = await addSeratoCrate('House', { [mac.home]: [before, old] });
   mac.write(join(mac.home, 'VirtualDJ', 'database.xml'));
   const playlist = join(mac.home, 'VirtualDJ', 'MyLists', 'Set.vdjfolder');
   const songs = pathsOf([old, before]).map((path) => ({ path }));
@@ -126,6 +126,7 @@ test('a crate that could not be changed before a song was deleted is changed lat
 
   await finish('serato', seratoFile(mac.home, 'House'));
   expect([await listed(mac.home, 'House'), await inDatabase(mac.home)]).toEqual([['before', 'kept'], ['kept']]);
+  expect(known(house)).toEqual(['before', 'kept']);
   await finish('virtualdj', playlist);
   expect((await new VirtualDJPlaylistReader('').readPlaylistFile(playlist))?.trackPaths).toEqual(
     pathsOf([kept, before]),

@@ -185,7 +185,15 @@ test('crates that go on naming a deleted duplicate are changed later, unless it 
   await handOver.run();
   expect(finishReplacement.mock.calls.splice(0)).toMatchObject([[{ program: 'serato' }]]);
 
+  // The copy that was kept first is deleted too, before a crate names it.
   handOver.addCrates(1, 2);
+  db.run('UPDATE tracks SET isDeleted = 1 WHERE id = 2');
+  handOver.addCrates(2, 3);
+  await handOver.run();
+  const third = { trackId: 3, deletedPath: pathOf('1'), keptPath: pathOf('3') };
+  expect(finishReplacement.mock.calls.splice(0)).toMatchObject([[third], [third]]);
+
+  handOver.addCrates(1, 3);
   db.run('UPDATE tracks SET isDeleted = 0 WHERE id = 1');
   await handOver.run();
   expect(finishReplacement).not.toHaveBeenCalled();

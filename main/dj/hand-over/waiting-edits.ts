@@ -47,6 +47,12 @@ export class WaitingEdits {
 
   /** The crates that the library still knows to hold a deleted track. Yields how many are new here. */
   addCrates(deletedId: number, keptId: number): number {
+    // Of three copies, the second can have been kept in place of the first, and some crates do not name it yet.
+    this.#db.run(
+      `UPDATE dj_hand_overs SET trackId = kept.id, keptPath = kept.filePath FROM tracks AS kept
+      WHERE crateFile IS NOT NULL AND trackId = ? AND kept.id = ?`,
+      [deletedId, keptId],
+    );
     const { changes } = this.#db.run(
       `INSERT INTO dj_hand_overs (program, trackId, crateFile, deletedPath, keptPath, dueAt)
       SELECT slug, kept.id, sourceFilePath, deleted.filePath, kept.filePath, ?

@@ -175,6 +175,8 @@ function windowsScript(lines: string[], environment: Record<string, string>): Di
   const preparation = [
     'Add-Type -AssemblyName System.Windows.Forms',
     '[Console]::OutputEncoding = [Text.Encoding]::UTF8',
+    // What fails from here on ends it, so that the dialog is drawn in the window.
+    '$ErrorActionPreference = "Stop"',
   ];
   return { args: ['-NoProfile', '-STA', '-Command', [...preparation, ...lines].join('; ')], environment };
 }

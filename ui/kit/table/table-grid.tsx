@@ -46,6 +46,7 @@ export const TableGrid = memo(function TableGrid<Item extends TableItem>(props: 
     scrollPaddingEnd: HEADER_HEIGHT,
   });
   useFreshHeights(virtualizer, props.expanded);
+  useSteadyRows(virtualizer, props);
   const drawn = virtualizer.getVirtualItems();
   const body = useRowsInPlace(virtualizer, drawn[0]?.start ?? 0, searchQuery);
 
@@ -138,6 +139,28 @@ function useFreshHeights(virtualizer: Virtualizer<HTMLDivElement, HTMLTableRowEl
     for (const id of closed) heights.delete(id);
     if (closed.length > 0) virtualizer.measure({ keepMeasured: true });
   }, [virtualizer, expanded]);
+}
+
+/**
+ * Keeps the rows that the user looks at where they are when others come or go above them, as in a scan. Else a click would
+ * meet another song. Rows of their own heights are left to the browser.
+ */
+function useSteadyRows<Item extends TableItem>(
+  virtualizer: Virtualizer<HTMLDivElement, HTMLTableRowElement>,
+  { items, searchQuery, rowHeight, expanded }: TableGridProps<Item>,
+) {
+  const before = useRef({ items, searchQuery });
+  useLayoutEffect(() => {
+    const earlier = before.current;
+    before.current = { items, searchQuery };
+    const { scrollElement: scroller, scrollOffset } = virtualizer;
+    if (!scroller || !scrollOffset || !rowHeight || expanded.size > 0) return;
+    if (earlier.items.length === items.length || earlier.searchQuery !== searchQuery) return;
+    const first = Math.floor(scrollOffset / rowHeight);
+    const id = earlier.items[first]?.id;
+    const place = items.findIndex((item) => item.id === id);
+    if (place >= 0 && place !== first) scroller.scrollTop = scrollOffset + (place - first) * rowHeight;
+  }, [virtualizer, items, searchQuery, rowHeight, expanded]);
 }
 
 /** The rows stick to the top of the scroll box; this moves them to where the first of them belongs. */

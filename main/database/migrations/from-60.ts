@@ -172,4 +172,15 @@ export const migrationsFrom60: Migration[] = [
     name: 'ReadAllSongsAgain0000000000072',
     steps: [`UPDATE tracks SET tags = json_remove(tags, '$.sampleRate') WHERE tags ->> '$.sampleRate' IS NOT NULL`],
   },
+  {
+    // Earlier versions took whatever was mounted at a drive's path for that drive. Where most songs were missing, it was
+    // another one of the same name, and the right one would count as away from now on.
+    name: 'ForgetDrivesThatLackTheirSongs0000000000073',
+    steps: [
+      `UPDATE volumes SET fileSystemId = NULL WHERE id IN (
+        SELECT volumeId FROM folders JOIN tracks ON folderId = folders.id
+        WHERE isDeleted = 0 GROUP BY volumeId HAVING avg(isMissing) >= 0.5
+      )`,
+    ],
+  },
 ];

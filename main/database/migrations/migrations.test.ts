@@ -289,6 +289,17 @@ it.each<Case>([
       [null, null],
     ],
   },
+  {
+    fact: 'a stick that lay in the place of one of the same name does not keep it',
+    migration: 73,
+    before: `INSERT INTO volumes (id, mountPath, volumeName, volumeType, lastSeenAt, fileSystemId) VALUES
+        (1, '/media/A', 'A', 'removable', 'then', 'other'), (2, '/media/B', 'B', 'removable', 'then', 'own');
+      INSERT INTO folders (id, path, volumeId) VALUES (1, '/media/A/Music', 1), (2, '/media/B/Music', 2);
+      INSERT INTO tracks (filePath, isVideo, folderId, isMissing) VALUES
+        ('a', 0, 1, 1), ('b', 0, 1, 1), ('c', 0, 1, 0), ('d', 0, 2, 1), ('e', 0, 2, 0), ('f', 0, 2, 0)`,
+    see: 'SELECT fileSystemId FROM volumes ORDER BY id',
+    expected: [[null], ['own']],
+  },
 ])('migration $migration: $fact', ({ migration, before, see, expected }) => {
   const library = libraryAt(migration - 1);
   library.pragma('foreign_keys = OFF');

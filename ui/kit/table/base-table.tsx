@@ -32,6 +32,8 @@ export interface BaseTableProps<Item extends TableItem> {
    * anew for the next search and sort.
    */
   shownIds?: ReadonlySet<Item['id']>;
+  /** What they were chosen by. With another filter the table begins at its first row again, as with another search. */
+  filterName?: string;
   /** Give the same list again as long as the columns are the same. */
   columns: TableColumn<Item>[];
   searchQuery?: string;

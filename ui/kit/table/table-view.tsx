@@ -25,7 +25,7 @@ const NONE: RowSelection = {};
 const { setSorting, setColumnOrder, setColumnVisibility, resetToDefaults } = useTableStore.getState();
 
 export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & { state: TableState }) {
-  const { id, data, columns, state, searchQuery = '', fixedRowHeight = DEFAULT_ROW_HEIGHT } = props;
+  const { id, data, columns, state, searchQuery = '', filterName = '', fixedRowHeight = DEFAULT_ROW_HEIGHT } = props;
   const { actionsMenu, emptyStateMessage, onRowsShown, onReOrderRows } = props;
   const text = useText();
   const frame = useRef<HTMLDivElement>(null);
@@ -86,7 +86,7 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
     <TableGrid
       items={items}
       columns={shownColumns}
-      searchQuery={searchQuery}
+      searchQuery={filterName + searchQuery}
       emptyMessage={typeof emptyStateMessage === 'string' ? emptyStateMessage : text('nothing-found')}
       rowHeight={fixedRowHeight}
       className={`main-table ${props.className ?? ''}`}

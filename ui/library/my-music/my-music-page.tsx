@@ -71,6 +71,7 @@ export default function MyMusic() {
           <MyMusicTable
             tracks={tracks}
             shownIds={shownIds}
+            filterName={JSON.stringify([choice, suggestionFilter])}
             searchQuery={searchQuery}
             onRowsShown={isEverythingShown ? rememberFirstTracks : undefined}
           />

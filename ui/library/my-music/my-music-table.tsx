@@ -26,12 +26,13 @@ import { type ColorChoice, TrackColorPopover } from './track-color-popover';
 interface MyMusicTableProps {
   tracks: SerializedTrack[];
   shownIds: ReadonlySet<number> | undefined;
+  filterName: string;
   searchQuery: string;
   onRowsShown?: (rows: SerializedTrack[]) => void;
 }
 
 export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps) {
-  const { tracks, shownIds, searchQuery, onRowsShown } = props;
+  const { tracks, shownIds, filterName, searchQuery, onRowsShown } = props;
   const text = useText();
   const [colorChoice, setColorChoice] = useState<ColorChoice>();
   const cratesPopover = useCratesPopover();
@@ -56,6 +57,7 @@ export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps)
         id={TABLE_ID}
         data={tracks}
         shownIds={shownIds}
+        filterName={filterName}
         columns={columns}
         searchQuery={searchQuery}
         emptyStateMessage={text('no-tracks-found')}

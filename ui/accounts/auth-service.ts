@@ -1,4 +1,5 @@
 import type { Account } from '../../common/accounts';
+import { keepInBrowser } from '../config/browser-storage';
 import { analytics } from '../services/analytics';
 import { sendToCloud } from '../services/api';
 import { type AccountService, GOOGLE } from './account-service';
@@ -226,7 +227,7 @@ class AuthService {
 
   #setRememberMeStorage(rememberMe: boolean): void {
     this.rememberMe = rememberMe;
-    localStorage.setItem(REMEMBER_ME_KEY, JSON.stringify(rememberMe));
+    keepInBrowser(REMEMBER_ME_KEY, JSON.stringify(rememberMe));
     useAuthStore.getState().setRememberMe(rememberMe);
   }
 }

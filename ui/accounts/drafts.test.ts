@@ -25,3 +25,13 @@ test('what was typed is there after a restart, for its user and nobody else', as
   expect(await draftOf('kim')).toBe('It crashed while');
   expect(await draftOf('sam')).toBeUndefined();
 });
+
+test('the user can write on when nothing more can be stored', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(stored, 'set').mockImplementation(() => {
+    throw new DOMException('The quota is exceeded.', 'QuotaExceededError');
+  });
+  expect(await draftOf('kim')).toBeUndefined();
+  const { useDrafts } = await import('./drafts');
+  expect(useDrafts.getState().texts).toEqual({ ticket: 'It crashed while' });
+});

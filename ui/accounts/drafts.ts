@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { browserStorage } from '../config/browser-storage';
 import { keepForOneUser } from './auth-store';
 
 interface Drafts {
@@ -10,7 +11,7 @@ interface Drafts {
 
 /** What the user has typed and not sent. It outlives the page, a lost connection and the application. */
 export const useDrafts = create<Drafts>()(
-  persist((): Drafts => ({ userId: null, texts: {} }), { name: 'drafts', version: 1 }),
+  persist((): Drafts => ({ userId: null, texts: {} }), { name: 'drafts', storage: browserStorage(), version: 1 }),
 );
 
 keepForOneUser(useDrafts, () => useDrafts.setState({ texts: {} }));

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { keepInBrowser } from './browser-storage';
 
 /** What stands under a key: nothing yet, or a value, which is null once another page has removed it. */
 type Entry<Value> = { value: Value | null } | undefined;
@@ -15,7 +16,7 @@ export function useLocalStorage<Value>(key: string, initialValue: Value) {
       const result = next instanceof Function ? next(latest.current) : next;
       latest.current = result;
       setEntry({ value: result });
-      localStorage.setItem(key, JSON.stringify(result));
+      keepInBrowser(key, JSON.stringify(result));
     },
     [key],
   );

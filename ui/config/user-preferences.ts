@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { browserStorage } from './browser-storage';
 import { withDefaults } from './with-defaults';
 
 const THIRTY_DAYS_MS = 30 * 86_400_000;
@@ -88,6 +89,7 @@ export const useUserPreferencesStore = create<UserPreferences>()(
     }),
     {
       name: 'user-preferences',
+      storage: browserStorage(),
       version: 2,
       // The preferences of an earlier version count, too.
       migrate: (stored) => stored,

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { browserStorage } from '../config/browser-storage';
 import { withDefaults } from '../config/with-defaults';
 import type { RecipeVersion } from './pool-cloud';
 
@@ -27,6 +28,7 @@ export const useDjPoolPreferencesStore = create<DjPoolPreferences>()(
     }),
     {
       name: 'dj-pool-preferences',
+      storage: browserStorage(),
       version: 1,
       merge: (stored, current) => withDefaults(current, stored),
       onRehydrateStorage: () => (_state, error) => {

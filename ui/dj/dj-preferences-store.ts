@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import type { DjProgramSlug } from '../../common/dj';
+import { browserStorage } from '../config/browser-storage';
 import { withDefaults } from '../config/with-defaults';
 import { askMain } from '../kit/ask-main';
 import { onMainEvent } from '../kit/main-events';
@@ -50,6 +51,7 @@ export const useDjPreferencesStore = create<DjPreferences>()(
     }),
     {
       name: 'dj-preferences',
+      storage: browserStorage(),
       version: 1,
       partialize: ({ selectedDjApp, hasUserSelectedDjApp, showCuePoints, showLoops, hasSeenRailCoachMark }) => ({
         selectedDjApp,

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { browserStorage } from '../config/browser-storage';
 import { withDefaults } from '../config/with-defaults';
 import type { PlayerMedia } from './media/player-media';
 
@@ -172,6 +173,7 @@ export const useMediaPlayerStore = create<MediaPlayerState>()(
     },
     {
       name: 'media-player-storage',
+      storage: browserStorage(),
       partialize: ({ volume, isMuted }) => ({ volume, isMuted }),
       merge: (stored, current) => withDefaults(current, stored),
     },

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import type { SetKind } from '../../common/set-history';
+import { browserStorage } from '../config/browser-storage';
 import type { SetHistoryRange } from './time/time-window';
 
 /** The kinds of sets that count. "other" are those that are neither a gig nor a preparation. */
@@ -56,7 +57,7 @@ export const useSetHistoryUiStore = create<SetHistoryUiState>()(
       setLastViewedSetId: (lastViewedSetId) => set({ lastViewedSetId }),
       reset: () => set(INITIAL),
     }),
-    { name: 'set-history-ui', version: 1, partialize: ({ range }) => ({ range }) },
+    { name: 'set-history-ui', storage: browserStorage(), version: 1, partialize: ({ range }) => ({ range }) },
   ),
 );
 

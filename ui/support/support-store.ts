@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { browserStorage } from '../config/browser-storage';
 
 interface SupportStore {
   /** How many messages of each ticket the user has seen. */
@@ -16,6 +17,6 @@ export const useSupportStore = create<SupportStore>()(
           lastSeenMessageCounts: { ...lastSeenMessageCounts, [ticketId]: count },
         })),
     }),
-    { name: 'support-store' },
+    { name: 'support-store', storage: browserStorage() },
   ),
 );

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { browserStorage } from '../config/browser-storage';
 import { SUGGESTED_FIELDS, type SuggestedField } from './suggested-field';
 
 interface AutoApplySettings {
@@ -26,6 +27,7 @@ export const useAutoApplySettingsStore = create<AutoApplySettings>()(
     }),
     {
       name: 'harbenlow-auto-apply-settings',
+      storage: browserStorage(),
       version: 1,
       partialize: ({ autoApplyFields }) => ({ autoApplyFields }),
       migrate: (stored) => (wasRatingSwitchedOn() ? { autoApplyFields: ['rating'] } : stored),

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import type { MetadataQueueStatus, TagEditAnswer } from '../../common/tags';
+import { keepInBrowser } from '../config/browser-storage';
 import { askMain, onRequestDone } from '../kit/ask-main';
 import { onMainEvent } from '../kit/main-events';
 import { throttleLatest } from '../kit/throttle';
@@ -40,7 +41,7 @@ export const useMetadataQueueStore = create<MetadataQueueState>((set, get) => {
   const throttle = throttleLatest(PROGRESS_SPAN_MS);
   let stopListening: (() => void) | undefined;
   const rememberFailures = (seenFailures: Failures) => {
-    localStorage.setItem(SEEN_FAILURES_KEY, JSON.stringify(seenFailures));
+    keepInBrowser(SEEN_FAILURES_KEY, JSON.stringify(seenFailures));
     set({ seenFailures });
   };
 
@@ -80,7 +81,7 @@ export const useMetadataQueueStore = create<MetadataQueueState>((set, get) => {
     resetDismissed: () => set({ isDismissed: false }),
     toggleMute: () => {
       const isMuted = !get().isMuted;
-      localStorage.setItem(MUTED_KEY, String(isMuted));
+      keepInBrowser(MUTED_KEY, String(isMuted));
       set({ isMuted });
     },
     setManualWriteActive: () => set({ manualWriteActive: true, isDismissed: false }),

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import type { DjExportTarget } from '../../../common/dj-export';
+import { browserStorage } from '../../config/browser-storage';
 import { withDefaults } from '../../config/with-defaults';
 
 interface ExportPreferences {
@@ -32,6 +33,11 @@ export const useExportPreferencesStore = create<ExportPreferencesStore>()(
         })),
       markFirstExportComplete: () => set({ isFirstExport: false }),
     }),
-    { name: 'export-preferences', version: 1, merge: (stored, current) => withDefaults(current, stored) },
+    {
+      name: 'export-preferences',
+      storage: browserStorage(),
+      version: 1,
+      merge: (stored, current) => withDefaults(current, stored),
+    },
   ),
 );

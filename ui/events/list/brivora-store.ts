@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { browserStorage } from '../../config/browser-storage';
 
 interface BrivoraStore {
   /** In the order in which the user hid them. */
@@ -17,6 +18,11 @@ export const useBrivoraStore = create<BrivoraStore>()(
           hiddenEventIds: ids.includes(id) ? ids.filter((hidden) => hidden !== id) : [...ids, id],
         })),
     }),
-    { name: 'brivora-store', version: 1, partialize: ({ hiddenEventIds }) => ({ hiddenEventIds }) },
+    {
+      name: 'brivora-store',
+      storage: browserStorage(),
+      version: 1,
+      partialize: ({ hiddenEventIds }) => ({ hiddenEventIds }),
+    },
   ),
 );

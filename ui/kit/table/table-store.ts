@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { browserStorage } from '../../config/browser-storage';
 import { withDefaults } from '../../config/with-defaults';
 import { type ColumnSizing, declaredWidth, isResizable } from './column-widths';
 import { type ColumnSettings, DEFAULT_COLUMN_SIZE } from './columns';
@@ -72,6 +73,7 @@ export const useTableStore = create<TableStore>()(
     },
     {
       name: 'table-store',
+      storage: browserStorage(),
       version: 1,
       partialize: ({ tables }) => ({ tables }),
       migrate: () => ({ tables: {} }),

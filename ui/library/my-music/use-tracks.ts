@@ -2,6 +2,7 @@ import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import type { SerializedTrack } from '../../../common/library';
+import { browserStorage } from '../../config/browser-storage';
 import { useDjPreferencesStore } from '../../dj/dj-preferences-store';
 import { askMain } from '../../kit/ask-main';
 import { useTableStore } from '../../kit/table/table-store';
@@ -13,7 +14,10 @@ const SEEN_TRACKS = 60;
 
 /** The top of the table as the user last saw it. Of a sorted one it is shown again until the whole library has come. */
 const useSeenTracks = create(
-  persist((): { tracks: SerializedTrack[] } => ({ tracks: [] }), { name: 'my-music-first-tracks' }),
+  persist((): { tracks: SerializedTrack[] } => ({ tracks: [] }), {
+    name: 'my-music-first-tracks',
+    storage: browserStorage(),
+  }),
 );
 
 export const rememberFirstTracks = (shown: SerializedTrack[]) =>

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { browserStorage } from '../../config/browser-storage';
 import type { UniversalPlaylist } from '../playlist';
 import { type Handover, isReordered } from '../store/newer-list';
 import { usePlaylistStore } from '../store/playlist-store';
@@ -17,7 +18,7 @@ interface PlaylistChanges extends Partial<Pick<UniversalPlaylist, 'name' | 'desc
 
 /** By the playlist's id. It outlasts the playlist itself, which is gone as soon as another one opens. */
 export const useLastingChanges = create<Record<string, PlaylistChanges | undefined>>()(
-  persist(() => ({}), { name: 'lasting-playlist-changes', version: 1 }),
+  persist(() => ({}), { name: 'lasting-playlist-changes', storage: browserStorage(), version: 1 }),
 );
 
 /** Opens a playlist as the user left it, with what its source has changed since. */

@@ -35,7 +35,7 @@ async function readFromBrivora({ path, method, accessToken }: BrivoraFetchReques
     headers: { Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' },
     signal: AbortSignal.timeout(TIME_LIMIT_MS),
   }).catch(throwUnreachable);
-  if (!response.ok) throw await toError(response, address);
+  if (!response.ok) throw await toError(response, address, accessToken);
   const body = readJson(await response.text().catch(throwUnreachable));
   if (process.env.DEBUG_BRIVORA_RESPONSES === '1') logResponseShape(path.split('?')[0] ?? '', body);
   absolutizeStorageUrls(body, address.origin);
@@ -56,9 +56,9 @@ function readJson(text: string): object | null {
   }
 }
 
-/** The window reads the status from the first words. */
-async function toError(response: Response, address: URL): Promise<Error> {
-  const text = await response.text().catch(() => '');
+/** The window reads the status from the first words. Some services quote the token that they do not take. */
+async function toError(response: Response, address: URL, accessToken: string): Promise<Error> {
+  const text = (await response.text().catch(() => '')).replaceAll(accessToken, '…');
   logger.error(`[Brivora] ${response.status} ${loggableAddress(address.href)}: ${withLoggableAddresses(text)}`);
   const message = messageIn(text) || text;
   const short = message.length > LONGEST_MESSAGE ? `${message.slice(0, LONGEST_MESSAGE)}…` : message;

@@ -63,6 +63,7 @@ test.each([
   [404, {}, '{"message":"No such event"}', 'Brivora API 404: No such event'],
   [502, {}, 'x'.repeat(300), `Brivora API 502: ${'x'.repeat(200)}…`],
   [500, {}, '{"message":""}', 'Brivora API 500: {"message":""}'],
+  [401, {}, '{"message":"No such session: s3cret"}', 'Brivora API 401: No such session: …'],
   [
     403,
     { 'www-authenticate': 'Bearer error="insufficient_scope", scope="music.read"' },
@@ -71,7 +72,7 @@ test.each([
   ],
 ])('tells a refusal with status %i in the words of the service', async (status, headers, body, message) => {
   answer = { status, headers, body };
-  await expect(read('/events')).rejects.toThrow(new Error(message));
+  await expect(read('/events', { accessToken: 's3cret' })).rejects.toThrow(new Error(message));
 });
 
 test('says that it cannot read what is no answer of the service', async () => {

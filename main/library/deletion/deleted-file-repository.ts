@@ -54,6 +54,11 @@ export class DeletedFileRepository {
     return this.#db.orm.select().from(deletedFiles).where(eq(deletedFiles.id, id)).get();
   }
 
+  /** Whether the same track was deleted another time, too. */
+  hasOther({ id, trackId }: DeletedFile): boolean {
+    return this.#db.query('SELECT 1 FROM deleted_files WHERE trackId = ? AND id <> ?', [trackId, id]).length > 0;
+  }
+
   /** The deleted files that lie directly in a folder. */
   findInFolder(folder: string): DeletedPaths[] {
     const rows = this.#db.query<DeletedPaths>('SELECT id, trackId, originalPath, deletedPath FROM deleted_files');

@@ -307,6 +307,19 @@ test('two songs that were deleted from one place keep their names, and each come
   expect(tracks.getTrackById(song.id)).toMatchObject({ tags: { title: 'One', artist: ['Ann'] }, scannedAt: null });
 });
 
+test('a song that was deleted again after a restore was cut off is restored from its last copy', async () => {
+  const song = addSong('Intro.mp3');
+  await softDelete(song.id);
+  renameSync(deletions()[0]?.deletedPath ?? '', song.path);
+  tracks.addTrack(song.path, 1);
+  await softDelete(song.id);
+  expect(await services.fileDeleter.restoreFile(1)).toMatchObject({ success: false });
+  expect(tracks.getTrackById(song.id)?.isDeleted).toBe(true);
+  expect(await services.fileDeleter.restoreFile(2)).toEqual({ success: true });
+  expect(read(song.path)).toBe(song.content);
+  expect(deletions()).toEqual([]);
+});
+
 test('a copy that was removed by hand gives back a missing track; one on a drive that is away gives nothing', async () => {
   const song = addSong('Intro.mp3');
   await softDelete(song.id);

@@ -186,6 +186,11 @@ export class FileDeleter {
     const place = await drives.find(originalPath, deletion.fileSystemId);
     const isUntouched = place !== 'gone' && pendingDeletions.isAtOldPlace(deletion.id);
     if (isUntouched || !(await this.#hasCopy(deletion))) {
+      if (place === 'gone' && deletedFiles.hasOther(deletion)) {
+        // The application ended while it was restored, and the song was deleted again since. That copy is the one to restore.
+        deletedFiles.discard(deletion);
+        throw new Refusal('no-deletion', { id: deletion.id });
+      }
       deletedFiles.bringBack(deletion, { isMissing: place === 'gone' });
       logger.info(`✅ Cleaned up deleted file record for missing file: ${deletedPath}`);
       return place === 'gone' ? { success: true, isMissing: true } : { success: true };

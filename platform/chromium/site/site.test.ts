@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -84,6 +84,16 @@ it('stops the work out of sight when its window opens, and tells when the user c
   await isClosed;
   expect(site.isShown).toBe(false);
   await view.load(pool.address());
+});
+
+it.skipIf(process.platform === 'win32')('tells that its window has gone when its browser crashes', async () => {
+  await site.show({ home: pool.address(), place });
+  const isClosed = new Promise<void>((resolve) => void site.on('window-closed', resolve));
+  const owner = readlinkSync(join(folder, 'profile', 'SingletonLock'));
+  process.kill(Number(owner.split('-').at(-1)), 'SIGKILL');
+  await isClosed;
+  expect(site.isShown).toBe(false);
+  await site.view.load(pool.address());
 });
 
 it('leaves no work behind that was just about to begin', async () => {

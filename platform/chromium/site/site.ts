@@ -176,7 +176,10 @@ export class ChromiumSite implements Site, TurnTaker {
       this.#browser = browser;
       void browser.ended.then(() => {
         turns.giveBack(this);
-        if (this.#browser === browser) this.#browser = undefined;
+        if (this.#browser !== browser) return;
+        this.#browser = undefined;
+        // A browser that crashes takes its window with it.
+        if (browser.isShown) inBackground(this.hide());
       });
     } catch (error) {
       turns.giveBack(this);

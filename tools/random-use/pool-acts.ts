@@ -103,8 +103,8 @@ type Wish = Pick<Song, 'artist' | 'title'>;
 
 /** Through the window: it proposes what to download. */
 export async function downloadWishes(user: User): Promise<void> {
+  await makeWishes(user);
   const page = await user.open('/music/wishlist');
-  if ((await user.application.ask('wishlist:getCount')) === 0) return;
   await page.locator('thead input[type="checkbox"]').click();
   await page.locator('::-p-xpath(//button[starts-with(., "Download (")])').click();
   await page.waitForSelector('[role=dialog] ::-p-text(Ready — )', { timeout: PATIENCE_MS });

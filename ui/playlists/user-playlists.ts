@@ -24,7 +24,7 @@ const sharedTrackSchema = z.looseObject({
   releaseYear: number,
   /** In the cloud's own catalogue. */
   trackId: z.string().nullish(),
-  links: z.record(z.string(), z.string()).nullish(),
+  links: z.record(z.string(), z.string().nullish()).nullish(),
 });
 export type SharedPlaylistTrack = z.infer<typeof sharedTrackSchema>;
 

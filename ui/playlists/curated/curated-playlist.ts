@@ -7,7 +7,8 @@ const text = z.string().nullish();
 const curatedTrackSchema = z.looseObject({
   /** Its place in the list. */
   position: number,
-  title: z.string(),
+  /** Empty for a song that nobody has named. */
+  title: text.transform((title) => title ?? ''),
   /** All of them in one text: "Ada & Otto feat. Mara". */
   artist: text,
   key: text,

@@ -7,7 +7,7 @@ import Stack from '@mui/material/Stack';
 import { styled } from '@mui/material/styles';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
-import { useState } from 'react';
+import { type MouseEvent, useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { useText } from '../../locales/use-text';
 import { type CuratedPlaylist, providerName } from './curated-playlist';
@@ -35,8 +35,13 @@ export function CuratedPlaylistCard(props: CuratedPlaylistCardProps) {
   const { playlist, isFavorite, isViewed, onOpen, onToggleFavorite } = props;
   const { id, title, provider, trackCount, bpmRange, genreCounts, description } = playlist;
   const text = useText();
+  const link = useRef<HTMLAnchorElement>(null);
+  // The title is the link, and a click beside it counts as well.
+  const openByCard = ({ target }: MouseEvent) => {
+    if (!(target as Element).closest('a, button')) link.current?.click();
+  };
   return (
-    <LiftedCard variant="outlined">
+    <LiftedCard variant="outlined" onClick={openByCard}>
       <Cover playlist={playlist} />
       <Stack sx={{ gap: 1, padding: 1.5 }}>
         <Stack direction="row" sx={{ alignItems: 'flex-start', gap: 0.75 }}>
@@ -47,6 +52,7 @@ export function CuratedPlaylistCard(props: CuratedPlaylistCardProps) {
           )}
           <Box sx={{ flexGrow: 1, minWidth: 0 }}>
             <MuiLink
+              ref={link}
               component={Link}
               to={`/playlists/curated-playlists/${encodeURIComponent(id)}`}
               variant="subtitle1"
@@ -54,7 +60,6 @@ export function CuratedPlaylistCard(props: CuratedPlaylistCardProps) {
               underline="none"
               title={title}
               onClick={onOpen}
-              className="whole-card"
               sx={TWO_LINES}
             >
               {title}
@@ -68,7 +73,7 @@ export function CuratedPlaylistCard(props: CuratedPlaylistCardProps) {
             title={title}
             isFavorite={isFavorite}
             onClick={onToggleFavorite}
-            sx={{ position: 'relative', margin: -0.5 }}
+            sx={{ margin: -0.5 }}
           />
         </Stack>
         <Stack direction="row" sx={{ flexWrap: 'wrap', gap: 0.5 }}>
@@ -76,7 +81,7 @@ export function CuratedPlaylistCard(props: CuratedPlaylistCardProps) {
           {bpmRange && <Chip size="small" label={text('curated.bpm-range', bpmRange)} />}
           {genreCounts?.slice(0, GENRES_SHOWN).map(({ name, count }) => (
             <Tooltip key={name} title={text('curated.tracks', { count })}>
-              <Chip size="small" variant="outlined" label={name} sx={{ position: 'relative' }} />
+              <Chip size="small" variant="outlined" label={name} />
             </Tooltip>
           ))}
         </Stack>
@@ -116,7 +121,6 @@ const NoPicture = styled('div')(({ theme: { palette } }) => ({
 }));
 
 const NewDot = styled('span')(({ theme: { palette } }) => ({
-  position: 'relative',
   flexShrink: 0,
   width: 8,
   height: 8,
@@ -125,12 +129,10 @@ const NewDot = styled('span')(({ theme: { palette } }) => ({
   backgroundColor: palette.primary.main,
 }));
 
-/** Its title is the link, and takes the clicks of the whole card but for those of the heart. */
 const LiftedCard = styled(Card)(({ theme: { customShadows, transitions } }) => ({
-  position: 'relative',
+  cursor: 'pointer',
   transition: transitions.create(['translate', 'box-shadow'], { duration: transitions.duration.shortest }),
   '&:hover': { translate: '0 -2px', boxShadow: customShadows.z1 },
-  '& .whole-card::after': { content: '""', position: 'absolute', inset: 0 },
-  '&:has(.whole-card:focus-visible)': { outline: '2px solid currentColor' },
-  '& .whole-card:focus-visible': { outline: 'none' },
+  '&:has(a:focus-visible)': { outline: '2px solid currentColor' },
+  '& a:focus-visible': { outline: 'none' },
 }));

@@ -32,7 +32,7 @@ export function DropZone({ format = 'files', allowMulti = false, children, ...ev
   const drop = (event: DragEvent) => {
     event.preventDefault();
     setIsDragging(false);
-    const dropped = format === 'url' ? [event.dataTransfer.getData('url')] : [...event.dataTransfer.files];
+    const dropped = format === 'url' ? [linkIn(event.dataTransfer)] : [...event.dataTransfer.files];
     const items = acceptDrop(accepted.current, dropped, allowMulti);
     if (!items) return;
     accepted.current = items;
@@ -68,6 +68,9 @@ export function DropZone({ format = 'files', allowMulti = false, children, ...ev
     </Box>
   );
 }
+
+/** A link that was selected in a text, such as a chat, comes as nothing but text. */
+const linkIn = (data: DataTransfer): string => data.getData('url') || data.getData('text');
 
 /** The items that now count as dropped, or undefined when the drop brought nothing new. */
 export function acceptDrop<Item>(before: Item[], dropped: Item[], allowMulti: boolean): Item[] | undefined {

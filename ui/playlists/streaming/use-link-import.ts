@@ -43,8 +43,10 @@ export function useLinkImport(source: StreamingSource) {
     setTyped(isShareLink(reading) ? reading : undefined);
   };
   /** For what comes as a whole: pasted, dropped or chosen. */
-  const take = (next: string) => {
-    change(next.trim());
+  const take = (words: string) => {
+    // The field has one line. It would join the link with what an app wrote below it.
+    const next = words.trim().replace(/\s+/g, ' ');
+    change(next);
     const reading = readShareLink(next, source);
     if (isShareLink(reading)) ask(reading);
   };
@@ -63,8 +65,8 @@ export function useLinkImport(source: StreamingSource) {
 
   const problem = describeProblem(entry, source);
   const isUnreadable = error !== null && isRefusal(error, 'cloud-unreadable');
-  // Whatever else went wrong is none of the link's faults.
-  const isUnknown = error instanceof CloudError && error.status < 500;
+  // Whatever else went wrong, such as too many requests, is none of the link's faults.
+  const isUnknown = error instanceof CloudError && error.status < 500 && error.status !== 429;
   return {
     entry,
     isLoading: isFetching,

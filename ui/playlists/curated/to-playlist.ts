@@ -5,8 +5,6 @@ import { withOwnIds } from '../store/track-list';
 import type { PlaylistTrackMetadata, TrackMetadata } from '../to-wishlist/wishlist-entries';
 import type { CuratedPlaylist, CuratedPlaylistTrack } from './curated-playlist';
 
-const curatedPlaylistId = (id: string): string => `curated-${id}`;
-
 interface OpenedPlaylist {
   playlist: UniversalPlaylist;
   trackMetadata: PlaylistTrackMetadata;
@@ -26,7 +24,7 @@ export function curatedPlaylistToUniversal({ id, title, coverImageUrl, tracksDat
       }),
     );
   return {
-    playlist: { id: curatedPlaylistId(id), name: title, thumbnail: coverImageUrl ?? undefined, tracks },
+    playlist: { id: `curated-${id}`, name: title, thumbnail: coverImageUrl ?? undefined, tracks },
     trackMetadata: bySong(toMetadata),
     genres: bySong(({ genre, genres }) => genre || genres?.[0]),
   };

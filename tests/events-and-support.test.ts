@@ -106,9 +106,13 @@ test('the user and the support team write to each other, and nothing is lost on 
   cloud.troubles = {};
   await open('/home');
   await open('/support');
-  await press('Send');
+  await page.locator('form button[type=submit]:enabled').wait();
+  await page.$eval('form button[type=submit]', (send) => {
+    for (const _click of ['one', 'another']) (send as HTMLElement).click();
+  });
   await reads('Kim Miller');
 
+  expect(desk.tickets).toHaveLength(1);
   const [ticket] = desk.tickets;
   expect(ticket?.messages.map(({ body }) => body?.replaceAll('\r', ''))).toEqual([words]);
   const [log = new Blob()] = desk.files.values();
@@ -116,7 +120,9 @@ test('the user and the support team write to each other, and nothing is lost on 
 
   desk.reply('Like this?', new File([new Uint8Array(await page.screenshot())], 'grey.png', { type: 'image/png' }));
   await write('Yes');
+  cloud.troubles = { [`/support/ticket/${ticket?.id}/message`]: ['answer lost'] };
   await press('Send');
+  await page.waitForFunction(() => document.querySelector<HTMLTextAreaElement>('form textarea')?.value === '');
   await page.waitForFunction(
     () => (document.querySelector<HTMLImageElement>('main [role=log] img')?.naturalWidth ?? 0) > 0,
   );

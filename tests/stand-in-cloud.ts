@@ -6,6 +6,8 @@ import { type CloudRequest, Refused, type Routes } from './cloud/routes';
 /** What becomes of a request in place of an answer. */
 export type Trouble =
   | 'connection lost'
+  /** Everything is done, but a server on the way has stopped waiting for the answer. */
+  | 'answer lost'
   | { status: number; headers?: Record<string, string>; body?: string }
   /** Answers late, and then as it should. */
   | { delayMs: number };
@@ -63,6 +65,10 @@ export class StandInCloud {
     const [, troubles] = Object.entries(this.troubles).find(([path]) => request.path.startsWith(path)) ?? [];
     const trouble = troubles?.shift();
     if (trouble === 'connection lost') return void incoming.socket.destroy();
+    if (trouble === 'answer lost') {
+      await this.#find(request)?.(request);
+      return send(504);
+    }
     if (trouble && 'status' in trouble) return send(trouble.status, trouble.body, trouble.headers);
     if (trouble) await new Promise((resolve) => setTimeout(resolve, trouble.delayMs));
 

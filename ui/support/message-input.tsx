@@ -6,7 +6,7 @@ import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { useIsMutating } from '@tanstack/react-query';
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
 import { useDraft } from '../accounts/drafts';
 import { showNotice } from '../kit/notice';
 import { useText } from '../locales/use-text';
@@ -45,12 +45,20 @@ export function MessageInput({ ticketId, placeholder, includesLogs = false, onSe
     if (!log && draft.trim()) showNotice(text('support.no-logs'), 'warning');
     return log;
   };
-  const submit = async (event: FormEvent) => {
-    event.preventDefault();
+  const send = async () => {
     const log = withLogs && hasLogs ? await findLog() : undefined;
     if (!(await onSend({ body: draft.trim(), log }))) return;
     setDraft('');
     setWithLogs(includesLogs);
+  };
+  // A busy window gets both clicks of a double click before it can disable the button.
+  const isTaken = useRef(false);
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (isTaken.current) return;
+    isTaken.current = true;
+    await send();
+    isTaken.current = false;
   };
 
   return (

@@ -85,7 +85,8 @@ function useLetter(ticketId: string, send: (letter: Letter) => Promise<unknown>)
   return useMutation({
     mutationKey: letterKey(ticketId),
     mutationFn: send,
-    onSuccess: () => queryClient.invalidateQueries({ queryKey: EVERYTHING }),
+    // Also after a failure: the letter may have arrived, and only the answer to it got lost.
+    onSettled: () => queryClient.invalidateQueries({ queryKey: EVERYTHING }),
   });
 }
 

@@ -110,5 +110,5 @@ function entriesOf(crates: readonly DjCrateMembership[]): CrateEntry[] {
 
 /** The last folder of a drive's path is its name. */
 export function volumeLabel(path: string): string {
-  return path.split('/').findLast((name) => name !== '') ?? 'Local';
+  return path.split(/[\\/]/).findLast((name) => name !== '') ?? 'Local';
 }

@@ -44,7 +44,8 @@ describe('the crates of a track', () => {
       ['B', true],
       ['C', true],
     ]);
-    expect([volumeLabel('/Volumes/Gig Drive'), volumeLabel('')]).toEqual(['Gig Drive', 'Local']);
+    const labels = ['/Volumes/Gig Drive', 'E:\\', ''].map(volumeLabel);
+    expect(labels).toEqual(['Gig Drive', 'E:', 'Local']);
   });
 
   test('go to the only copy that is left unless the user says otherwise', () => {

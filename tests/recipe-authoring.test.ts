@@ -134,7 +134,7 @@ test('the editor writes nothing over a recipe that it could not read', async () 
   await press('Edit automation steps');
   await reads('Editing from the catalog defaults');
   expect(await page.$eval('::-p-text(Save recipe)', (button) => (button as HTMLButtonElement).disabled)).toBe(true);
-  await press('Try Again');
+  await press('Retry');
   await press('Save recipe');
   await reads('Saved automation recipe for DJ City');
   expect(known.recipes[slug]?.selectors).toMatchObject({ resultRowSelector: '#results li.track' });

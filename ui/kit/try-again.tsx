@@ -6,7 +6,7 @@ export function TryAgain({ onClick, label }: { onClick: () => unknown; label?: s
   const text = useText();
   return (
     <Button size="small" color="inherit" onClick={() => void onClick()}>
-      {label ?? text('try-again')}
+      {label ?? text('retry')}
     </Button>
   );
 }

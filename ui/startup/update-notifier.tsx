@@ -87,7 +87,7 @@ export function UpdateNotifier() {
                 sx={{ alignSelf: 'flex-start' }}
                 onClick={() => void checkForUpdates(text)}
               >
-                {text('try-again')}
+                {text('update.retry')}
               </Button>
             </>
           )}

@@ -135,7 +135,7 @@ function ConversationView(props: ConversationViewProps) {
           />
         )}
         {unanswered && (
-          <Alert severity={unanswered.severity} action={<TryAgain onClick={retry} />}>
+          <Alert severity={unanswered.severity} action={<TryAgain onClick={retry} label={text('ai.try-again')} />}>
             {unanswered.message}
           </Alert>
         )}

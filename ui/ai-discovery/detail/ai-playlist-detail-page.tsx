@@ -32,7 +32,7 @@ function SetPage({ id }: { id: string }) {
     return (
       <AIEmptySetView message={text('ai.set.failed')}>
         <Button variant="outlined" onClick={() => void refetch()}>
-          {text('try-again')}
+          {text('retry')}
         </Button>
       </AIEmptySetView>
     );

@@ -51,6 +51,7 @@ export default {
   'ai.edit-answer.hint': 'Edit this answer',
   'ai.off-topic': 'Let’s stay on track',
   'ai.reset': 'Conversation reset. Let’s start over.',
+  'ai.try-again': 'Try again',
   'ai.unanswered': 'Your last message has no answer yet.',
   'ai.failed': 'Something went wrong discovering music for you.',
   'ai.catalogue-limit': "Still building this artist's catalog — try again shortly.",

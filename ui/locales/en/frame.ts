@@ -86,6 +86,7 @@ export default {
   'update.restart': 'Restart Now To Update',
   'update.no-answer': 'Update Check Failed',
   'update.error': 'Error: {message}',
+  'update.retry': 'Retry Update',
   'update.download-failed': 'Failed to download update',
   'update.no-feed': 'This copy of Harbenlow does not update itself.',
   'update.check-failed': 'Failed to check for updates',
@@ -98,6 +99,7 @@ export default {
   'error.advice':
     'We encountered an unexpected error. Please try refreshing the page or contact support if the problem persists.',
   'try-again': 'Try Again',
+  retry: 'Retry',
   'refresh-page': 'Refresh Page',
   'go-home': 'Go to Home',
   'error.something-went-wrong': 'Something went wrong!',

@@ -50,6 +50,7 @@ export default {
   'ai.edit-answer.hint': 'Modifier cette réponse',
   'ai.off-topic': 'Restons dans le sujet',
   'ai.reset': 'Conversation réinitialisée. Recommençons.',
+  'ai.try-again': 'Réessayer',
   'ai.unanswered': 'Votre dernier message est resté sans réponse.',
   'ai.failed': 'Une erreur est survenue pendant la recherche de musique.',
   'ai.catalogue-limit': 'Le catalogue de cet artiste est encore en préparation — réessayez dans un instant.',

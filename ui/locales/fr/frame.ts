@@ -90,6 +90,7 @@ export default {
   'update.restart': 'Redémarrer et installer',
   'update.no-answer': 'Échec de la recherche',
   'update.error': 'Erreur : {message}',
+  'update.retry': 'Réessayer',
   'update.download-failed': 'La mise à jour n’a pas pu être téléchargée',
   'update.no-feed': 'Cette copie de Harbenlow ne se met pas à jour toute seule.',
   'update.check-failed': 'La recherche de mises à jour a échoué',
@@ -102,6 +103,7 @@ export default {
   'error.advice':
     'Une erreur inattendue s’est produite. Actualisez la page, ou contactez l’assistance si le problème persiste.',
   'try-again': 'Réessayer',
+  retry: 'Réessayer',
   'refresh-page': 'Actualiser la page',
   'go-home': 'Aller à l’accueil',
   'error.something-went-wrong': 'Une erreur est survenue !',

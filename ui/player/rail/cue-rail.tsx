@@ -23,7 +23,7 @@ export function CueRail() {
       <RailNote>
         {text('rail.not-read')}{' '}
         <Link component="button" variant="caption" onClick={() => void refetch()} sx={{ verticalAlign: 'baseline' }}>
-          {text('try-again')}
+          {text('retry')}
         </Link>
       </RailNote>
     );

@@ -26,10 +26,10 @@ export function ImportsWithoutCloud({ needs, service = '' }: ImportsWithoutCloud
         </Typography>
       )}
       <Button component={Link} to="/playlists/import-file" variant="contained">
-        {text('import-file')}
+        {text('import-instead.file')}
       </Button>
       <Button component={Link} to="/playlists/import-text" variant="outlined">
-        {text('import-text')}
+        {text('import-instead.text')}
       </Button>
     </NeedsCloud>
   );

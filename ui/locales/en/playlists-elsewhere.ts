@@ -26,6 +26,8 @@ export default {
     '{count, number} {total, plural, =0 {} other {of # }}tracks are here. The next ones could not be loaded.',
   'streaming.go-on': 'Load the rest',
   'streaming.needs-cloud': 'Playlists from {service} come through the Harbenlow cloud.',
+  'import-instead.file': 'Import File',
+  'import-instead.text': 'Import Text',
   'import-instead.by-hand': 'You can still open the playlist in {service},',
   'import-instead.paste': 'copy the songs and paste them',
   // Playlists that others have shared
@@ -50,7 +52,7 @@ export default {
   'curated.bpm.value': '{value, number} BPM',
   'curated.bpm.clear': 'Clear the BPM range',
   'curated.show-favorites': 'Show Favorites',
-  'curated.reset': 'Clear Filters',
+  'curated.reset': 'Reset Filters',
   'curated.loading': 'Loading playlists',
   'curated.failed': 'Failed to load playlists: {message}',
   'curated.failed.unknown': 'Unknown error',

@@ -27,6 +27,8 @@ export default {
     '{count, number} morceaux {total, plural, =0 {} other {sur # }}sont là. Les suivants n’ont pas pu être chargés.',
   'streaming.go-on': 'Charger la suite',
   'streaming.needs-cloud': 'Les playlists de {service} arrivent par le cloud de Harbenlow.',
+  'import-instead.file': 'Importer un fichier',
+  'import-instead.text': 'Importer un texte',
   'import-instead.by-hand': 'Vous pouvez toujours ouvrir la playlist dans {service},',
   'import-instead.paste': 'copier les morceaux et les coller',
   'shared.needs-cloud': 'Les playlists partagées viennent du cloud de Harbenlow.',

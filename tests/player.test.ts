@@ -24,7 +24,7 @@ beforeAll(async () => {
   });
   ({ application, page } = await openLibrary(home));
   await page.locator('[aria-label^="select DJ application for cue points"]').click();
-  await page.locator('[role=menu] ::-p-text(VirtualDJ)').click();
+  await page.locator('[role=menu] ::-p-text(Virtual DJ)').click();
   await page.waitForFunction(() => document.querySelector('[role=menu]') === null);
   await page.locator('nav a[href="/music/my-music"]').click();
   await page.locator('tbody button[aria-label="Play"]').click();

@@ -18,7 +18,7 @@ import { analytics } from '../../services/analytics';
 
 const PROGRAMS: { slug: DjProgramSlug; label: string }[] = [
   { slug: 'serato', label: 'Serato' },
-  { slug: 'virtualdj', label: 'VirtualDJ' },
+  { slug: 'virtualdj', label: 'Virtual DJ' },
   { slug: 'djay', label: 'djay Pro' },
 ];
 

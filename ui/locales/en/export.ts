@@ -10,7 +10,7 @@ export default {
   'export.sections.section': '{name} · {count, number} {count, plural, one {track} other {tracks}}',
   'export.sections.empty': '{name} · 0 tracks · no matches',
   'export.to': 'Export To:',
-  'export.detecting': 'Detecting DJ apps...',
+  'export.detecting': 'Detecting DJ applications...',
   'export.description.serato': 'Create a crate in Serato DJ',
   'export.description.virtualdj': 'Create a playlist in VirtualDJ',
   'export.description.m3u': 'Use M3U to import into djay Pro, Rekordbox, and most media players.',

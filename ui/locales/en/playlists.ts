@@ -77,7 +77,7 @@ export default {
   'matches.bitrate': 'Bitrate',
   'matches.unknown': 'Unknown',
   'track-by': '{name} by {artists}',
-  'links.record-pools': 'DJ Pools',
+  'links.record-pools': 'Record Pools',
   'links.streaming': 'Streaming',
   'links.stores': 'Stores',
   'links.resources': 'Resources',

@@ -23,7 +23,7 @@ export default {
   'wishlist.tracks': '{count, number} {count, plural, one {track} other {tracks}}',
   'wishlist.clear-filters': 'Clear filters',
   'wishlist.expand-all': 'Expand all',
-  'wishlist.collapse': 'Collapse all',
+  'wishlist.collapse': 'Collapse',
   'wishlist.expand-row': 'Expand download options',
   'wishlist.collapse-row': 'Collapse download options',
   'wishlist.select': 'Select for download',

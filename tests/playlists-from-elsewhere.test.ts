@@ -45,12 +45,15 @@ afterAll(async () => {
 
 const { press, reads, inRow } = userOf(() => page);
 
+const importSummer = () =>
+  page.locator('input[role=combobox]').fill(`https://open.spotify.com/intl-de/playlist/${SUMMER.id}?si=8d1f`);
+
 test('a long playlist opens by its link, and goes on where a page of it was lost', async () => {
   cloud.troubles = {
     [`/spotify/playlist/${SUMMER.id}`]: [undefined, undefined, undefined, undefined, { status: 503 }],
   };
   await page.locator('nav a[href="/playlists/import-spotify"]').click();
-  await page.locator('input[role=combobox]').fill(`https://open.spotify.com/intl-de/playlist/${SUMMER.id}?si=8d1f`);
+  await importSummer();
   await reads('200 of 260 tracks are here');
   await reads('Export (4)');
 
@@ -59,11 +62,16 @@ test('a long playlist opens by its link, and goes on where a page of it was lost
   await press('Load The Rest');
   await reads('Add to Wishlist (256)');
   await reads('Export (3)');
+
+  // Imported again, it is whole.
+  await page.locator('nav a[href="/playlists/import-spotify"]').click();
+  await press('Yes, Leave');
+  await importSummer();
+  await reads('Export (4)');
 });
 
 test('a filter hides songs of a curated playlist, and loses none', async () => {
   await page.locator('nav a[href="/playlists/curated-playlists"]').click();
-  await press('Yes, Leave');
   await page.locator('::-p-aria([name="Warm-up"][role="link"])').click();
   await press('Funk (2)');
   await reads('Showing 2 of 4 tracks');

@@ -8,6 +8,7 @@ import { analytics } from '../../services/analytics';
 import { CloudError } from '../../services/api';
 import { type PlaylistAddress, playlistAddress } from '../detail/playlist-address';
 import type { StreamingSource } from '../sources';
+import { usePlaylistStore } from '../store/playlist-store';
 import { isShareLink, type LinkProblem, linkBeginnings, readShareLink, type ShareLink } from './share-links';
 import { streamingResource } from './streaming-resources';
 
@@ -58,7 +59,12 @@ export function useLinkImport(source: StreamingSource) {
     return () => clearTimeout(timer);
   }, [typed]);
 
-  const open = useEffectEvent(() => address && void navigate(playlistAddress(address)));
+  const open = useEffectEvent(() => {
+    if (!address) return;
+    // As the open one, it would go on without the songs that the user has removed from it.
+    usePlaylistStore.getState().clearPlaylist();
+    void navigate(playlistAddress(address));
+  });
   useEffect(() => {
     if (data) open();
   }, [data]);

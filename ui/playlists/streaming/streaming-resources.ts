@@ -62,6 +62,7 @@ export const streamingResource = (address: PlaylistAddress) =>
     initialPageParam: FIRST_PLACE,
     getNextPageParam: (_last, pages) => nextPlace(pages),
     staleTime: Number.POSITIVE_INFINITY,
+    gcTime: Number.POSITIVE_INFINITY,
   });
 
 /** All that has come so far, as one answer. */

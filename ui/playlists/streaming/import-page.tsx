@@ -44,7 +44,7 @@ function LinkImport({ source }: { source: StreamingSource }) {
         format="url"
         onDragStart={() => setDragging(true)}
         onDragEnd={() => setDragging(false)}
-        onDrop={([dropped]) => take(dropped ?? '')}
+        onDrop={([dropped]) => dropped && take(dropped)}
       >
         <Stack sx={{ flexGrow: 1, alignItems: 'center', gap: 2, padding: 2, paddingTop: '10vh', textAlign: 'center' }}>
           <Box sx={{ height: 32 }}>{link.isLoading && <CircularProgress size={32} />}</Box>

@@ -40,7 +40,10 @@ export function useRefining(id: string) {
       if (await readRefined(id, signal)) showNotice(text('ai.refined'), 'success', { autoHideDuration: 2400 });
       return true;
     } catch (error) {
-      if (error instanceof AIAgentsApiError) markOutdated(id, wasOutdated);
+      const isRefused = error instanceof AIAgentsApiError && error.status < 500;
+      if (isRefused) markOutdated(id, wasOutdated);
+      // The set may have changed all the same, and only the answer got lost.
+      else await readAnew(id, signal);
       if (!signal.aborted) {
         const message = explainFailure(error as Error, text) || text('ai.refine.failed');
         showNotice(message, 'warning', { autoHideDuration: 5000 });

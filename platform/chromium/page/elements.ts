@@ -91,7 +91,7 @@ const STYLE = `
     padding: 6px 10px;
     border: 1px solid var(--line);
     border-radius: 4px;
-    background: var(--hover);
+    background: transparent;
     resize: none;
   }
   .shell-dialog .browser { display: flex; min-height: 0; height: 300px; border: 1px solid var(--line); border-radius: 4px; }

@@ -10,6 +10,8 @@ import { releaseProfile } from './profile-lock';
 /** How long a browser may take to write its files and end by itself. */
 const END_LIMIT_MS = 5000;
 const HANDOVER_LIMIT_MS = 10_000;
+/** With these a browser ends when another one holds its profile: that one took over, or would not. */
+const PROFILE_IN_USE = [0, 21];
 
 interface BrowserLaunch {
   profileFolder: string;
@@ -50,7 +52,7 @@ export class BrowserProcess {
 
   /**
    * Starts a browser and yields what `meet` finds in it, which is nothing when the browser ends meanwhile. While the
-   * browser of an earlier start is still ending, a new one can hand over to it and end well. Then the next try follows.
+   * browser of an earlier start is still ending, a new one ends at once. Then the next try follows.
    */
   static async start<Found>(
     launch: BrowserLaunch,
@@ -60,8 +62,8 @@ export class BrowserProcess {
       const browser = await BrowserProcess.#launch(launch);
       const found = await meet(browser);
       if (found) return found;
-      const hasHandedOver = browser.#child.exitCode === 0;
-      if (!hasHandedOver || Date.now() > limit) throw new Error('The browser ended before it showed a window.');
+      const isInUse = PROFILE_IN_USE.includes(browser.#child.exitCode ?? -1);
+      if (!isInUse || Date.now() > limit) throw new Error('The browser ended before it showed a window.');
     }
   }
 

@@ -13,8 +13,15 @@ export function isOnlineOnly(
   { size, blocks }: Pick<Stats, 'size' | 'blocks'>,
   platform = process.platform,
 ): boolean {
-  const isOwnDrive = platform === 'win32' ? parse(path).root === parse(homedir()).root : !path.startsWith('/Volumes/');
-  return platform !== 'linux' && isOwnDrive && size > 0 && blocks === 0;
+  if (platform === 'linux' || size === 0 || blocks > 0) return false;
+  return platform === 'win32' ? isOnOwnDrive(path) : !path.startsWith('/Volumes/');
+}
+
+/** Users with a small disk have OneDrive keep its folder on another one. */
+function isOnOwnDrive(path: string): boolean {
+  const { OneDrive, OneDriveConsumer, OneDriveCommercial } = process.env;
+  const rootOf = (folder = '') => parse(folder).root.toLowerCase();
+  return [homedir(), OneDrive, OneDriveConsumer, OneDriveCommercial].some((own) => rootOf(own) === rootOf(path));
 }
 
 /** Whether reading a file would download it. To be asked before work that the user has not asked for. */

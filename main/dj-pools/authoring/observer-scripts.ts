@@ -8,23 +8,23 @@ const IS_CAPTURE_TARGET = `
     return at.matches('a, button, [download], [role="button"], [role="link"]') || /download|preview/i.test(words);
   }), false);`;
 
-/** Takes the next click away from the page: of any element, or of a download. Yields an `ObservedElement`. */
-export function buildObservedClickScript(timeoutMs: number, filter?: 'downloads'): string {
-  return buildObserver(
-    timeoutMs,
-    `${IS_CAPTURE_TARGET}
-  takeClicks((target) => {
-    if (${JSON.stringify(filter === undefined)} || isCaptureTarget(target)) settle(observed(target));
-  });`,
-  );
+const CLICKS = {
+  'click-search': 'takeClicks((target) => settle(observed(target)), () => false);',
+  'click-result': 'takeClicks((target) => settle(observed(target)));',
+  'tag-download': 'takeClicks((target) => isCaptureTarget(target) && settle(observed(target)));',
+};
+export type AwaitedClick = keyof typeof CLICKS;
+
+/** Takes the next click away from the page. Yields an `ObservedElement`. */
+export function buildObservedClickScript(timeoutMs: number, awaited: AwaitedClick): string {
+  return buildObserver(timeoutMs, `${IS_CAPTURE_TARGET}\n  ${CLICKS[awaited]}`);
 }
 
 /** Watches how the user sends off a search, and lets the page do it. */
 export function buildSubmitObserveScript(timeoutMs: number): string {
   return buildObserver(
     timeoutMs,
-    `const FIELDS = 'input[type="search" i], input[type="text" i], input:not([type]), textarea';
-  const filled = (scope) => {
+    `const filled = (scope) => {
     const fields = [...(scope?.querySelectorAll(FIELDS) ?? [])].filter((field) => field.value.trim() && !field.matches(PASSWORD));
     return (fields.find(({ type }) => type === 'search') ?? fields[0])?.value ?? '';
   };

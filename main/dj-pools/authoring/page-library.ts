@@ -45,19 +45,33 @@ const SERIALIZER = `
     return element && { target: element, ...serializeContext(target) };
   };`;
 
-/** Whoever signs in while something else is waited for does that undisturbed. Nothing that they type is ever read. */
+/**
+ * Whoever signs in while something else is waited for, or shows that they are human, does that undisturbed. Nothing that
+ * they type is ever read.
+ */
 const SIGN_IN_FINDER = `
   const PASSWORD = ['type="password"', 'autocomplete*="password"', 'placeholder*="password"', 'name="pass"',
     ...['passw', 'pwd'].flatMap((word) => ['name', 'id'].map((name) => name + '*="' + word + '"'))]
     .map((mark) => 'input[' + mark + ' i]').join();
+  const CHECK = ['cf-turnstile', 'g-recaptcha', 'h-captcha']
+    .map((name) => 'div.' + name + '[data-sitekey]:not([data-size="invisible"])').join();
   const isSigningIn = (element) => attempt(() => {
     if (element.matches(PASSWORD)) return true;
     const form = element.closest('form');
     // Some sites ask for the name alone first.
-    const marks = form ? PASSWORD + ', [autocomplete~="username" i]' : PASSWORD;
+    const marks = [PASSWORD, CHECK, ...(form ? ['[autocomplete~="username" i]'] : [])].join();
     const scopes = form ? [form] : ancestorsOf(element).slice(0, 4);
     const fields = scopes.flatMap((scope) => [...scope.querySelectorAll(marks)]);
     return fields.some((field) => field.checkVisibility({ visibilityProperty: true }));
+  }, false);`;
+
+/** A new search can be needed before the awaited click, as after a sign-in. */
+const SEARCH_FINDER = `
+  const FIELDS = 'input[type="search" i], input[type="text" i], input:not([type]), textarea';
+  const isSearching = (element) => attempt(() => {
+    const { activeElement } = document;
+    // The Enter key in a field clicks the button of its form.
+    return element.matches(FIELDS) || (element.form && element.form === activeElement.form && activeElement.matches(FIELDS));
   }, false);`;
 
 /** Finds the versions that stand in the clicked element's row. */
@@ -91,6 +105,7 @@ export function buildObserver(timeoutMs: number, body: string): string {
   return `new Promise((resolve) => {
   ${SERIALIZER}
   ${SIGN_IN_FINDER}
+  ${SEARCH_FINDER}
   const recorder = (${RECORDER} ??= {});
   const cleanUps = [];
   const putBack = () => {
@@ -106,8 +121,8 @@ export function buildObserver(timeoutMs: number, body: string): string {
     document.addEventListener(name, listener, true);
     cleanUps.push(() => document.removeEventListener(name, listener, true));
   };
-  const takeClicks = (take) => listen('click', (event) => {
-    if (isSigningIn(event.target)) return;
+  const takeClicks = (take, isLeftAlone = isSearching) => listen('click', (event) => {
+    if (isSigningIn(event.target) || isLeftAlone(event.target)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     take(event.target);

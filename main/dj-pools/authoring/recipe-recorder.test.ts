@@ -90,6 +90,25 @@ describe('a recording of how a pool is searched', () => {
     expect(JSON.stringify(step)).not.toMatch(/Turntables|s3cr3t/);
   });
 
+  it('leaves alone who shows that they are human, and searches again after that', async () => {
+    await capture(1);
+    await Promise.all([capture(2), click('[name="q"]')]);
+    const submitted = capture(3);
+    pool.server.trouble = 'captcha';
+    await search('Night Line');
+    await expect.poll(() => pool.session.view.glance('document.title')).toBe('Just a moment…');
+    await click('button');
+    await expect.poll(() => pool.session.view.glance('document.title')).toBe('Spin Vault');
+    await search('Slow Signal');
+    expect(await submitted).toMatchObject({ capturedQuery: 'Slow Signal', pageTitle: 'Spin Vault' });
+
+    const result = capture(4);
+    await click('[name="q"]');
+    await expect.poll(() => pool.session.view.glance("document.querySelectorAll('.track').length")).toBe(2);
+    await click('.track .title');
+    expect((await result).target?.attrs).toMatchObject({ class: 'title' });
+  });
+
   it('goes on where it was after one step was done again, also from the downloads', async () => {
     await recordSearch();
     await Promise.all([capture(4), click('.track .title')]);

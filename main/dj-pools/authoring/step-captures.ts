@@ -1,7 +1,13 @@
-import type { ObservedElement, RecordedStep, StepKind } from '../../../common/dj-pool-authoring';
+import type { ObservedElement, RecordedStep } from '../../../common/dj-pool-authoring';
 import type { SearchSubmitStrategy } from '../../../common/dj-pool-recipes';
+import { HAS_PASSWORD_FIELD } from '../sites/page-signs';
 import type { PoolSession } from '../sites/pool-session';
-import { buildObservedClickScript, buildPreviewObserveScript, buildSubmitObserveScript } from './observer-scripts';
+import {
+  type AwaitedClick,
+  buildObservedClickScript,
+  buildPreviewObserveScript,
+  buildSubmitObserveScript,
+} from './observer-scripts';
 import { observeUser, untilPageIsThere } from './site-observer';
 
 /** How long the results may take to begin loading. Some pages show them without loading anew. */
@@ -61,20 +67,22 @@ async function goHome(session: PoolSession): Promise<Partial<RecordedStep>> {
 }
 
 async function captureClick(
-  stepKind: StepKind | 'tag-download',
+  stepKind: AwaitedClick,
   { session, stepIndex, signal }: CaptureOptions,
 ): Promise<Partial<RecordedStep>> {
-  const filter = stepKind === 'tag-download' ? 'downloads' : undefined;
-  const seen = await observeUser(session, (limit) => buildObservedClickScript(limit, filter), signal);
+  const seen = await observeUser(session, (limit) => buildObservedClickScript(limit, stepKind), signal);
   if (!seen) throw new Error(`Timed out waiting for user click during step ${stepIndex} (${stepKind}).`);
   return { ...seen, screenshotPngBase64: await session.takePicture() };
 }
 
-async function captureSubmit({ session, stepIndex, signal }: CaptureOptions): Promise<Partial<RecordedStep>> {
+async function captureSubmit(options: CaptureOptions): Promise<Partial<RecordedStep>> {
+  const { session, stepIndex, signal } = options;
   const seen = await observeUser<SubmitObservation>(session, buildSubmitObserveScript, signal);
   if (!seen) throw new Error(`Timed out waiting for the user to submit the search during step ${stepIndex}.`);
   const { strategy, typedQuery, ...elements } = seen;
   await untilLoaded(session);
+  // The user deals with what the site wants first, and searches again.
+  if (!signal.aborted && (await isTurnedAway(session))) return captureSubmit(options);
   const capturedQuery = typedQuery.trim() || queryOf(session.view.url);
   return {
     ...elements,
@@ -82,6 +90,11 @@ async function captureSubmit({ session, stepIndex, signal }: CaptureOptions): Pr
     ...(capturedQuery && { capturedQuery }),
     screenshotPngBase64: await session.takePicture(),
   };
+}
+
+/** To a sign-in or to a check for humans, which sites answer with an error's status. */
+async function isTurnedAway({ view }: PoolSession): Promise<boolean> {
+  return (view.status ?? 200) >= 400 || Boolean(await view.glance(HAS_PASSWORD_FIELD));
 }
 
 function untilLoaded({ site, view }: PoolSession): Promise<void> {

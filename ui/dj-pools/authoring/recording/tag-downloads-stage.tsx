@@ -112,6 +112,9 @@ function Listener() {
   );
 }
 
+/** The user is looking at the site, and the card would stand below what they see here. */
+const showCard = (card: HTMLElement | null) => card?.scrollIntoView({ block: 'nearest' });
+
 function VariantCard({ variant: { id, tag, downloadStep, previewStep } }: { variant: CapturedVariant }) {
   const words = useAuthoringText();
   const pendingId = useRecordingWizard(({ pendingPreviewForVariantId }) => pendingPreviewForVariantId);
@@ -119,6 +122,7 @@ function VariantCard({ variant: { id, tag, downloadStep, previewStep } }: { vari
   const clicked = downloadStep.target?.textContent.trim();
   return (
     <Box
+      ref={showCard}
       data-testid={`tag-downloads-card-${id}`}
       sx={{ border: 1, borderColor: 'divider', borderRadius: 1, padding: 1.5 }}
     >
@@ -143,7 +147,7 @@ function VariantCard({ variant: { id, tag, downloadStep, previewStep } }: { vari
         inputValue={tag}
         onInputChange={(_event, value) => changeVariant(id, { tag: value })}
         renderInput={(field) => (
-          <TextField {...field} label={words('tag.tag')} data-testid={`tag-downloads-tag-${id}`} />
+          <TextField {...field} autoFocus={!tag} label={words('tag.tag')} data-testid={`tag-downloads-tag-${id}`} />
         )}
       />
       {!previewStep && (

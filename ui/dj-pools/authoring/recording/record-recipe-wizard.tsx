@@ -3,7 +3,7 @@ import AlertTitle from '@mui/material/AlertTitle';
 import Button from '@mui/material/Button';
 import LinearProgress from '@mui/material/LinearProgress';
 import Typography from '@mui/material/Typography';
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { showNotice } from '../../../kit/notice';
 import { TryAgain } from '../../../kit/try-again';
 import { explainFailure } from '../../../locales/explain-failure';
@@ -22,19 +22,20 @@ export default function RecordRecipeWizard({ pool }: { pool: AuthoredPool }) {
   const { closeWizard } = useWizardStore.getState();
   const { stageView, authoring, savedRecipe, recording, emptyQuery, failure } = useRecordingWizard();
 
+  // The site's window may have been closed in the middle of it.
+  const leave = useEffectEvent(() => {
+    const outcome = leaveRecordingWizard();
+    if (outcome === 'lost') showNotice(words('record.canceled'), 'info');
+    if (outcome instanceof Promise)
+      outcome.then(
+        ({ id }) => showNotice(words('record.saved', { id: String(id) }), 'success'),
+        (error) => showNotice(explainFailure(error, text), 'error'),
+      );
+  });
   useEffect(() => {
     void startRecordingWizard(pool);
-    return () => {
-      // The site's window may have been closed in the middle of it.
-      const outcome = leaveRecordingWizard();
-      if (outcome === 'lost') showNotice(words('record.canceled'), 'info');
-      if (outcome instanceof Promise)
-        outcome.then(
-          ({ id }) => showNotice(words('record.saved', { id: String(id) }), 'success'),
-          (error) => showNotice(explainFailure(error, text), 'error'),
-        );
-    };
-  }, [pool, words, text]);
+    return () => leave();
+  }, [pool]);
 
   const isDone = stageView === 'done';
   const isWorking = (stageView === 'authoring' || stageView === 'validating') && !failure && emptyQuery === undefined;

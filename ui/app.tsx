@@ -36,7 +36,7 @@ export function App() {
     <ThemeCustomization>
       <LocaleProvider>
         <QueryClientProvider client={queryClient}>
-          {/* Only a development run has it. Elsewhere it would lie on the buttons beside a record pool's site. */}
+          {/* Only a development run has it. */}
           <ReactQueryDevtools buttonPosition="top-left" />
           <SnackbarProvider
             maxSnack={MOST_NOTICES}

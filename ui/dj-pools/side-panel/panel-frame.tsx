@@ -20,8 +20,12 @@ interface PanelFrameProps {
   children: ReactNode;
 }
 
-/** In so narrow a window they would cover the whole button. */
-const NOTICES_ABOVE_THE_FOOTER = { '.notistack-SnackbarContainer': { marginBottom: '88px' } };
+/** What would cover buttons and headings in so narrow a window. */
+const OUT_OF_THE_WAY = {
+  '.notistack-SnackbarContainer': { marginBottom: '88px' },
+  // The developers' query tools.
+  '.tsqd-transitions-container > .tsqd-open-btn-container': { display: 'none' },
+};
 
 /** Fills the strip beside a shown site. Nothing behind it can be reached. */
 export function PanelFrame({ label, testId, onClose, ignoresEscape, footer, children }: PanelFrameProps) {
@@ -62,7 +66,7 @@ export function PanelFrame({ label, testId, onClose, ignoresEscape, footer, chil
           {children}
         </Stack>
         <Box sx={{ padding: 2.5, borderTop: 1, borderColor: 'divider' }}>{footer}</Box>
-        <GlobalStyles styles={NOTICES_ABOVE_THE_FOOTER} />
+        <GlobalStyles styles={OUT_OF_THE_WAY} />
       </Box>
     </Modal>
   );

@@ -19,7 +19,7 @@ import { useDjPoolStore } from '../../store/dj-pool-store';
 import { saveRecipe } from '../recipe-cloud';
 import english from '../texts/en';
 import { type AuthoringKey, useAuthoringText } from '../texts/use-authoring-text';
-import { fieldsOf, recipeSelectorFields, selectorsOf, submitStrategyOptions } from './recipe-fields';
+import { fieldsOf, isSelector, recipeSelectorFields, selectorsOf, submitStrategyOptions } from './recipe-fields';
 import { RecipeTest } from './recipe-test';
 
 /** Corrects by hand how the cloud says that a pool's site is searched. */
@@ -70,6 +70,7 @@ function RecipeForm({ slug, recipe, canSave }: RecipeFormProps) {
   const [isSaving, setIsSaving] = useState(false);
   const selectors = selectorsOf(fields);
   const extractionSchema = recipe?.extractionSchema ?? {};
+  const wrong = recipeSelectorFields.filter((field) => selectors[field] && !isSelector(selectors[field]));
 
   const save = async () => {
     setIsSaving(true);
@@ -108,7 +109,8 @@ function RecipeForm({ slug, recipe, canSave }: RecipeFormProps) {
           fullWidth
           size="small"
           label={words(`editor.${field}`)}
-          helperText={hintOf(field)}
+          error={wrong.includes(field)}
+          helperText={wrong.includes(field) ? words('editor.no-selector') : hintOf(field)}
           value={fields[field]}
           slotProps={{ htmlInput: { spellCheck: false, autoCapitalize: 'off' } }}
           onChange={({ target }) => setFields({ ...fields, [field]: target.value })}
@@ -116,7 +118,12 @@ function RecipeForm({ slug, recipe, canSave }: RecipeFormProps) {
       ))}
       <Divider />
       <RecipeTest slug={slug} summary={summary} recipe={{ selectors, extractionSchema }}>
-        <Button variant="contained" loading={isSaving} disabled={!canSave} onClick={() => void save()}>
+        <Button
+          variant="contained"
+          loading={isSaving}
+          disabled={!canSave || wrong.length > 0}
+          onClick={() => void save()}
+        >
           {words('editor.save')}
         </Button>
       </RecipeTest>

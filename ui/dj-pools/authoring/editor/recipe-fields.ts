@@ -37,3 +37,13 @@ export function selectorsOf(fields: RecipeFields): Record<string, string> {
   const filled = Object.entries(fields).map(([name, value]) => [name, value.trim()]);
   return Object.fromEntries(filled.filter(([, value]) => value));
 }
+
+/** Of one that no page understands, a search would only say that it did not finish. */
+export function isSelector(text: string): boolean {
+  try {
+    document.createDocumentFragment().querySelector(text);
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -35,6 +35,7 @@ export default {
   'editor.downloadTriggerSelector-hint': 'The element clicked to start the download.',
   'editor.previewSelector': 'Preview (per row)',
   'editor.previewSelector-hint': 'Optional. Element exposing a preview clip.',
+  'editor.no-selector': 'This is not a CSS selector.',
   'editor.test-heading': 'Test against the live page',
   'editor.artist': 'Artist',
   'editor.title': 'Title',

@@ -37,6 +37,7 @@ export default {
   'editor.downloadTriggerSelector-hint': "L'élément à cliquer pour lancer le téléchargement.",
   'editor.previewSelector': 'Extrait (par ligne)',
   'editor.previewSelector-hint': "Facultatif. L'élément qui mène à un extrait.",
+  'editor.no-selector': "Ce n'est pas un sélecteur CSS.",
   'editor.test-heading': 'Essayer sur le site',
   'editor.artist': 'Artiste',
   'editor.title': 'Titre',

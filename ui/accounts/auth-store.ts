@@ -53,7 +53,7 @@ useAuthStore.subscribe(
 );
 
 /** Hears when somebody else signs in than the one before: what the window still knows of that user is not for them. */
-function onOtherUser(forget: () => void): void {
+export function onOtherUser(forget: () => void): void {
   let lastId = useAuthStore.getState().user?.id;
   useAuthStore.subscribe(
     ({ user }) => user?.id,

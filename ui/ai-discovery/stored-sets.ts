@@ -1,5 +1,5 @@
 import { type InfiniteData, useInfiniteQuery } from '@tanstack/react-query';
-import { useLastingChanges } from '../playlists/lasting/lasting-changes';
+import { changesKey, useLastingChanges } from '../playlists/lasting/lasting-changes';
 import { type CloudPage, FIRST_PLACE, itemsOf, nextPlace } from '../services/cloud-pages';
 import { queryClient } from '../services/query-client';
 import {
@@ -38,7 +38,7 @@ export const refreshStoredSets = () => void queryClient.invalidateQueries({ quer
 /** Takes it from the list at once: reading the list anew can take a while, or fail. */
 export async function deleteStoredSet(id: string): Promise<void> {
   await deleteGeneratedPlaylist(id);
-  useLastingChanges.setState({ [id]: undefined });
+  useLastingChanges.setState({ [changesKey(id)]: undefined });
   queryClient.setQueryData<InfiniteData<CloudPage<GeneratedPlaylist>>>(
     SETS,
     (list) =>

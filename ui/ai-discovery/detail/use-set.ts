@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { useText } from '../../locales/use-text';
-import { useLastingChanges } from '../../playlists/lasting/lasting-changes';
+import { lastingChangesOf } from '../../playlists/lasting/lasting-changes';
 import { usePlaylistStore } from '../../playlists/store/playlist-store';
 import { useAIAgentsStore } from '../ai-agents-store';
 import { briefDisplayName } from '../brief-words';
@@ -24,7 +24,7 @@ export function useSet(id: string) {
   const title = briefDisplayName(name, brief, text('ai.title'));
   const source = useMemo(() => {
     const { selectedPlaylist, handover } = usePlaylistStore.getState();
-    const { order = [], removedIds = [] } = useLastingChanges.getState()[id] ?? {};
+    const { order = [], removedIds = [] } = lastingChangesOf(id) ?? {};
     const earlierIds = selectedPlaylist?.id === id ? handover?.trackIds : [...order, ...removedIds];
     return tracks.length > 0 ? toPlaylist(id, title, tracks, earlierIds) : undefined;
   }, [id, title, tracks]);

@@ -21,7 +21,7 @@ import { ReadFailure } from '../../kit/read-failure';
 import { TitledCard } from '../../kit/titled-card';
 import { dateLocale } from '../../locales/date-locale';
 import { useText } from '../../locales/use-text';
-import { useLastingChanges } from '../../playlists/lasting/lasting-changes';
+import { changesKey, useLastingChanges } from '../../playlists/lasting/lasting-changes';
 import { analytics } from '../../services/analytics';
 import { SETS_PER_PAGE } from '../ai-agents-api';
 import { DeleteSetDialog } from '../delete-set-dialog';
@@ -80,7 +80,7 @@ export function PreviousRuns() {
 /** A set goes by the name that the user gave it, and else by the service's. */
 function useSetName(): (set: GeneratedPlaylist) => string | null | undefined {
   const changes = useLastingChanges();
-  return ({ id, name }) => changes[id]?.name ?? name;
+  return ({ id, name }) => changes[changesKey(id)]?.name ?? name;
 }
 
 function NoSets() {

@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import type { UserProfile } from '../../accounts/user-profile';
 import { usePlaylistStore } from '../store/playlist-store';
 import { playlistOf } from '../testing';
 
 vi.stubGlobal('window', { localStorage: { getItem: () => null, setItem: () => undefined } });
+const { useAuthStore } = await import('../../accounts/auth-store');
 const { openAsLeft, rememberChanges, restoreRemoved } = await import('./lasting-changes');
 
 const { createPlaylist, removeTrack, reorderToNewSequence, updatePlaylist } = usePlaylistStore.getState();
@@ -40,4 +42,20 @@ test('a playlist is as the user left it, with what is new there, until they want
   reorderToNewSequence(['A', 'B', 'New']);
   comeBackTo({ ...newer, name: 'Renamed there' });
   expect(shown()).toEqual(['Renamed there', 'A', 'B', 'C', 'New']);
+});
+
+test('another user of the same computer has the songs that one has removed', () => {
+  const signIn = (id: string) => useAuthStore.getState().login({ id } as UserProfile);
+  const event = playlistOf('event', 'A', 'B');
+  signIn('kim');
+  openAsLeft(event);
+  removeTrack('B');
+  comeBackTo(event);
+
+  signIn('sam');
+  openAsLeft(event);
+  expect(shown()).toEqual(['event', 'A', 'B']);
+  signIn('kim');
+  openAsLeft(event);
+  expect(shown()).toEqual(['event', 'A']);
 });

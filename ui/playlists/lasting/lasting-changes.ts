@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
+import { useAuthStore } from '../../accounts/auth-store';
 import { browserStorage } from '../../config/browser-storage';
 import type { UniversalPlaylist } from '../playlist';
 import { type Handover, isReordered } from '../store/newer-list';
@@ -16,15 +17,21 @@ interface PlaylistChanges extends Partial<Pick<UniversalPlaylist, 'name' | 'desc
   order?: string[];
 }
 
-/** By the playlist's id. It outlasts the playlist itself, which is gone as soon as another one opens. */
+/** By `changesKey`. It outlasts the playlist itself, which is gone as soon as another one opens. */
 export const useLastingChanges = create<Record<string, PlaylistChanges | undefined>>()(
   persist(() => ({}), { name: 'lasting-playlist-changes', storage: browserStorage(), version: 1 }),
 );
 
+/** Two users of one computer can play at the same event. */
+export const changesKey = (playlistId: string): string => `${useAuthStore.getState().user?.id}/${playlistId}`;
+
+export const lastingChangesOf = (playlistId: string): PlaylistChanges | undefined =>
+  useLastingChanges.getState()[changesKey(playlistId)];
+
 /** Opens a playlist as the user left it, with what its source has changed since. */
 export function openAsLeft(source: UniversalPlaylist): void {
   const { getOrFindPlaylist, createPlaylist, reorderToNewSequence, updatePlaylist } = usePlaylistStore.getState();
-  const left = getOrFindPlaylist(source.id) ? undefined : useLastingChanges.getState()[source.id];
+  const left = getOrFindPlaylist(source.id) ? undefined : lastingChangesOf(source.id);
   createPlaylist(source);
   if (!left) return;
   const { removedIds, order = [], ...details } = left;
@@ -36,7 +43,8 @@ export function openAsLeft(source: UniversalPlaylist): void {
 }
 
 export function rememberChanges(playlist: UniversalPlaylist, handover: Handover): void {
-  const { id, tracks } = playlist;
+  const { tracks } = playlist;
+  const key = changesKey(playlist.id);
   const changes: PlaylistChanges = {
     ...(playlist.name !== handover.name && { name: playlist.name }),
     ...((playlist.description ?? '') !== (handover.description ?? '') && { description: playlist.description }),
@@ -44,10 +52,10 @@ export function rememberChanges(playlist: UniversalPlaylist, handover: Handover)
     ...(isReordered(playlist, handover) && { order: tracks.map((track) => track.id) }),
   };
   const isChanged = Object.keys(changes).length > 1 || changes.removedIds.length > 0;
-  const { [id]: before, ...others } = useLastingChanges.getState();
+  const { [key]: before, ...others } = useLastingChanges.getState();
   if (JSON.stringify(before) === JSON.stringify(isChanged ? changes : undefined)) return;
   const kept = Object.entries(others).filter(([, other]) => other);
-  const all = isChanged ? [...kept, [id, changes] as const] : kept;
+  const all = isChanged ? [...kept, [key, changes] as const] : kept;
   useLastingChanges.setState(Object.fromEntries(all.slice(-MOST_PLAYLISTS)), true);
 }
 

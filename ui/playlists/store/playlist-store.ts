@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import type { FoundTrack, SerializedTrack } from '../../../common/library';
+import { onOtherUser } from '../../accounts/auth-store';
 import type { PoolSearchResult, VariantDownloadStatus } from '../../dj-pools/track-downloads';
 import { searchAnswered, searchFailed, searchStarted, variantDownloading } from '../../dj-pools/track-downloads';
 import type { ResourceResponse, TrackLinks } from '../cloud-records';
@@ -212,6 +213,9 @@ export const usePlaylistStore = create<PlaylistState & PlaylistActions>()((set, 
     clearTrackDownload: (trackId) => setDownload(trackId, () => undefined),
   };
 });
+
+// The next user opens it as its source has it.
+onOtherUser(() => usePlaylistStore.getState().clearPlaylist());
 
 /** A change of a song's files, where it has a list of them. */
 function inMatches(toChanged: MatchChange): TrackChange {

@@ -75,6 +75,7 @@ function LoadedRules() {
         variant="outlined"
         startIcon={<AddRounded />}
         disabled={isSaving}
+        aria-label={text('rules.add-label')}
         onClick={() => setDraft([...draft, newDraftRule()])}
         sx={{ alignSelf: 'flex-start' }}
       >

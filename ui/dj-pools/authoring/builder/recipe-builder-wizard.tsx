@@ -73,6 +73,7 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
             fullWidth
             variant="outlined"
             data-testid="recipe-builder-record-manually"
+            aria-label={words('build.record-instead')}
             onClick={() => void openWizard('recorder', pool.slug)}
           >
             {words('record-manually')}
@@ -81,6 +82,7 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
             fullWidth
             variant={phase === 'preview' ? 'contained' : 'outlined'}
             data-testid={phase === 'preview' ? 'recipe-builder-confirm' : 'recipe-builder-cancel'}
+            aria-label={phase === 'preview' ? undefined : words(failure ? 'build.close' : 'build.cancel')}
             onClick={() => void closeWizard()}
           >
             {phase === 'preview'

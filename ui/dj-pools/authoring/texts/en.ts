@@ -1,10 +1,10 @@
 export default {
   'show-website': 'Show website',
-  'show-website-of': 'Show website of {pool}',
+  'show-website-of': 'Show {pool} website',
   'show-website-hint': 'Open the pool website beside this window',
   'site-not-shown': 'The website could not be opened: {message}',
   recipe: 'Recipe',
-  'recipe-for': 'Recipe for {pool}',
+  'recipe-for': 'Build recipe for {pool}',
   'recipe-hint': 'Use AI vision to auto-build a recipe for this pool',
   'record-manually': 'Record manually',
   'cloud-needed': 'Recipes need a cloud: build with VITE_API_URL.',
@@ -115,6 +115,9 @@ export default {
   'tag.done': 'Done — review & create',
 
   'build.region': 'Recipe builder wizard',
+  'build.cancel': 'Cancel recipe builder',
+  'build.close': 'Close builder',
+  'build.record-instead': 'Record this pool manually instead',
   'build.heading': 'Recipe builder',
   'build.signing-in': 'Signing in',
   'build.signing-in-now': 'Opening {pool} and signing you in…',

@@ -55,6 +55,7 @@ function GenreFixer() {
             loading={isAnalyzing || isUpdating}
             loadingPosition="start"
             startIcon={<AutoFixHighRounded />}
+            aria-label={text(isAnalyzing ? 'genres.analyzing.label' : 'genres.analyze.label')}
             onClick={() => analyze(text('genres.analyzed'))}
             sx={{ textTransform: 'none' }}
           >

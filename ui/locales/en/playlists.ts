@@ -9,9 +9,9 @@ export default {
   'playlist.expand-all': 'Expand All',
   'playlist.collapse-all': 'Collapse All',
   'playlist.select-all': 'Select All Matches',
-  'playlist.select-all.hint': 'Select all track matches in playlist',
+  'playlist.select-all.hint': 'Select all track matches in {provider, select, brivora {event} other {playlist}}',
   'playlist.unselect-all': 'Unselect All Matches',
-  'playlist.unselect-all.hint': 'Unselect all track matches in playlist',
+  'playlist.unselect-all.hint': 'Unselect all track matches in {provider, select, brivora {event} other {playlist}}',
   'playlist.restore-removed': 'Restore Removed ({count, number})',
   'playlist.choices-not-read': 'The files that you chose before could not be read, so nothing is matched yet',
   'playlist.songs-not-searched':

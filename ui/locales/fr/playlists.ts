@@ -11,9 +11,11 @@ export default {
   'playlist.expand-all': 'Tout déplier',
   'playlist.collapse-all': 'Tout replier',
   'playlist.select-all': 'Tout sélectionner',
-  'playlist.select-all.hint': 'Sélectionner toutes les correspondances de la playlist',
+  'playlist.select-all.hint':
+    'Sélectionner toutes les correspondances de {provider, select, brivora {l’événement} other {la playlist}}',
   'playlist.unselect-all': 'Tout désélectionner',
-  'playlist.unselect-all.hint': 'Désélectionner toutes les correspondances de la playlist',
+  'playlist.unselect-all.hint':
+    'Désélectionner toutes les correspondances de {provider, select, brivora {l’événement} other {la playlist}}',
   'playlist.restore-removed': 'Rétablir les morceaux retirés ({count, number})',
   'playlist.choices-not-read':
     'Les fichiers que vous aviez choisis n’ont pas pu être lus : rien n’est encore recherché dans la bibliothèque',

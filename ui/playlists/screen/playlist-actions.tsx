@@ -68,12 +68,13 @@ export function ExportButton({ playlist, isMatching, timelineSections }: ExportB
 }
 
 interface MatchButtonsProps {
+  provider: string;
   table: RefObject<TableHandle | null>;
   isMatching: boolean;
 }
 
 /** Opens and closes all rows of the table, and takes all files of all songs or none. */
-export function MatchButtons({ table, isMatching }: MatchButtonsProps) {
+export function MatchButtons({ provider, table, isMatching }: MatchButtonsProps) {
   const text = useText();
   const { hasMatches } = usePlaylistCounts();
   const { selectAllMatches } = usePlaylistStore.getState();
@@ -90,7 +91,7 @@ export function MatchButtons({ table, isMatching }: MatchButtonsProps) {
       <Button
         size="small"
         variant="outlined"
-        title={text('playlist.select-all.hint')}
+        title={text('playlist.select-all.hint', { provider })}
         disabled={isIncomplete}
         onClick={() => selectAllMatches(true)}
       >
@@ -99,7 +100,7 @@ export function MatchButtons({ table, isMatching }: MatchButtonsProps) {
       <Button
         size="small"
         variant="outlined"
-        title={text('playlist.unselect-all.hint')}
+        title={text('playlist.unselect-all.hint', { provider })}
         disabled={isIncomplete}
         onClick={() => selectAllMatches(false)}
       >

@@ -95,7 +95,7 @@ export function PlaylistScreen(props: PlaylistScreenProps) {
             direction="row"
             sx={{ flexShrink: 0, flexWrap: 'wrap', alignItems: 'center', gap: 1, marginBottom: 1.5 }}
           >
-            <MatchButtons table={table} isMatching={isMatching} />
+            <MatchButtons provider={provider} table={table} isMatching={isMatching} />
             {props.tools}
           </Stack>
           <PlaylistTracksTable

@@ -130,7 +130,7 @@ test('a recipe is made from pictures, and put right by pointing at a song', asyn
 test('the editor writes nothing over a recipe that it could not read', async () => {
   cloud.troubles = { [`/dj-pools/${slug}/recipe/active`]: [undefined, { status: 500 }] };
   await open('/dj-pools');
-  await page.locator('[aria-label="Show DJ City website"]').click();
+  await page.locator('[aria-label="Show website of DJ City"]').click();
   await press('Edit automation steps');
   await reads('Editing from the catalog defaults');
   expect(await page.$eval('::-p-text(Save recipe)', (button) => (button as HTMLButtonElement).disabled)).toBe(true);

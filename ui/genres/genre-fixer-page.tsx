@@ -55,7 +55,6 @@ function GenreFixer() {
             loading={isAnalyzing || isUpdating}
             loadingPosition="start"
             startIcon={<AutoFixHighRounded />}
-            aria-label={text(isAnalyzing ? 'genres.analyzing.label' : 'genres.analyze.label')}
             onClick={() => analyze(text('genres.analyzed'))}
             sx={{ textTransform: 'none' }}
           >

@@ -75,7 +75,6 @@ function LoadedRules() {
         variant="outlined"
         startIcon={<AddRounded />}
         disabled={isSaving}
-        aria-label={text('rules.add-label')}
         onClick={() => setDraft([...draft, newDraftRule()])}
         sx={{ alignSelf: 'flex-start' }}
       >

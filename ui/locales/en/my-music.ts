@@ -7,7 +7,7 @@ export default {
   'open-file-explorer.failed': 'The file could not be found.',
   'file-is-missing': 'File is missing from filesystem',
   'rescan-tags': 'Rescan Tags',
-  'rescan-tags.label': 'Rescan track metadata',
+  'rescan-tags.label': 'Rescan tags of this track',
   'rescan-tags.running': 'Rescanning track metadata',
   'rescan-tags.offline': 'Cannot rescan - track on offline drive {drive}',
   'delete-file': 'Delete File',

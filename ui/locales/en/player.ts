@@ -26,7 +26,6 @@ export default {
   'cue.label': 'Cue {number}',
   'cue.point': 'Cue point {number}',
   'cue.point-hint': 'Cue Point {number} - Click to seek, right-click to edit',
-  'cue.jump-to': '{label} — jump to {time}',
   'cue.jump-hint': '{label} — press {key} · {command}{key} moves here',
   'cue.set': 'Set cue {number} at the playhead',
   'cue.set-hint': 'Click or press {key} — set Cue {number} at the playhead',

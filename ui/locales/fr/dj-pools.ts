@@ -147,7 +147,6 @@ export default {
   'rules.loading': 'Lecture des règles',
   'rules.not-read': 'Vos règles n’ont pas pu être lues ; elles ne peuvent donc pas être modifiées pour l’instant.',
   'rules.add': 'Ajouter une règle',
-  'rules.add-label': 'Ajouter une règle de téléchargement',
   'rules.reset': 'Rétablir',
   'rules.reset-label': 'Rétablir les règles enregistrées',
   'rules.save-label': 'Enregistrer les règles',

@@ -28,7 +28,6 @@ export default {
   'cue.label': 'Cue {number}',
   'cue.point': 'Point cue {number}',
   'cue.point-hint': 'Point cue {number} - Cliquez pour y aller, clic droit pour le modifier',
-  'cue.jump-to': '{label} — aller à {time}',
   'cue.jump-hint': '{label} — touche {key} · {command}{key} le déplace ici',
   'cue.set': 'Placer le cue {number} à la tête de lecture',
   'cue.set-hint': 'Cliquez ou appuyez sur {key} — place le cue {number} à la tête de lecture',

@@ -55,7 +55,6 @@ export function CueSlot({ index, cue }: CueSlotProps) {
       <MarkerButton
         ref={chip}
         className="chip"
-        aria-label={text('cue.jump-to', { label, time })}
         title={text('cue.jump-hint', { label, key, command: COMMAND_KEY })}
         onClick={() => jumpToCue(cue)}
         onContextMenu={(event) => openMenu({ type: 'cue', cue }, event)}

@@ -73,7 +73,6 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
             fullWidth
             variant="outlined"
             data-testid="recipe-builder-record-manually"
-            aria-label={words('build.record-instead')}
             onClick={() => void openWizard('recorder', pool.slug)}
           >
             {words('record-manually')}

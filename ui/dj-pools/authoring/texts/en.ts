@@ -1,6 +1,6 @@
 export default {
   'show-website': 'Show website',
-  'show-website-of': 'Show {pool} website',
+  'show-website-of': 'Show website of {pool}',
   'show-website-hint': 'Open the pool website beside this window',
   'site-not-shown': 'The website could not be opened: {message}',
   recipe: 'Recipe',
@@ -117,7 +117,6 @@ export default {
   'build.region': 'Recipe builder wizard',
   'build.cancel': 'Cancel recipe builder',
   'build.close': 'Close builder',
-  'build.record-instead': 'Record this pool manually instead',
   'build.heading': 'Recipe builder',
   'build.signing-in': 'Signing in',
   'build.signing-in-now': 'Opening {pool} and signing you in…',

@@ -119,7 +119,6 @@ export default {
   'build.region': 'Assistant de création de recette',
   'build.cancel': 'Annuler la création de recette',
   'build.close': 'Fermer la création de recette',
-  'build.record-instead': 'Enregistrer plutôt ce pool à la main',
   'build.heading': 'Création de recette',
   'build.signing-in': 'Connexion',
   'build.signing-in-now': 'Ouverture de {pool} et connexion…',

@@ -30,11 +30,14 @@ test.each<[string, string, TrackDownloadCache | undefined, WishlistScheduleRow |
   ['found earlier and is gone', 'nomatch', cache({}), scheduled({ status: 'found', foundPoolSlug: 'zipdj' })],
   ['signed out', 'signin', cache({ failure: failureOf(new Refusal('pool-signed-out')) }), undefined],
   ['not answered for', 'pending', cache({ failure: { error: 'timed out' } }), scheduled({ attemptCount: 1 })],
+  ['looked for where nobody can search', 'no-search', cache({ noRecipe: true }), scheduled({ attemptCount: 1 })],
   ['not there', 'nomatch', cache({ failure: { error: 'timed out' } }, {}), undefined],
   ['not there the last time', 'nomatch', undefined, scheduled({ attemptCount: 1 })],
 ])('a wish that was %s is "%s"', (_case, kind, found, schedule) => {
   expect(computeWishlistAvailability(found, schedule, 'connected').kind).toBe(kind);
   expect(computeWishlistAvailability(found, schedule, 'none').kind).toBe('no-pool');
+  if (!found && schedule?.status !== 'found')
+    expect(computeWishlistAvailability(found, schedule, 'unknown').kind).toBe('no-search');
 });
 
 test.each([

@@ -4,7 +4,7 @@ import type { TrackDownloadCache } from '../dj-pools/track-downloads';
 import type { MessageKey } from '../locales/locale';
 
 export type AvailabilityKind =
-  'available' | 'found' | 'partial' | 'searching' | 'signin' | 'pending' | 'nomatch' | 'no-pool';
+  'available' | 'found' | 'partial' | 'searching' | 'signin' | 'pending' | 'nomatch' | 'no-search' | 'no-pool';
 
 /** A text of the window and its values, to be given to `useText`. */
 type Told = [key: MessageKey, values?: Record<string, string | number>];
@@ -32,11 +32,12 @@ export const KIND_TRAITS: Record<AvailabilityKind, KindTraits> = {
   signin: { rank: 4, color: 'warning' },
   pending: { rank: 5, color: 'info' },
   nomatch: { rank: 6, color: 'default' },
-  'no-pool': { rank: 7, color: 'warning' },
+  'no-search': { rank: 7, color: 'warning' },
+  'no-pool': { rank: 8, color: 'warning' },
 };
 
-/** How it stands with all of the user's pools together. */
-export type PoolsState = 'none' | 'signed-out' | 'connected';
+/** How it stands with all of the user's pools together. "unknown": the connected ones cannot be searched yet. */
+export type PoolsState = 'none' | 'signed-out' | 'unknown' | 'connected';
 
 /** What the window has found itself counts more than what the schedule remembers. */
 export function computeWishlistAvailability(
@@ -76,8 +77,12 @@ export function computeWishlistAvailability(
   if (pools === 'signed-out' || results.some(({ failure }) => isSignInFailure(failure))) {
     return told('signin', 'wishlist.sign-in', ['wishlist.sign-in-tip']);
   }
+  const answers = results.filter(({ noRecipe }) => !noRecipe);
+  if (results.length > 0 ? answers.length === 0 : pools === 'unknown') {
+    return told('no-search', 'wishlist.no-search', ['wishlist.no-search-tip']);
+  }
   // No pool has said whether it has the song.
-  if (results.length > 0 ? results.every(({ failure }) => failure) : row?.lastOutcome === 'transient') {
+  if (results.length > 0 ? answers.every(({ failure }) => failure) : row?.lastOutcome === 'transient') {
     return told('pending', 'wishlist.waiting', ['wishlist.waiting-tip']);
   }
   const isExhausted = row?.status === 'exhausted';

@@ -16,6 +16,7 @@ const ICONS: Record<AvailabilityKind, ComponentType<SvgIconProps>> = {
   pending: SyncRounded,
   signin: LoginRounded,
   nomatch: SearchOffRounded,
+  'no-search': SearchOffRounded,
   'no-pool': CableRounded,
 };
 

@@ -49,11 +49,15 @@ export function useWishes(): Wish[] {
   return useMemo(() => [...wishes.values()].map(({ wish }) => wish), [wishes]);
 }
 
-const usePoolsState = () =>
-  useDjPoolStore(({ subscriptions }): PoolsState => {
-    if (subscriptions.some(isPoolConnected)) return 'connected';
+function usePoolsState(): PoolsState {
+  const unknownPools = useWishlistScheduleStore((store) => store.unknownPools);
+  return useDjPoolStore(({ subscriptions }) => {
+    const connected = subscriptions.filter(isPoolConnected);
+    if (connected.length > 0)
+      return connected.every(({ slug }) => unknownPools.includes(slug)) ? 'unknown' : 'connected';
     return subscriptions.some(({ isEnabled }) => isEnabled) ? 'signed-out' : 'none';
   });
+}
 
 const rankOf = ({ availability }: Wish) => KIND_TRAITS[availability.kind].rank;
 

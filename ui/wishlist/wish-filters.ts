@@ -19,7 +19,7 @@ export const isFiltered = ({ genre, source, status }: WishFilters) => genre !== 
 function statusOf(kind: AvailabilityKind): StatusFilter {
   if (kind === 'partial' || kind === 'nomatch' || kind === 'signin') return kind;
   if (KIND_TRAITS[kind].isReady) return 'ready';
-  return kind === 'no-pool' ? 'all' : 'searching';
+  return kind === 'no-pool' || kind === 'no-search' ? 'all' : 'searching';
 }
 
 /**

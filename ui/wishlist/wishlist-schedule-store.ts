@@ -14,6 +14,8 @@ interface WishlistScheduleState {
   foundUnseen: Record<number, WishlistFoundMarker>;
   /** When the pools are searched next for each wish, and what came of the last search. */
   schedule: Record<number, WishlistScheduleRow>;
+  /** Connected pools that searches leave out, as nobody knows yet how to search them. */
+  unknownPools: string[];
 
   loadSchedule(): Promise<void>;
   markFound(id: number, marker: WishlistFoundMarker): void;
@@ -27,6 +29,7 @@ interface WishlistScheduleState {
 export const useWishlistScheduleStore = create<WishlistScheduleState>((set, get) => ({
   foundUnseen: {},
   schedule: {},
+  unknownPools: [],
 
   loadSchedule: async () => {
     try {

@@ -14,6 +14,7 @@ vi.stubGlobal('localStorage', {
 vi.mock('../config/build-settings', () => ({ API_URL: 'http://127.0.0.1:1', hasHostedCloud: false }));
 vi.mock('../accounts/accounts', () => ({ accounts: { idToken: async () => null } }));
 const { useDjPoolStore } = await import('../dj-pools/store/dj-pool-store');
+const activeRecipe = await import('../dj-pools/search/active-recipe');
 const { useDjPoolPreferencesStore } = await import('../dj-pools/dj-pool-preferences-store');
 const { picksToDownload, runBulkDownload } = await import('./bulk/bulk-download');
 const { runBulkSearch } = await import('./bulk/bulk-search');
@@ -152,6 +153,16 @@ describe('the search in the background', () => {
     accounts = [account('zipdj', { lastLoginAt: null })];
     await searchDueWishes({ onFound });
     expect(results).toEqual([]);
+  });
+
+  test('leaves out the pools that nobody can search yet, and says which they are', async () => {
+    const find = vi.spyOn(activeRecipe, 'findActiveRecipe').mockResolvedValue({ noRecipe: true });
+    await searchDueWishes({ onFound });
+    expect(main.askedFor('dj:pools:search-track')).toEqual([]);
+    expect(useWishlistScheduleStore.getState().unknownPools).toEqual(['zipdj', 'djcity']);
+    find.mockRestore();
+    await searchDueWishes({ onFound });
+    expect(useWishlistScheduleStore.getState().unknownPools).toEqual([]);
   });
 
   test('bothers no pool with every wish that wants to know whether a person is there', async () => {

@@ -50,6 +50,9 @@ export default {
   // How a wish stands in the pools
   'wishlist.no-pool': 'No pool',
   'wishlist.no-pool-tip': 'Connect a DJ pool to search this track',
+  'wishlist.no-search': 'Not searchable',
+  'wishlist.no-search-tip':
+    'None of your connected pools can be searched yet. Open their website once so Harbenlow can learn how, or connect another pool.',
   'wishlist.partial': 'Partial match',
   'wishlist.closest-on': 'Closest match on {pools} — different artist or title, check it',
   'wishlist.partial-on': 'Partial match on {pools} — check the artist/title',

@@ -20,6 +20,7 @@ const WORDS: Record<AvailabilityKind, MessageKey> = {
   searching: 'wishlist.line.searching',
   pending: 'wishlist.line.searching',
   signin: 'wishlist.line.sign-in',
+  'no-search': 'wishlist.no-search-tip',
   'no-pool': 'wishlist.line.no-pool',
   nomatch: 'wishlist.line.none-yet',
 };

@@ -53,7 +53,14 @@ async function findPoolsToSearch(): Promise<PoolToSearch[]> {
     freePools().map(async (pool) => ({ ...pool, activeRecipe: await findActiveRecipe(pool) })),
   );
   if (pools.length > 0) await searchAnewWhenSearchesChanged(pools);
-  return pools.filter(({ activeRecipe: { noRecipe, version } }) => !noRecipe || version !== undefined);
+  const isKnown = ({ activeRecipe: { noRecipe, version } }: (typeof pools)[number]) =>
+    !noRecipe || version !== undefined;
+  useWishlistScheduleStore.setState(({ unknownPools }) => {
+    const asked = new Set(pools.map(({ slug }) => slug));
+    const unknown = pools.filter((pool) => !isKnown(pool)).map(({ slug }) => slug);
+    return { unknownPools: [...unknownPools.filter((slug) => !asked.has(slug)), ...unknown] };
+  });
+  return pools.filter(isKnown);
 }
 
 /** The user works on the site that is shown, and searches that nobody waits for leave it alone. */

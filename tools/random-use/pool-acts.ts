@@ -1,5 +1,5 @@
-import { readFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { readdirSync, readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import type { NewRoutingRule, RoutingCondition, VariantDownload } from '../../common/dj-pools';
 import { type Song, songs, soundOf, type Version } from '../../tests/pool-site/songs';
@@ -75,6 +75,8 @@ export async function meetTrouble(user: User): Promise<void> {
   user.pools.isOpenToAll = true;
   await work;
   await user.signInToPools();
+  const leftovers = readdirSync(join(user.home, 'data', 'pool-downloads'));
+  if (leftovers.length > 0) throw new Error(`Left of downloads that failed: ${leftovers}`);
 }
 
 export async function makeWishes(user: User): Promise<void> {

@@ -48,6 +48,8 @@ test.each([
   ['/events/.\t./.\t./users', 'is not in the IPC allowlist'],
   ['/events/.\n./users', 'root "/users" is not'],
   ['/events/.\t./.\t./.\t./v1', 'is not in the IPC allowlist'],
+  ['/events%2F.\t.%2Fusers', 'must not contain ".." segments'],
+  ['/events%2F..?', 'must not contain ".." segments'],
 ])('lets nothing of %j out', async (path, reason) => {
   await expect(read(path)).rejects.toThrow(reason);
   expect(reached).toEqual([]);

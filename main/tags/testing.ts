@@ -28,7 +28,7 @@ export function openTestTagEditing(
   const tagReaders = { read: (file: Parameters<typeof readTrackFile>[0]) => readTrackFile(file, log) };
   const volumes = { drives: new Drives(new VolumeRepository(db), async () => []) };
   const { propagator } = propagation;
-  const crates = { finishReplacement: async () => {} };
+  const crates = { finishReplacement: async () => true };
   const handOver = new DjHandOver({ propagator, crates, drives: volumes.drives }, db);
   const dj = { propagation: propagation as never, handOver };
   const collaborators = { library: { tracks, tagReaders, volumes }, dj, worker };

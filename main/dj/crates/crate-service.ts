@@ -122,8 +122,11 @@ export class DjAppCrateService {
     return { success: errors.length === 0, cratesModified, errors };
   }
 
-  /** Names another file in a crate than the one that was deleted, when that could not be done at the time. */
-  async finishReplacement({ program, trackId, crateFile, deletedPath, keptPath }: Replacement): Promise<void> {
+  /**
+   * Names another file in a crate than the one that was deleted, when that could not be done at the time. False when no
+   * crate that is there lists that one.
+   */
+  async finishReplacement({ program, trackId, crateFile, deletedPath, keptPath }: Replacement): Promise<boolean> {
     const crate = { id: 0, name: basename(crateFile), path: '', sourceFilePath: crateFile, djAppSlug: program };
     const [known] = this.#tracks.getTracksByIds([trackId]);
     const trackAt = (filePath: string): CrateTrack => ({ id: 0, filePath, tags: null, createdAt: new Date() });
@@ -134,6 +137,7 @@ export class DjAppCrateService {
     if (known && wasListed) this.#crates.exchangeTrackAt(crateFile, deletedPath, known.id);
     const [problem] = [...problems, ...(await exchange.updateTrackLists(this.#places()))];
     if (problem) throw errorOf(problem);
+    return wasListed;
   }
 
   /** Answers what went wrong after the crate was changed. */

@@ -20,7 +20,7 @@ const propagateBatch = vi.fn(async (program: WrittenProgram, files: readonly Wri
   const errors = files.map(({ filePath }) => [filePath, refused[program]?.[nameOf(filePath)]] as const);
   return new Map(errors.flatMap(([path, error]) => (error ? [[path, error]] : [])));
 });
-const finishReplacement = vi.fn(async (_replacement: object) => {});
+const finishReplacement = vi.fn(async (_replacement: object) => true);
 
 beforeEach(() => {
   installTestShell();
@@ -39,7 +39,11 @@ afterEach(async () => {
 });
 
 function start(): void {
-  const drives = { isReplaced: async () => replaced, find: async () => (replaced ? 'away' : 'there') } as const;
+  const isAway = (path: string) => replaced || path.startsWith('/other drive/');
+  const drives = {
+    isReplaced: async () => replaced,
+    find: async (path: string) => (isAway(path) ? 'away' : 'there'),
+  } as const;
   handOver = new DjHandOver({ propagator: { propagateBatch }, crates: { finishReplacement }, drives }, db);
 }
 
@@ -198,4 +202,21 @@ test('crates that go on naming a deleted duplicate are changed later, unless it 
   await handOver.run();
   expect(finishReplacement).not.toHaveBeenCalled();
   expect(db.query('SELECT * FROM dj_hand_overs')).toEqual([]);
+});
+
+test('a crate on the drive of a deleted song does not wait for another drive that has one of the same name', async () => {
+  for (const id of [1, 2]) addSong(id, {});
+  db.run("INSERT INTO dj_apps (id, slug, name) VALUES (1, 'serato', 'Serato')");
+  db.run("INSERT INTO dj_crates (id, djAppId, name, path, sourceFilePath) VALUES (1, 1, 'A', 'A', '/other drive/A')");
+  db.run('INSERT INTO dj_crate_tracks (crateId, trackId) VALUES (1, 1)');
+  db.run('UPDATE tracks SET isDeleted = 1 WHERE id = 1');
+  handOver.addCrates(1, 2);
+  const waiting = () => db.query('SELECT 1 FROM dj_hand_overs').length;
+  // It is in the other drive's crate.
+  finishReplacement.mockResolvedValueOnce(false);
+  await handOver.run();
+  expect(waiting()).toBe(1);
+  handOver.retryAll();
+  await handOver.run();
+  expect(waiting()).toBe(0);
 });

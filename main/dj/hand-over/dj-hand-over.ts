@@ -127,16 +127,22 @@ export class DjHandOver {
     return new Set(paths.filter((_path, index) => answers[index]));
   }
 
+  /**
+   * Each drive has a crate of its own for its songs, all of one name, and the library knows the file of one of them. So the
+   * song's own drive will do.
+   */
   async #handOnCrate(edit: WaitingCrate): Promise<void> {
+    const isAway = async (path: string) => (await this.#with.drives.find(path)) === 'away';
+    let waitsForDrive = false;
     try {
-      if ((await this.#with.drives.find(edit.crateFile)) === 'away') {
-        this.#waiting.postpone(edit, edit.failures, AWAY_DELAY_MS);
-        return;
-      }
-      await this.#with.crates.finishReplacement(edit);
-      this.#waiting.remove([edit.id]);
+      waitsForDrive = await isAway(edit.crateFile);
+      const isDone =
+        !(waitsForDrive && (await isAway(edit.deletedPath))) && (await this.#with.crates.finishReplacement(edit));
+      if (waitsForDrive && !isDone) this.#waiting.postpone(edit, edit.failures, AWAY_DELAY_MS);
+      else this.#waiting.remove([edit.id]);
     } catch (error) {
-      this.#tryLater(edit, edit.crateFile, error as Error);
+      if (waitsForDrive) this.#waiting.postpone(edit, edit.failures, AWAY_DELAY_MS);
+      else this.#tryLater(edit, edit.crateFile, error as Error);
     }
   }
 

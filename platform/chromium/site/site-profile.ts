@@ -20,6 +20,10 @@ export function prepareSiteProfile(profileFolder: string): boolean {
     return isSet ? {} : { session: { ...session, restore_on_startup: CONTINUE_WHERE_LEFT_OFF } };
   });
   setPreferences(profileFolder);
-  rmSync(join(profileFolder, 'Default', 'Sessions'), { recursive: true, force: true });
+  try {
+    rmSync(join(profileFolder, 'Default', 'Sessions'), { recursive: true, force: true });
+  } catch {
+    // Windows keeps what an old browser has open. This start then finds the profile in use, and the next try comes back.
+  }
   return keepsCookies;
 }

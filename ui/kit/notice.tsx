@@ -15,6 +15,9 @@ export const TOOL_NOTICE: OptionsObject = {
   anchorOrigin: { vertical: 'bottom', horizontal: 'right' },
 };
 
+/** For what is told beside a record pool's site: a notice stays while the user is in another window, which the site's is. */
+export const BESIDE_A_SITE: OptionsObject = { disableWindowBlurListener: true };
+
 const waiting: (() => void)[] = [];
 let shown = 0;
 let lastAnswer: SnackbarKey | undefined;

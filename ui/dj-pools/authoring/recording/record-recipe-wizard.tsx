@@ -4,7 +4,7 @@ import Button from '@mui/material/Button';
 import LinearProgress from '@mui/material/LinearProgress';
 import Typography from '@mui/material/Typography';
 import { useEffect, useEffectEvent } from 'react';
-import { showNotice } from '../../../kit/notice';
+import { BESIDE_A_SITE, showNotice } from '../../../kit/notice';
 import { TryAgain } from '../../../kit/try-again';
 import { explainFailure } from '../../../locales/explain-failure';
 import { useText } from '../../../locales/use-text';
@@ -25,7 +25,7 @@ export default function RecordRecipeWizard({ pool }: { pool: AuthoredPool }) {
   // The site's window may have been closed in the middle of it.
   const leave = useEffectEvent(() => {
     const outcome = leaveRecordingWizard();
-    if (outcome === 'lost') showNotice(words('record.canceled'), 'info');
+    if (outcome === 'lost') showNotice(words('record.canceled'), 'info', BESIDE_A_SITE);
     if (outcome instanceof Promise)
       outcome.then(
         ({ id }) => showNotice(words('record.saved', { id: String(id) }), 'success'),

@@ -10,7 +10,7 @@ import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { useEffect, useRef } from 'react';
-import { showNotice } from '../../../kit/notice';
+import { BESIDE_A_SITE, showNotice } from '../../../kit/notice';
 import { useAuthoringText } from '../texts/use-authoring-text';
 import { RESULT_STEP, REVIEW_STEP, type Step, type StepStatus, TAGGING_STEP } from './recording-steps';
 import { createRecipe, redoStep, reopenVariantCapture, skipResult, useRecordingWizard } from './recording-wizard';
@@ -88,7 +88,9 @@ function RedoButton({ step }: { step: Step }) {
         size="small"
         aria-label={words('record.redo-step', { step })}
         data-testid={`record-recipe-redo-${step}`}
-        onClick={() => void redoStep(step, () => showNotice(words('record.recaptured', { step }), 'success'))}
+        onClick={() =>
+          void redoStep(step, () => showNotice(words('record.recaptured', { step }), 'success', BESIDE_A_SITE))
+        }
       >
         {words('record.redo')}
       </Button>

@@ -112,8 +112,12 @@ function Listener() {
   );
 }
 
-/** The user is looking at the site, and the card would stand below what they see here. */
-const showCard = (card: HTMLElement | null) => card?.scrollIntoView({ block: 'nearest' });
+/** The user is looking at the site. When they come back, the card is in sight and waits for its name. */
+function showCard(card: HTMLElement | null): void {
+  card?.scrollIntoView({ block: 'nearest' });
+  const field = card?.querySelector('input');
+  if (!field?.value) field?.focus({ preventScroll: true });
+}
 
 function VariantCard({ variant: { id, tag, downloadStep, previewStep } }: { variant: CapturedVariant }) {
   const words = useAuthoringText();
@@ -147,7 +151,7 @@ function VariantCard({ variant: { id, tag, downloadStep, previewStep } }: { vari
         inputValue={tag}
         onInputChange={(_event, value) => changeVariant(id, { tag: value })}
         renderInput={(field) => (
-          <TextField {...field} autoFocus={!tag} label={words('tag.tag')} data-testid={`tag-downloads-tag-${id}`} />
+          <TextField {...field} label={words('tag.tag')} data-testid={`tag-downloads-tag-${id}`} />
         )}
       />
       {!previewStep && (

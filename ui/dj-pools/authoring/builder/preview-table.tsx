@@ -5,6 +5,7 @@ import TableBody from '@mui/material/TableBody';
 import TableCell from '@mui/material/TableCell';
 import TableHead from '@mui/material/TableHead';
 import TableRow from '@mui/material/TableRow';
+import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { PoolSearchVariant } from '../../../../common/dj-pool-recipes';
 import { openExternalUrl } from '../../../kit/open-external-url';
@@ -56,9 +57,11 @@ function PreviewLink({ url }: { url: string | undefined }) {
   const words = useAuthoringText();
   return (
     url && (
-      <IconButton size="small" aria-label={words('build.play-preview')} onClick={() => openExternalUrl(url)}>
-        <PlayArrow fontSize="small" />
-      </IconButton>
+      <Tooltip title={words('build.preview-clip')}>
+        <IconButton size="small" aria-label={words('build.play-preview')} onClick={() => openExternalUrl(url)}>
+          <PlayArrow fontSize="small" />
+        </IconButton>
+      </Tooltip>
     )
   );
 }

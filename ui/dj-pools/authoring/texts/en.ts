@@ -148,6 +148,7 @@ export default {
   'build.title': 'Title',
   'build.artist': 'Artist',
   'build.play-preview': 'Play preview',
+  'build.preview-clip': 'Preview clip',
   'build.use-anyway': 'Use it anyway',
   'build.help-fix': 'Let me help fix it',
   'build.done': 'Done',

@@ -149,6 +149,7 @@ export default {
   'build.title': 'Titre',
   'build.artist': 'Artiste',
   'build.play-preview': "Écouter l'extrait",
+  'build.preview-clip': 'Extrait',
   'build.use-anyway': "L'utiliser quand même",
   'build.help-fix': 'Aider à la corriger',
   'build.done': 'Terminé',

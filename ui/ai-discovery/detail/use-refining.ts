@@ -66,7 +66,10 @@ async function readRefined(id: string, signal: AbortSignal): Promise<boolean> {
 
 /** Until the service answers, the set stays as it is: there may be no connection where the user plays. */
 async function readAnew(id: string, signal: AbortSignal): Promise<boolean> {
-  const refined = await queryClient.fetchQuery({ ...storedSet(id), staleTime: 0 }).catch(() => undefined);
+  const query = storedSet(id);
+  // One that is under way may bring the set as it was before.
+  await queryClient.cancelQueries({ queryKey: query.queryKey });
+  const refined = await queryClient.fetchQuery({ ...query, staleTime: 0 }).catch(() => undefined);
   if (signal.aborted || !refined) return false;
   const { activePlaylistId, activePlaylistName, brief } = useAIAgentsStore.getState();
   if (activePlaylistId === id) {

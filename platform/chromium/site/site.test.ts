@@ -1,11 +1,13 @@
-import { mkdtempSync, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
+import { spawn } from 'node:child_process';
+import { mkdtempSync, readdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { MEMBER, PoolSite } from '../../../tests/pool-site/pool-site';
 import { openVirtualDisplay } from '../../../tools/virtual-display.mjs';
 import { type Site, type SiteRefusal, SiteShownError } from '../../desktop-shell';
+import { findBrowser } from '../find-browser';
 import { ChromiumSites } from './sites';
 
 let folder: string;
@@ -169,4 +171,24 @@ it('takes a file only when one is awaited', async () => {
   await expect(site.download(click, { folder: files, signal: AbortSignal.timeout(300) })).rejects.toThrow('timeout');
   pool.trouble = undefined;
   expect(readdirSync(files)).toHaveLength(4);
+});
+
+it('hands links of other programs, which macOS opens here, to the browser of the user', async () => {
+  const { platform } = process;
+  const browser = findBrowser();
+  writeFileSync(join(folder, 'open'), `#!/bin/sh\necho "$@" > '${folder}/opened'\n`, { mode: 0o755 });
+  vi.stubEnv('PATH', folder + delimiter + process.env.PATH);
+  vi.stubEnv('HARBENLOW_BROWSER', browser);
+  Object.defineProperty(process, 'platform', { value: 'darwin' });
+  try {
+    await site.show({ home: pool.address(), place });
+    const rights = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
+    spawn(browser, [...rights, `--user-data-dir=${join(folder, 'profile')}`, 'https://mail.example/'], {
+      stdio: 'ignore',
+    });
+    const opened = () => readFileSync(join(folder, 'opened'), 'utf8');
+    await vi.waitFor(() => expect(opened()).toBe(`-na ${browser} --args https://mail.example/\n`), 20_000);
+  } finally {
+    Object.defineProperty(process, 'platform', { value: platform });
+  }
 });

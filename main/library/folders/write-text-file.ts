@@ -3,6 +3,7 @@ import { rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, extname, isAbsolute, join, normalize, resolve } from 'node:path';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { makeFolder } from '../../files/make-folder';
+import { whenReleased } from '../../files/when-released';
 import { logger } from '../../logger';
 
 const ALLOWED_EXTENSIONS = ['.m3u', '.m3u8', '.txt'];
@@ -47,7 +48,7 @@ async function write(path: string, content: string): Promise<void> {
   const draft = join(folder, `.harbenlow-${randomUUID()}`);
   try {
     await writeFile(draft, content, { flush: true });
-    await rename(draft, path);
+    await whenReleased(() => rename(draft, path));
   } catch (error) {
     await rm(draft, { force: true });
     throw error;

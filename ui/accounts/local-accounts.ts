@@ -1,5 +1,6 @@
 import { pageAddress } from '../../bridge/page-address';
 import type { Account, AccountRefusal, LocalAccountRequests, ProfileChange, Session } from '../../common/accounts';
+import { keepInBrowser } from '../config/browser-storage';
 import type { AccountService, EmailChangeState } from './account-service';
 import { errorCode } from './auth-errors';
 
@@ -96,7 +97,7 @@ export class LocalAccounts implements AccountService {
 
   #enter({ token, account }: Session, storage: Storage): Account {
     this.#forgetToken();
-    storage.setItem(TOKEN_KEY, token);
+    keepInBrowser(TOKEN_KEY, token, storage);
     this.#token = token;
     this.current = account;
     this.#listener?.(account);

@@ -23,7 +23,7 @@ test('wishes for one song are one track, with all that is said of it', () => {
     song('1', { spotifyId: 'x', title: 'Harbour', notes: '', tags: [] }),
     song('2', { spotifyId: 'x', title: 'Harbour (Live)', notes: 'Late', tags: ['Fun'], album: 'Tides' }),
     song('3', { title: 'Harbour', artist: 'Blue Canal' }),
-    song('4', { title: 'HARBOUR', artist: 'Blue canal ' }),
+    song('4', { title: 'HARBOUR ', artist: ' Blue canal ' }),
   );
   expect(tracks).toEqual([
     ['sp:x', 'Harbour'],

@@ -46,7 +46,8 @@ export function buildEventTracks({ musicPlan, timeline }: BrivoraEventDetail): E
 
 /** A song has one key, whoever wished for it: chosen files are remembered by it. */
 function eventSongKey({ spotifyId, title, artist }: BrivoraSong): string {
-  return spotifyId ? `sp:${spotifyId}` : `raw:${title ?? ''}|${artist ?? ''}`.toLowerCase().trim();
+  if (spotifyId) return `sp:${spotifyId}`;
+  return `raw:${[title, artist].map((words) => (words ?? '').trim().toLowerCase()).join('|')}`;
 }
 
 function eventSongToTrack(song: BrivoraSong): UniversalPlaylistTrack {

@@ -106,4 +106,10 @@ test('a set is changed by hand and by words, and is there as the user left it', 
   await page.locator('tbody a').click();
   await reads('Export (3)');
   expect(cloud.requests.slice(asked).filter(({ path }) => path.startsWith('/ai/playlist'))).toEqual([]);
+
+  // The service changes it, and only its answer gets lost.
+  cloud.troubles = { [REFINE]: ['answer lost'] };
+  await page.locator('input[placeholder^="Refine with AI"]').fill('shorter');
+  await page.keyboard.press('Enter');
+  await reads('Export (2)');
 });

@@ -20,7 +20,7 @@ const QUESTIONS = [
 interface KnownMusic {
   /** Every set is made of these. */
   songs: Pick<AIGeneratedTrack, 'title' | 'artist'>[];
-  /** Takes the place of the last song when a set is changed. */
+  /** Takes the place of the last song when a set is changed. "shorter" only takes the last one away. */
   other: Pick<AIGeneratedTrack, 'title' | 'artist'>;
   /** Each user has them already. */
   stored?: GeneratedPlaylist[];
@@ -91,7 +91,7 @@ export function aiSetRoutes({ songs, other, stored = [], phases = [] }: KnownMus
       const { message } = request.body;
       if (message.includes('weather')) return { status: 'off-topic', followUpMessage: 'I only know about music.' };
       const kept = (set.tracks ?? []).slice(0, -1);
-      set.tracks = [...kept, toTrack(other, kept.length + 1)];
+      set.tracks = message.includes('shorter') ? kept : [...kept, toTrack(other, kept.length + 1)];
       return { status: 'ready' };
     },
     'GET /ai/generated-playlists': (request) => {

@@ -97,19 +97,49 @@ const MOST_LINES_OF_A_CELL = 20;
 
 /** A comment in quotation marks can run over several lines. */
 function toRows(lines: readonly string[], delimiter: string): string[][] {
-  const openCell = new RegExp(`(?:^|${delimiter})\\s*"(?:[^"]|"")*$`);
   const rows: string[][] = [];
   for (let place = 0; place < lines.length; place++) {
-    let row = lines[place] ?? '';
-    if (openCell.test(row)) {
-      const next = lines.slice(place + 1, place + MOST_LINES_OF_A_CELL);
-      const end = next.findIndex((_line, index) => !openCell.test([row, ...next.slice(0, index + 1)].join('\n')));
-      row = [row, ...next.slice(0, end + 1)].join('\n');
-      place += end + 1;
-    }
-    rows.push(parseCSVLine(row, delimiter));
+    const more = endsInQuotes(lines[place] ?? '', delimiter)
+      ? countMore(lines.slice(place + 1, place + MOST_LINES_OF_A_CELL), delimiter)
+      : 0;
+    rows.push(parseCSVLine(lines.slice(place, place + 1 + more).join('\n'), delimiter));
+    place += more;
   }
   return rows;
+}
+
+/** How many of the next lines still belong to a row that ends in quotation marks. None when these never end. */
+function countMore(next: readonly string[], delimiter: string): number {
+  for (const [place, line] of next.entries()) {
+    const mark = findClosingMark(line, 0);
+    if (mark < 0) continue;
+    const behind = line.slice(mark + 1).replace(/^ +/, '');
+    // This one begins a cell, so the other was forgotten to be closed, or is a letter.
+    if (behind && !behind.startsWith(delimiter)) return 0;
+    if (!behind || !endsInQuotes(behind.slice(delimiter.length), delimiter)) return place + 1;
+  }
+  return 0;
+}
+
+/** Whether the last cell of a line goes on in the next one. */
+function endsInQuotes(line: string, delimiter: string): boolean {
+  const opening = /[^\S\t]*"/y;
+  let cell = 0;
+  while (cell >= 0) {
+    opening.lastIndex = cell;
+    const mark = opening.test(line) ? findClosingMark(line, opening.lastIndex) : cell;
+    if (mark < 0) return true;
+    const end = line.indexOf(delimiter, mark);
+    cell = end < 0 ? end : end + delimiter.length;
+  }
+  return false;
+}
+
+/** A doubled one is a letter. */
+function findClosingMark(line: string, from: number): number {
+  let mark = line.indexOf('"', from);
+  while (mark >= 0 && line[mark + 1] === '"') mark = line.indexOf('"', mark + 2);
+  return mark;
 }
 
 /** The cells of a line. Some stand in quotation marks, in which a doubled one is a letter. */
@@ -122,7 +152,7 @@ function parseCSVLine(line: string, delimiter: string): string[] {
   const cells: string[] = [];
   let rest: string | undefined = line;
   while (rest !== undefined) {
-    const quoted: RegExpExecArray | null = /^\s*"((?:[^"]|"")*)"/.exec(rest);
+    const quoted: RegExpExecArray | null = /^[^\S\t]*"((?:[^"]|"")*)"/.exec(rest);
     const start = quoted?.[0].length ?? 0;
     const end = rest.indexOf(delimiter, start);
     const behind = end < 0 ? rest.slice(start) : rest.slice(start, end);

@@ -69,6 +69,8 @@ it.each([
   ['Blue Canal,"The ""Best"" 7"" Mix"', ['Blue Canal | The "Best" 7" Mix']],
   ['-Ada,=Sum', ['-Ada | =Sum']],
   ['Artist,Title,Comment\nAda,Sum,"two\nlines"\nMira,Rain,', ['Ada | Sum', 'Mira | Rain']],
+  ['Artist\tAlbum\tTitle\nAda\t\t"Sum"', ['Ada | Sum']],
+  ['Ada,"Sum\n"Mira","Rain"', ['Ada | "Sum', 'Mira | Rain']],
   ['Mira Oto - Rain\nAda - Sum', ['Mira Oto | Rain', 'Ada | Sum']],
 ])('reads the table %j', (text, expected) => {
   expect(songsOf(text, 'list.csv')).toEqual(expected);
@@ -197,6 +199,7 @@ it('says why a file cannot be read', async () => {
 
 it.each([
   ['a million commas', ','.repeat(1_000_000), 1, undefined],
+  ['quotes that never end', `a,b\n${`a,"${'x'.repeat(160)}\n`.repeat(48_000)}`, 48_001, undefined],
   ['a song with a long gap', `Mira Oto${' '.repeat(300_000)}- Rain`, 1, undefined],
   [
     'too many files',

@@ -133,6 +133,8 @@ test('the user and the support team write to each other, and nothing is lost on 
   await press('Send');
   await press('New Ticket');
   await write('Something else.');
+  await open('/home');
+  await open('/support');
   await press('Send');
   await expect.poll(() => desk.tickets.length).toBe(2);
 });

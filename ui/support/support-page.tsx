@@ -1,6 +1,7 @@
 import Button from '@mui/material/Button';
 import Typography from '@mui/material/Typography';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { useDrafts } from '../accounts/drafts';
 import { buildSetting, hasHostedCloud } from '../config/build-settings';
 import { Answer } from '../kit/answer';
 import { MainCard } from '../kit/main-card';
@@ -8,7 +9,7 @@ import { NeedsCloud } from '../kit/needs-cloud';
 import { PageHeader } from '../kit/page/page-header';
 import { useText } from '../locales/use-text';
 import { NewTicketForm } from './new-ticket-form';
-import { useLatestSupportTicket } from './support-cloud';
+import { draftPlace, NEW_TICKET, useLatestSupportTicket } from './support-cloud';
 import { TicketConversation } from './ticket-conversation';
 
 const MAIL_ADDRESS = buildSetting('SUPPORT_EMAIL');
@@ -37,6 +38,11 @@ function LatestTicket() {
   const query = useLatestSupportTicket();
   /** The closed ticket that the user has done with. */
   const [leftTicket, setLeftTicket] = useState<string>();
+  const closedTicket = query.data?.status === 'closed' ? query.data.id : undefined;
+  // Whoever had begun to write of something else finds their words again.
+  useEffect(() => {
+    if (closedTicket && useDrafts.getState().texts[draftPlace(NEW_TICKET)]) setLeftTicket(closedTicket);
+  }, [closedTicket]);
   return (
     <Answer query={query} failure={text('support.tickets-failed')} placeholder={200}>
       {(ticket) =>

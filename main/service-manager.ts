@@ -47,6 +47,7 @@ export class ServiceManager {
   readonly support = this.#add({ name: 'Support', setupHandlers: setupSupportHandlers });
   readonly library = this.#add(new LibraryServices(this.later));
   readonly dj = this.#add(new DjServices(this.library));
+  readonly playlists = this.#add(new PlaylistServices());
   readonly duplicates = this.#add(new DuplicateServices(this));
   readonly tags = this.#add(new TagEditingServices(this));
   readonly audioEngine = this.#add(new AudioAnalysisServices());
@@ -54,7 +55,6 @@ export class ServiceManager {
   readonly home = this.#add({ name: 'Home', setupHandlers: setupHomeHandlers });
   readonly djPools = this.#add(new DjPoolServices(this));
   readonly wishlist = this.#add(new WishlistServices());
-  readonly playlists = this.#add(new PlaylistServices());
   readonly events = this.#add({ name: 'Brivora', setupHandlers: setupBrivoraHandlers });
 
   static initialize(): ServiceManager {

@@ -52,6 +52,18 @@ it('keeps one file, and brings the other back when asked', async () => {
   expect(await undo()).toMatchObject({ success: false, message: 'Action already undone' });
 });
 
+it('has the kept file follow the deleted one as the choice for songs of playlists', async () => {
+  const { associations } = library.playlists;
+  const choose = (playlistTrackId: string, localTrackId: number, isSelected: boolean) => ({
+    playlistTrackId,
+    localTrackId,
+    isSelected,
+  });
+  await associations.upsert([choose('taken', 1, true), choose('taken', 2, false), choose('refused', 1, false)]);
+  await decide(1, 2, 'keep_second');
+  expect(await associations.getBulk(['taken', 'refused'])).toEqual([choose('taken', 2, true)]);
+});
+
 it('asks no more about files that are gone', async () => {
   await decide(1, 2, 'keep_first');
   await decide(1, 3, 'keep_first');

@@ -19,6 +19,7 @@ import { jobs } from '../jobs';
 import type { FileDeleter } from '../library/deletion/file-deleter';
 import type { Drives } from '../library/volumes/drives';
 import { logger } from '../logger';
+import type { PlaylistTrackAssociationRepository } from '../playlists/association-repository';
 import type { HiddenPairs } from './hidden-pairs';
 
 interface Collaborators {
@@ -27,6 +28,7 @@ interface Collaborators {
   drives: Pick<Drives, 'find'>;
   crates: Pick<DjAppCrateService, 'replaceTrackInAllCrates'>;
   handOver: Pick<DjHandOver, 'addCrates'>;
+  associations: Pick<PlaylistTrackAssociationRepository, 'replaceFile'>;
 }
 
 /** One of the two tracks of a pair. */
@@ -174,6 +176,7 @@ export class DuplicateResolver {
     if (!deletion.success) throw new Refusal('not-deleted', { reason: deletion });
     // They wait for no song that is still there, and can have been dropped meanwhile.
     this.#with.handOver.addCrates(deleted.id, kept.id);
+    await this.#replaceInPlaylists(deleted.id, kept.id);
     return {
       keptTrackPath: kept.path,
       keptTrackId: kept.id,
@@ -199,6 +202,15 @@ export class DuplicateResolver {
       if (errors.length > 0) logger.warn(`Some crate updates failed: ${errors.map(({ error }) => error).join(', ')}`);
     } catch (error) {
       logger.error('Failed to update DJ app crates:', error);
+    }
+  }
+
+  /** The file is gone by now: whatever becomes of this, the decision is carried out. */
+  async #replaceInPlaylists(deletedId: number, keptId: number): Promise<void> {
+    try {
+      await this.#with.associations.replaceFile(deletedId, keptId);
+    } catch (error) {
+      logger.error('Failed to choose the kept file for the songs of playlists:', error);
     }
   }
 

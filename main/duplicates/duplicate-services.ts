@@ -3,6 +3,7 @@ import { DatabaseWorkerService, type SqlQueryRunner } from '../database/worker/d
 import type { DjServices } from '../dj/dj-services';
 import type { Feature } from '../feature';
 import type { LibraryServices } from '../library/library-services';
+import type { PlaylistServices } from '../playlists/playlist-services';
 import { ClusterViews } from './clusters/cluster-views';
 import { DuplicateClusters } from './clusters/duplicate-clusters';
 import { TrackPrograms } from './clusters/track-programs';
@@ -30,6 +31,7 @@ interface Collaborators {
     };
     handOver: Pick<DjServices['handOver'], 'addCrates'>;
   };
+  playlists: { associations: Pick<PlaylistServices['associations'], 'replaceFile'> };
 }
 
 /** Finds songs that the library has more than once, and does what the user decides about them. */
@@ -47,7 +49,7 @@ export class DuplicateServices implements Feature {
   readonly generation: FingerprintGenerationService;
 
   constructor(
-    { library, dj }: Collaborators,
+    { library, dj, playlists }: Collaborators,
     db: DataSource = AppDataSource,
     worker: SqlQueryRunner = DatabaseWorkerService.getInstance(),
   ) {
@@ -68,6 +70,7 @@ export class DuplicateServices implements Feature {
       drives: library.volumes.drives,
       crates: dj.crates.service,
       handOver: dj.handOver,
+      associations: playlists.associations,
     });
     this.fingerprints = new AudioFingerprintRepository(db, worker);
     this.generation = new FingerprintGenerationService(this.fingerprints, findFpcalc());

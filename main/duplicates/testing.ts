@@ -11,6 +11,7 @@ import { makeTestDeletion, SYSTEM_DRIVE } from '../library/deletion/testing';
 import { TrackRepository } from '../library/tracks/track-repository';
 import { Drives } from '../library/volumes/drives';
 import { VolumeRepository } from '../library/volumes/volume-repository';
+import { PlaylistServices } from '../playlists/playlist-services';
 import { setAuthenticated } from '../shell/requests';
 import { DuplicateServices } from './duplicate-services';
 
@@ -29,6 +30,7 @@ export async function openTestLibrary() {
   const tracks = new TrackRepository(db);
   const replaceTrackInAllCrates = vi.fn(async () => ({ success: true, cratesModified: 0, errors: [] }));
   const addCrates = vi.fn();
+  const playlists = new PlaylistServices();
   const services = new DuplicateServices(
     {
       library: {
@@ -40,6 +42,7 @@ export async function openTestLibrary() {
         crates: { crates: new CrateRepository(db), service: { replaceTrackInAllCrates } },
         handOver: { addCrates },
       },
+      playlists,
     },
     db,
     worker,
@@ -50,6 +53,7 @@ export async function openTestLibrary() {
     window,
     db,
     services,
+    playlists,
     replaceTrackInAllCrates,
     addCrates,
     pathOf: (name: string) => join(home, name),

@@ -46,6 +46,16 @@ export class PlaylistTrackAssociationRepository {
     await this.#written.catch(() => {});
   }
 
+  /** A copy takes the place of a file that has gone, for every song for which the user took that, whatever they refused. */
+  async replaceFile(goneId: number, copyId: number): Promise<void> {
+    await this.settle();
+    AppDataSource.run(
+      `UPDATE OR REPLACE playlist_track_associations SET localTrackId = ?, updatedAt = CURRENT_TIMESTAMP
+       WHERE localTrackId = ? AND isSelected = 1`,
+      [copyId, goneId],
+    );
+  }
+
   delete({ playlistTrackId, localTrackId }: Pair): void {
     AppDataSource.run('DELETE FROM playlist_track_associations WHERE playlistTrackId = ? AND localTrackId = ?', [
       playlistTrackId,

@@ -73,10 +73,17 @@ export async function meetTrouble(user: User): Promise<void> {
   await setTimeout(user.chance.whole(500, 4000));
   user.pools.trouble = undefined;
   user.pools.isOpenToAll = true;
+  await closeSites(user);
   await work;
+  await closeSites(user);
   await user.signInToPools();
   const leftovers = readdirSync(join(user.home, 'data', 'pool-downloads'));
   if (leftovers.length > 0) throw new Error(`Left of downloads that failed: ${leftovers}`);
+}
+
+/** One that asked for a person has come up beside the window. */
+async function closeSites(user: User): Promise<void> {
+  for (const slug of POOLS) await user.application.ask('dj:pools:hide-window', { slug });
 }
 
 export async function makeWishes(user: User): Promise<void> {

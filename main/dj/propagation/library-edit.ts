@@ -1,5 +1,4 @@
 import nativePath from 'node:path';
-import { logger } from '../../logger';
 import { SeratoDatabaseWriter } from '../serato/database-writer';
 import type { SystemPlaces } from '../system-places';
 import type { TrackEdit } from '../virtualdj/edit-song';
@@ -29,9 +28,7 @@ export async function makeLibraryEdit(edit: LibraryEdit): Promise<EditedLibrary>
     return { edited: outcomes.filter((outcome) => outcome !== 'not found').length, damaged: [] };
   }
   const edits = new Map(edit.updates.map(({ filePath, metadata }) => [filePath, editOf(metadata)]));
-  const { edited, repeated, damaged } = await editTracks(edit, edits);
-  for (const path of repeated)
-    logger.warn(`[VirtualDJ] FilePath appears multiple times in database.xml, skipping ambiguous match: ${path}`);
+  const { edited, damaged } = await editTracks(edit, edits);
   return { edited: edited.length, damaged };
 }
 

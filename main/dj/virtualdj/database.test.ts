@@ -45,7 +45,7 @@ const read = () => readFileSync(path, 'utf8');
 const tracks = (volume?: string) => new VirtualDJDatabaseReader(path, volume).readTracks();
 const FILE = "/music/Don't Stop & Go.mp3";
 
-const NONE: EditedTracks = { edited: [], missing: [], repeated: [], damaged: [] };
+const NONE: EditedTracks = { edited: [], missing: [], damaged: [] };
 const edit = (file: string, change: TrackEdit, volumePath?: string) =>
   editTracks({ path, volumePath }, new Map([[file, change]]));
 
@@ -141,7 +141,7 @@ test('finds a file by its path on the drive, and keeps that form', async () => {
   expect(read()).toBe(before.replace('.mp3" />', '.mp3">\n  <Tags Author="Ana" />\n </Song>'));
 });
 
-test('edits thousands of songs at once, but none that stands there twice', async () => {
+test('edits thousands of songs at once, in both places where one stands there twice', async () => {
   const files = Array.from({ length: 5000 }, (_, index) => `/music/${index}.mp3`);
   writeFileSync(
     path,
@@ -153,10 +153,10 @@ test('edits thousands of songs at once, but none that stands there twice', async
     edit('/music/8.mp3', (track) => ({ ...track, title: 'Eight' })),
   ];
   const [{ edited, ...rest }] = (await Promise.all(both)) as [EditedTracks, EditedTracks];
-  expect(edited.length).toBe(4999);
-  expect(rest).toEqual({ missing: ['/none'], repeated: ['/music/7.mp3'], damaged: [] });
+  expect(edited.length).toBe(5000);
+  expect(rest).toEqual({ missing: ['/none'], damaged: [] });
   const songs = await tracks();
-  expect(songs.filter(({ stars }) => stars === 5).length).toBe(4999);
+  expect(songs.filter(({ stars }) => stars === 5).length).toBe(5001);
   expect(songs[8]).toMatchObject({ title: 'Eight', stars: 5 });
 });
 

@@ -10,21 +10,20 @@ import { decodeBytes, encodeText } from './stray-bytes';
 export interface EditedTracks {
   edited: string[];
   missing: string[];
-  /** Songs that stand in the database more than once: nobody knows which entry counts, so all stay as they are. */
-  repeated: string[];
-  /** Their entries make no sense. They stay as they are. */
+  /** An entry of theirs makes no sense. It stays as it is. */
   damaged: string[];
 }
 
 /**
- * Edits the tracks of one "database.xml" by their paths. However many they are, the file is read and written once, and
- * what no edit changes stays as it is to the byte. Rejects and leaves the file alone when it was cut off.
+ * Edits the tracks of one "database.xml" by their paths, in every entry that they have there: nobody knows which one
+ * VirtualDJ shows. However many they are, the file is read and written once, and what no edit changes stays as it is to
+ * the byte. Rejects and leaves the file alone when it was cut off.
  */
 export async function editTracks(
   { path: databasePath, volumePath }: Pick<VirtualDJDatabaseLocation, 'path' | 'volumePath'>,
   edits: ReadonlyMap<string, TrackEdit>,
 ): Promise<EditedTracks> {
-  const result: EditedTracks = { edited: [], missing: [], repeated: [], damaged: [] };
+  const result: EditedTracks = { edited: [], missing: [], damaged: [] };
   await editFile(databasePath, async (bytes) => {
     if (!bytes) throw new Refusal('virtualdj-gone', { path: databasePath });
     endOfSongs(bytes);
@@ -32,11 +31,15 @@ export async function editTracks(
     const texts = [];
     for (const group of inGroups([...edits], 100)) {
       for (const [path, edit] of group) {
-        const [place, another] = places.get(path) ?? [];
-        const text = place && !another ? decodeBytes(bytes.subarray(place.start, place.end)) : '';
-        const edited = text && editSong(text, path, edit);
-        result[another ? 'repeated' : !place ? 'missing' : edited ? 'edited' : 'damaged'].push(path);
-        if (place && edited && edited !== text) texts.push({ place, text: encodeText(edited) });
+        const entries = places.get(path) ?? [];
+        let isDamaged = false;
+        for (const place of entries) {
+          const text = decodeBytes(bytes.subarray(place.start, place.end));
+          const edited = editSong(text, path, edit);
+          if (!edited) isDamaged = true;
+          else if (edited !== text) texts.push({ place, text: encodeText(edited) });
+        }
+        result[entries.length === 0 ? 'missing' : isDamaged ? 'damaged' : 'edited'].push(path);
       }
       await giveWay();
     }

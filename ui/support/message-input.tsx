@@ -7,7 +7,7 @@ import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { useIsMutating } from '@tanstack/react-query';
 import { type FormEvent, useRef, useState } from 'react';
-import { useDraft } from '../accounts/drafts';
+import { dropSentDraft, useDraft } from '../accounts/drafts';
 import { showNotice } from '../kit/notice';
 import { useText } from '../locales/use-text';
 import { collectLogFiles } from './collect-log-files';
@@ -48,7 +48,8 @@ export function MessageInput({ ticketId, placeholder, includesLogs = false, onSe
   const send = async () => {
     const log = withLogs && hasLogs ? await findLog() : undefined;
     if (!(await onSend({ body: draft.trim(), log }))) return;
-    setDraft('');
+    // Another user may write here by now.
+    dropSentDraft(draftPlace(ticketId), draft);
     setWithLogs(includesLogs);
   };
   // A busy window gets both clicks of a double click before it can disable the button.

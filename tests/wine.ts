@@ -12,6 +12,10 @@ export const FILES_BEYOND_WINE = [
   'main/audio-engine/analysis.test.ts',
   'main/debug-bridge/debug-bridge.test.ts',
   'main/dj-pools/**/{recipe-recorder,downloads,page-scripts,pool-search,pool-sessions}.test.ts',
+  // What runs in a browser on every system
+  'ui/**',
+  // The folders of Linux, which the sample library has
+  'tools/**',
   // Connections to a server of this computer: some fail
   'main/events/brivora.test.ts',
   // The programs tar and fpcalc

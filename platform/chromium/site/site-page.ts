@@ -13,6 +13,8 @@ const PATIENCE_MS = 5000;
 /** A click's way to the next page begins a moment after its script has ended. */
 const CLICK_MS = 100;
 const CLEAR_LIMIT_MS = 3000;
+/** The engine waits for ever for the picture of a page that has drawn nothing, as after a lost connection. */
+const PICTURE_LIMIT_MS = 5000;
 
 interface SitePageOptions {
   targetId: string;
@@ -125,10 +127,11 @@ export class SitePage {
     const { cssVisualViewport } = await this.#untilGone(session.send('Page.getLayoutMetrics'), signal);
     const { pageX: x, pageY: y, clientWidth: width, clientHeight: height } = cssVisualViewport;
     const clip = { x, y, width, height, scale: Math.min(1, maxWidth / width) };
-    return Buffer.from(
-      (await this.#untilGone(session.send('Page.captureScreenshot', { clip }), signal)).data,
-      'base64',
-    );
+    const isLate = pause(PICTURE_LIMIT_MS, undefined, { ref: false }).then(() => {
+      throw new Error('The page has drawn nothing.');
+    });
+    const picture = Promise.race([session.send('Page.captureScreenshot', { clip }), isLate]);
+    return Buffer.from((await this.#untilGone(picture, signal)).data, 'base64');
   }
 
   /** Nobody gets back to the pages before this one. */

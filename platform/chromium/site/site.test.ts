@@ -98,6 +98,16 @@ it.skipIf(process.platform === 'win32')('tells that its window has gone when its
   await site.view.load(pool.address());
 });
 
+it('waits in vain for no picture of a page that has drawn nothing', async () => {
+  await site.show({ home: pool.address(), place });
+  pool.trouble = 'broken';
+  await site.view.load(`${pool.address()}?half`);
+  await expect(site.view.capturePage({ maxWidth: 1000 })).rejects.toThrow('drawn nothing');
+  pool.trouble = undefined;
+  await site.view.load(pool.address());
+  expect((await site.view.capturePage({ maxWidth: 1000 })).length).toBeGreaterThan(1000);
+});
+
 it('leaves no work behind that was just about to begin', async () => {
   const ends: Promise<unknown>[] = [];
   for (let view = 0; view < 12; view++) {

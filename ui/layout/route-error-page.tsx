@@ -1,12 +1,14 @@
 import HomeRounded from '@mui/icons-material/HomeRounded';
 import QueueMusicRounded from '@mui/icons-material/QueueMusicRounded';
+import RefreshRounded from '@mui/icons-material/RefreshRounded';
 import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
-import { isRouteErrorResponse, useNavigate, useRouteError } from 'react-router';
+import { isRouteErrorResponse, useNavigate, useRevalidator, useRouteError } from 'react-router';
 import { useAuthStore } from '../accounts/auth-store';
 import { MainCard } from '../kit/main-card';
+import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 import { Header } from './header/header';
 import { MainContentArea } from './main-layout';
@@ -19,7 +21,8 @@ export function RouteErrorPage() {
 
   const page = () => {
     if (!isRouteErrorResponse(error) || error.status !== 404) {
-      return <FailedPage message={(error instanceof Error && error.message) || text('error.unknown')} />;
+      const reason = error instanceof Error && explainFailure(error, text);
+      return <FailedPage message={reason || text('error.unknown')} canRetry />;
     }
     const isLostPlaylist = error.statusText === 'Universal Playlist Not Found';
     return isLostPlaylist ? <LostPlaylistPage /> : <FailedPage message={text('error.no-such-page')} />;
@@ -36,15 +39,30 @@ export function RouteErrorPage() {
   );
 }
 
-function FailedPage({ message }: { message: string }) {
+function FailedPage({ message, canRetry = false }: { message: string; canRetry?: boolean }) {
   const text = useText();
+  // The cloud can be away for a moment.
+  const { revalidate, state } = useRevalidator();
   return (
     <>
       <Typography component="h1" variant="h3">
         {text('error.something-went-wrong')}
       </Typography>
       <Typography>{message}</Typography>
-      <HomeButton variant="contained" icon={<HomeRounded />} />
+      <Stack direction="row" spacing={1}>
+        {canRetry && (
+          <Button
+            variant="contained"
+            startIcon={<RefreshRounded />}
+            loading={state === 'loading'}
+            loadingPosition="start"
+            onClick={() => void revalidate()}
+          >
+            {text('try-again')}
+          </Button>
+        )}
+        <HomeButton variant={canRetry ? 'outlined' : 'contained'} icon={<HomeRounded />} />
+      </Stack>
     </>
   );
 }

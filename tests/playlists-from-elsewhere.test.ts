@@ -70,6 +70,28 @@ test('a long playlist opens by its link, and goes on where a page of it was lost
   await reads('Export (4)');
 });
 
+test('a playlist that cannot be read after a reload can be tried again', async () => {
+  cloud.troubles = { [`/spotify/playlist/${SUMMER.id}`]: Array(20).fill({ status: 503 }) };
+  await page.reload();
+  await reads('Something went wrong!');
+  cloud.troubles = {};
+  await page.locator('::-p-text(Try Again)').click();
+  await reads('Export (4)');
+});
+
+test('filters of curated playlists stay reset, however short before the slider was moved', async () => {
+  await page.locator('nav a[href="/playlists/curated-playlists"]').click();
+  await press('BPM Filter');
+  await page.locator('input[type=range]').wait();
+  await page.focus('input[type=range]');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Escape');
+  await page.waitForSelector('[role=dialog]', { hidden: true });
+  await press('Reset Filters');
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await reads('BPM Filter');
+});
+
 test('a filter hides songs of a curated playlist, and loses none', async () => {
   await page.locator('nav a[href="/playlists/curated-playlists"]').click();
   await page.locator('::-p-aria([name="Warm-up"][role="link"])').click();

@@ -27,15 +27,22 @@ export function BpmFilter({ range, onChange }: BpmFilterProps) {
   const [moved, setMoved] = useState<BpmRange>();
   const { min, max } = moved ?? range ?? WIDEST;
 
-  const apply = useEffectEvent(onChange);
+  const applyMoved = () => {
+    if (moved) onChange(moved);
+    setMoved(undefined);
+  };
+  const applyLater = useEffectEvent(applyMoved);
   useEffect(() => {
     if (!moved) return;
-    const timer = setTimeout(() => {
-      apply(moved);
-      setMoved(undefined);
-    }, PAUSE_MS);
+    const timer = setTimeout(applyLater, PAUSE_MS);
     return () => clearTimeout(timer);
   }, [moved]);
+
+  /** Nothing may wait any longer: it would come back after "Reset Filters". */
+  const close = () => {
+    applyMoved();
+    setAnchor(null);
+  };
 
   const clear = () => {
     setMoved(undefined);
@@ -56,7 +63,7 @@ export function BpmFilter({ range, onChange }: BpmFilterProps) {
       <Popover
         open={anchor !== null}
         anchorEl={anchor}
-        onClose={() => setAnchor(null)}
+        onClose={close}
         anchorOrigin={{ vertical: 'bottom', horizontal: 'left' }}
         slotProps={{
           paper: {

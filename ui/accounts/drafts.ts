@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import { browserStorage } from '../config/browser-storage';
+import { withDefaults } from '../config/with-defaults';
 import { keepForOneUser } from './auth-store';
 
 interface Drafts {
@@ -11,7 +12,12 @@ interface Drafts {
 
 /** What the user has typed and not sent. It outlives the page, a lost connection and the application. */
 export const useDrafts = create<Drafts>()(
-  persist((): Drafts => ({ userId: null, texts: {} }), { name: 'drafts', storage: browserStorage(), version: 1 }),
+  persist((): Drafts => ({ userId: null, texts: {} }), {
+    name: 'drafts',
+    merge: (stored, current) => withDefaults(current, stored),
+    storage: browserStorage(),
+    version: 1,
+  }),
 );
 
 keepForOneUser(useDrafts, () => useDrafts.setState({ texts: {} }));

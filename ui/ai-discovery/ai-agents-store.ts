@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import { keepForOneUser } from '../accounts/auth-store';
 import { browserStorage } from '../config/browser-storage';
+import { withDefaults } from '../config/with-defaults';
 import { type AIAgentsState, NO_SET } from './active-set';
 import { NO_CONVERSATION, withTurnEdited, withUserMessage } from './conversation/conversation';
 
@@ -30,6 +31,7 @@ export const useAIAgentsStore = create<AIAgentsState & AIAgentsActions & { userI
     }),
     {
       name: 'ai-agents-store',
+      merge: (stored, current) => withDefaults(current, stored),
       storage: browserStorage(),
       version: 1,
       partialize: ({ currentFollowUpOptions, offTopicMessage, hydratingMessage, phases, isThinking, ...kept }) => kept,

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import { browserStorage } from '../config/browser-storage';
+import { withDefaults } from '../config/with-defaults';
 
 interface SupportStore {
   /** How many messages of each ticket the user has seen. */
@@ -17,6 +18,6 @@ export const useSupportStore = create<SupportStore>()(
           lastSeenMessageCounts: { ...lastSeenMessageCounts, [ticketId]: count },
         })),
     }),
-    { name: 'support-store', storage: browserStorage() },
+    { name: 'support-store', merge: (stored, current) => withDefaults(current, stored), storage: browserStorage() },
   ),
 );

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import { browserStorage } from '../../config/browser-storage';
+import { withDefaults } from '../../config/with-defaults';
 
 interface BrivoraStore {
   /** In the order in which the user hid them. */
@@ -20,6 +21,7 @@ export const useBrivoraStore = create<BrivoraStore>()(
     }),
     {
       name: 'brivora-store',
+      merge: (stored, current) => withDefaults(current, stored),
       storage: browserStorage(),
       version: 1,
       partialize: ({ hiddenEventIds }) => ({ hiddenEventIds }),

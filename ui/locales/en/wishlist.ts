@@ -52,7 +52,7 @@ export default {
   'wishlist.no-pool-tip': 'Connect a DJ pool to search this track',
   'wishlist.no-search': 'Not searchable',
   'wishlist.no-search-tip':
-    'None of your connected pools can be searched yet. Open their website once so Harbenlow can learn how, or connect another pool.',
+    'Harbenlow cannot search any of your connected pools yet. Look for the track on their website, or connect another pool.',
   'wishlist.partial': 'Partial match',
   'wishlist.closest-on': 'Closest match on {pools} — different artist or title, check it',
   'wishlist.partial-on': 'Partial match on {pools} — check the artist/title',

@@ -53,7 +53,7 @@ export default {
   'wishlist.no-pool-tip': 'Connectez un DJ pool pour y chercher ce morceau',
   'wishlist.no-search': 'Non consultable',
   'wishlist.no-search-tip':
-    'Aucun de vos pools connectés ne permet encore la recherche. Ouvrez leur site une fois pour que Harbenlow apprenne à y chercher, ou connectez un autre pool.',
+    'Harbenlow ne sait encore chercher sur aucun de vos pools connectés. Cherchez le morceau sur leur site, ou connectez un autre pool.',
   'wishlist.partial': 'À vérifier',
   'wishlist.closest-on': 'Le plus proche sur {pools} : artiste ou titre différent, à vérifier',
   'wishlist.partial-on': 'Trouvé en partie sur {pools} : vérifiez l’artiste et le titre',

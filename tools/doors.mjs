@@ -46,11 +46,11 @@ const MAIN = [
   'main/library',
   'main/dj',
   'main/tags',
+  'main/playlists',
   'main/duplicates',
   'main/audio-engine',
   'main/dj-pools',
   'main/wishlist',
-  'main/playlists',
   'main/events',
   'main/home',
   [

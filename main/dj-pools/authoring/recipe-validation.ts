@@ -7,6 +7,7 @@ import type {
 import type { PoolRecipe, PoolSearchVariant, SearchSubmitStrategy } from '../../../common/dj-pool-recipes';
 import type { WantedTrack } from '../../../common/dj-pools';
 import { logger } from '../../logger';
+import { timeLimit } from '../../time-limit';
 import type { PoolSearches } from '../search/pool-searches';
 import { RecipeReplayer, type ReplayOptions } from '../search/recipe-replayer';
 import type { PoolSession } from '../sites/pool-session';
@@ -71,7 +72,7 @@ export class RecipeValidation {
     wanted?: AbortSignal,
   ): Promise<PoolSearchVariant[]> {
     return this.#searches.inOwnView(slug, (session, stop) => {
-      const signal = AbortSignal.any([stop, AbortSignal.timeout(SEARCH_TIMEOUT_MS), ...(wanted ? [wanted] : [])]);
+      const signal = AbortSignal.any([stop, timeLimit(SEARCH_TIMEOUT_MS), ...(wanted ? [wanted] : [])]);
       return this.#replayer.searchTrack(session, track, signal, { ...options, skipRelevanceGate: true });
     });
   }

@@ -3,6 +3,7 @@ import { type BuilderStage, type StageCapture, WIDELY_STOCKED_ARTIST } from '../
 import { Refusal } from '../../../common/refusal';
 import { jobs, StoppedError, unlessStopped } from '../../jobs';
 import { logger } from '../../logger';
+import { timeLimit } from '../../time-limit';
 import { getPoolSearchUrl } from '../catalogue/built-in-pools';
 import type { PoolSession } from '../sites/pool-session';
 import type { PoolSessionManager } from '../sites/pool-session-manager';
@@ -27,7 +28,7 @@ export class RecipeBuilderCapture {
 
   async captureAt(slug: string, stage: BuilderStage, wanted: AbortSignal): Promise<StageCapture> {
     return jobs.run(async (stop) => {
-      const timeOut = AbortSignal.timeout(STAGE_CAPTURE_TIMEOUT_MS);
+      const timeOut = timeLimit(STAGE_CAPTURE_TIMEOUT_MS);
       const signal = AbortSignal.any([stop, timeOut]);
       try {
         return await unlessStopped(this.#captureAt(slug, stage, signal), signal);

@@ -119,13 +119,14 @@ describe('the preview of a song', () => {
 });
 
 it('lets no site that never answers keep its view from others', async () => {
-  vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort(new Error('Too late')));
+  vi.useFakeTimers();
   const runScript = (_code: string, signal: AbortSignal) =>
-    new Promise((_resolve, reject) => signal.aborted && reject(signal.reason));
+    new Promise((_resolve, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
   const view = { runScript } as unknown as SiteView;
-  const { signal } = new AbortController();
-  expect(await fetchJsonInView(view, 'https://www.pool.co.uk/', {}, signal)).toMatchObject({ ok: false, status: 0 });
-  vi.restoreAllMocks();
+  const answer = fetchJsonInView(view, 'https://www.pool.co.uk/', {}, new AbortController().signal);
+  await vi.runAllTimersAsync();
+  expect(await answer).toMatchObject({ ok: false, status: 0 });
+  vi.useRealTimers();
 });
 
 it('keeps passwords and hidden tokens out of a page that is sent to the makers', () => {

@@ -1,5 +1,6 @@
 import type { PoolRecipe } from '../../../common/dj-pool-recipes';
 import type { SiteView } from '../../../platform/desktop-shell';
+import { timeLimit } from '../../time-limit';
 import type { PoolDownloadAuth } from '../catalogue/built-in-pools';
 import { isWithinDomain, registrableDomain } from '../catalogue/host-names';
 import { isLoginUrl } from '../catalogue/login-address';
@@ -60,7 +61,7 @@ export async function fetchJsonInView(
   request: PageRequest = {},
   signal?: AbortSignal,
 ): Promise<PageAnswer> {
-  const limit = AbortSignal.timeout(ANSWER_LIMIT_MS);
+  const limit = timeLimit(ANSWER_LIMIT_MS);
   const stop = signal ? AbortSignal.any([signal, limit]) : limit;
   const answer = await view.runScript(buildFetchScript(address, request), stop).catch((error) => {
     signal?.throwIfAborted();

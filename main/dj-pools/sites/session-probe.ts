@@ -3,6 +3,7 @@ import type { SessionProbeConfig, SessionProbeRequest, SessionProbeResult } from
 import { SiteShownError, type SiteView } from '../../../platform/desktop-shell';
 import { jobs } from '../../jobs';
 import { logger } from '../../logger';
+import { timeLimit } from '../../time-limit';
 import type { DjPoolSubscriptionRepository } from '../accounts/subscription-repository';
 import { readSigns } from './page-signs';
 import type { PoolSession } from './pool-session';
@@ -108,4 +109,4 @@ export class SessionProbeService {
   }
 }
 
-const withLimit = (signal: AbortSignal, ms: number) => AbortSignal.any([signal, AbortSignal.timeout(ms)]);
+const withLimit = (signal: AbortSignal, ms: number) => AbortSignal.any([signal, timeLimit(ms)]);

@@ -4,6 +4,7 @@ import { builtFile } from '../../built-file';
 import { type BoundValue, toBound } from '../../database/data-source';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import { jobs } from '../../jobs';
+import { timeLimit } from '../../time-limit';
 import { validateSafeSql } from './safe-sql';
 
 export interface ReadOnlyQuery {
@@ -44,10 +45,7 @@ export class AiQueries {
       return { ok: false, rows: [], rowCount: 0, truncated: false, ms: 0, rejectedReason: verdict.reason };
     }
     const query = { dbPath: this.#dbPath, sql: verdict.sql, params: params.map(toBound), maxRows };
-    const { rows, truncated, ms } = await jobs.run(
-      (signal) => runInProcess(query, signal),
-      AbortSignal.timeout(timeoutMs),
-    );
+    const { rows, truncated, ms } = await jobs.run((signal) => runInProcess(query, signal), timeLimit(timeoutMs));
     return { ok: true, rows, rowCount: rows.length, truncated, ms, finalSql: verdict.sql };
   }
 }

@@ -65,6 +65,9 @@ async function showResults(session: PoolSession, signal: AbortSignal): Promise<v
     const rowCount = await countRows(session, term, signal);
     logger.info(`[dj-pools] builder capture: seed '${term}' → approx=${rowCount} rows (pool=${slug})`);
     if (rowCount >= ENOUGH_ROWS) return;
+    const { url = '', status = 200 } = view;
+    // Nobody can write a recipe from the page of a site that is out of order.
+    if (status >= 500) throw new Refusal('site-unreachable', { host: new URL(url).host, error: String(status) });
     if (await session.probeViewSignedOut(view)) throw new Refusal('pool-signed-out');
   }
   logger.warn(

@@ -25,7 +25,7 @@ export interface PoolAuthoringRequests {
   // A recipe made from pictures of the site's pages
   'dj:pools:builder:capture-stage': (request: PoolRequest & { stage: BuilderStage }) => StageCapture;
   /** Answers when the user has clicked the right song on the site. */
-  'dj:pools:builder:teach-arm': (request: PoolRequest & GuessedRow) => TeachCapture;
+  'dj:pools:builder:teach-arm': (request: PoolRequest & GuessedRow & { words: TeachWords }) => TeachCapture;
   /** Also ends whatever else the builder does on the site. */
   'dj:pools:builder:teach-cancel': (request: PoolRequest) => void;
   // Trying a recipe on the site
@@ -146,6 +146,12 @@ export interface StageCapture {
 export interface GuessedRow {
   guessRowSelector: string;
   guessRowIndex: number;
+}
+
+/** What the site shows meanwhile, in the window's language. */
+export interface TeachWords {
+  pickedThis: string;
+  clickRight: string;
 }
 
 export interface VariantCell {

@@ -4,6 +4,7 @@ import type {
   SerializedElement,
   TaughtExample,
   TeachCapture,
+  TeachWords,
   VariantCell,
 } from '../../../common/dj-pool-authoring';
 import { StoppedError } from '../../jobs';
@@ -12,6 +13,8 @@ import { buildObserver, VARIANT_CELL_FINDER } from './page-library';
 import type { RecipeRecorder } from './recipe-recorder';
 import { observeUser } from './site-observer';
 import type { RecipeBuilderCapture } from './stage-captures';
+
+type TeachGuess = GuessedRow & { words: TeachWords };
 
 interface TaughtClick extends ObservedElement {
   target: SerializedElement;
@@ -31,7 +34,7 @@ export class TeachRecorder {
   }
 
   /** Answers when the user has clicked. */
-  async captureTaughtRow(session: PoolSession, guess: GuessedRow, signal: AbortSignal): Promise<TeachCapture> {
+  async captureTaughtRow(session: PoolSession, guess: TeachGuess, signal: AbortSignal): Promise<TeachCapture> {
     if (this.#recorder.isRecording) throw new Error('Cannot start teaching: a recording is already in flight.');
     if (this.#isInFlight) throw new Error('Cannot start teaching: a teach capture is already in flight.');
     const { slug } = session.pool;
@@ -54,7 +57,7 @@ export class TeachRecorder {
 }
 
 /** Outlines what the application took for the song, and takes the next click away from the page. */
-function buildTeachOverlayScript({ guessRowSelector, guessRowIndex }: GuessedRow, timeoutMs: number): string {
+function buildTeachOverlayScript({ guessRowSelector, guessRowIndex, words }: TeachGuess, timeoutMs: number): string {
   return buildObserver(
     timeoutMs,
     `${VARIANT_CELL_FINDER}
@@ -72,9 +75,9 @@ function buildTeachOverlayScript({ guessRowSelector, guessRowIndex }: GuessedRow
     const { left, top, width, height } = row.getBoundingClientRect();
     const place = { left: left + 'px', top: top + 'px', width: width + 'px', height: height + 'px' };
     show('', { ...place, zIndex: 2147483646, boxSizing: 'border-box', border: '3px dashed #d97706', borderRadius: '8px' });
-    show('I picked this one', { left: place.left, top: top - 22 + 'px', color: 'white', background: '#b45309', padding: '0 8px', borderRadius: '4px' });
+    show(${JSON.stringify(words.pickedThis)}, { left: place.left, top: top - 22 + 'px', color: 'white', background: '#b45309', padding: '0 8px', borderRadius: '4px' });
   }
-  show('Click the right song.', { left: 0, right: 0, top: 0, padding: '12px', textAlign: 'center', color: 'white', background: '#1d4ed8', fontSize: '18px' });
+  show(${JSON.stringify(words.clickRight)}, { left: 0, right: 0, top: 0, padding: '12px', textAlign: 'center', color: 'white', background: '#1d4ed8', fontSize: '18px' });
   takeClicks((target) => {
     const seen = observed(target);
     const { cells, clickedCellIndex } = findVariantCells(target);

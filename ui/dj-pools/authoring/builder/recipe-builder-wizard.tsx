@@ -53,7 +53,7 @@ function BuilderPanel({ pool, run, onStartOver }: BuilderPanelProps) {
 
   const teach = async () => {
     try {
-      await run.teach();
+      await run.teach({ pickedThis: words('build.picked-this'), clickRight: words('build.click-right') });
     } catch (error) {
       // Who has called it off knows.
       const isCalledOff = (error as Error).name === 'AbortError' || isRefusal(error, 'stopped');

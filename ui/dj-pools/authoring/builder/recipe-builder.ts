@@ -5,6 +5,7 @@ import {
   type EmptyReason,
   type PreviewValidationResult,
   type StageCapture,
+  type TeachWords,
   WIDELY_STOCKED_ARTIST,
 } from '../../../../common/dj-pool-authoring';
 import { type Failure, failureOf } from '../../../../common/failures';
@@ -120,11 +121,11 @@ export class RecipeBuilderRun {
   readonly dismissHelp = () => this.#write({ needsHelp: undefined });
 
   /** The user clicks the right song on the site, and the cloud learns from it. */
-  async teach(): Promise<void> {
+  async teach(words: TeachWords): Promise<void> {
     const { slug, displayName, homepageUrl } = this.#pool;
     this.#write({ teachState: 'arming' });
     try {
-      const taught = await askMain('dj:pools:builder:teach-arm', { slug, ...this.#guess() });
+      const taught = await askMain('dj:pools:builder:teach-arm', { slug, ...this.#guess(), words });
       this.#signal.throwIfAborted();
       const exampleSignature = signatureOf(taught.taughtExample);
       this.#write({ teachState: 're-deriving' });

@@ -155,6 +155,8 @@ export default {
   'build.flag': 'Flag a problem',
   'build.point': 'Let me point at the right song',
   'build.pointing': 'Click the right song on the pool website.',
+  'build.picked-this': 'I picked this one',
+  'build.click-right': 'Click the right song.',
   'build.learning': 'Learning from the song you pointed at…',
   'build.not-learnt': 'The song you pointed at could not be used: {message}',
 

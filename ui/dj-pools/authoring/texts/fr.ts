@@ -156,6 +156,8 @@ export default {
   'build.flag': 'Signaler un problème',
   'build.point': 'Montrer le bon morceau',
   'build.pointing': 'Cliquez sur le bon morceau du site.',
+  'build.picked-this': "J'ai pris celui-ci",
+  'build.click-right': 'Cliquez sur le bon morceau.',
   'build.learning': 'Le morceau que vous avez montré est étudié…',
   'build.not-learnt': "Le morceau que vous avez montré n'a pas pu servir : {message}",
 

@@ -11,7 +11,7 @@ const USER_ACTION_TIMEOUT_MS = 300_000;
 const RETRY_MS = 50;
 
 /** A window that has just opened is still on its way to its first page. */
-export async function untilPageIsThere({ site, view }: PoolSession, signal?: AbortSignal): Promise<void> {
+export async function untilPageIsThere({ site, view, pool }: PoolSession, signal?: AbortSignal): Promise<void> {
   while (!view.url) {
     if (!site.isShown) throw new StoppedError();
     await pause(RETRY_MS, undefined, { signal });
@@ -19,6 +19,8 @@ export async function untilPageIsThere({ site, view }: PoolSession, signal?: Abo
   // Whoever waits no longer must not stop a page that its user looks at.
   await view.whenLoaded();
   signal?.throwIfAborted();
+  // It may be in order again since it showed this.
+  if ((view.status ?? 200) >= 500) await view.load(pool.recipe.homepageUrl, signal);
 }
 
 /**

@@ -69,7 +69,7 @@ for (let step = 1; Date.now() < end; step++) {
   const act = user.chance.weighted(ACTS);
   const complaints: string[] = [];
   await act.perform(user).catch((error) => complaints.push(`The step failed: ${error}`));
-  complaints.push(...log.errors(application.log));
+  complaints.push(...user.faults.splice(0), ...log.errors(application.log));
   if (user.application !== application) log = new LogWatch();
   if (step % STEPS_BETWEEN_COMPARISONS === 0) {
     complaints.push(...(await compareLibrary(user)));

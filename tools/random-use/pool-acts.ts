@@ -43,7 +43,7 @@ async function download(user: User, { slug, song, version }: Choice): Promise<vo
   const answer = await user.application.ask('dj:pools:download-variant', request);
   await user.songs.add(answer.filePath);
   if (!readFileSync(answer.filePath).equals(await soundOf({ song, version })))
-    throw new Error(`Another song than ${title} (${version.label}): ${answer.filePath}`);
+    user.faults.push(`Another song than ${title} (${version.label}): ${answer.filePath}`);
   await compareDownload(user, answer, { slug, song, version });
 }
 
@@ -63,9 +63,11 @@ async function compareDownload(user: User, { filePath, trackId }: VariantDownloa
 
 /** What fails then leaves nothing behind, and what does not is whole. */
 export async function meetTrouble(user: User): Promise<void> {
-  const work = user.chance
-    .pick([downloadSongs, downloadWishes])(user)
-    .catch(() => undefined);
+  let isOver = false;
+  const end = () => {
+    isOver = true;
+  };
+  user.chance.pick([downloadSongs, downloadWishes])(user).then(end, end);
   await setTimeout(user.chance.whole(0, 3000));
   const trouble = user.chance.pick(TROUBLES);
   if (trouble === 'signed out') user.pools.isOpenToAll = false;
@@ -73,8 +75,7 @@ export async function meetTrouble(user: User): Promise<void> {
   await setTimeout(user.chance.whole(500, 4000));
   user.pools.trouble = undefined;
   user.pools.isOpenToAll = true;
-  await closeSites(user);
-  await work;
+  for (; !isOver; await setTimeout(500)) await closeSites(user);
   await closeSites(user);
   await user.signInToPools();
   const leftovers = readdirSync(join(user.home, 'data', 'pool-downloads'));

@@ -21,6 +21,8 @@ export class User {
   readonly songs = new Songs();
   readonly told = new Told();
   readonly playlists: List[] = [];
+  /** What they found wrong since the last look, also in steps that may fail. */
+  readonly faults: string[] = [];
   drive: Drive | undefined;
   private running: Application | undefined;
   private isKnown = false;

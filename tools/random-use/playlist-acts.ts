@@ -60,7 +60,8 @@ async function writeList(user: User): Promise<List> {
 
 async function paste(user: User, { content }: List): Promise<Page> {
   const page = await user.open('/playlists/import-text');
-  await page.locator('textarea').click();
+  // Whatever still lies above the page just after a start.
+  await (await page.waitForSelector('textarea'))?.focus();
   await page.keyboard.sendCharacter(content);
   return page;
 }

@@ -7,8 +7,8 @@ import { findBrowser } from './find-browser';
 import { WINDOW_CLASS } from './link-scheme';
 import { releaseProfile } from './profile-lock';
 
-/** How long a browser may take to write its files and end by itself. */
-const END_LIMIT_MS = 5000;
+/** How long a browser may take to write its files and end by itself: what its pages stored last is lost with a kill. */
+const END_LIMIT_MS = 15_000;
 const HANDOVER_LIMIT_MS = 10_000;
 /** With these a browser ends when another one holds its profile: that one took over, or would not. */
 const PROFILE_IN_USE = [0, 21];

@@ -35,6 +35,8 @@ interface FileRow {
 
 /** Imports a list of songs, new or known, chooses files for some of them, and now and then makes it a crate. */
 export async function importPlaylist(user: User): Promise<void> {
+  // Until then, the progress of the start lies above every page and takes what is typed.
+  await user.application.logged('Startup pipeline complete');
   if (user.playlists.length === 0 || user.chance.happens(0.6)) user.playlists.push(await writeList(user));
   const list = user.chance.pick(user.playlists);
   const { tracks } = parsePlaylistContent(list.content, list.fileName);
@@ -60,8 +62,7 @@ async function writeList(user: User): Promise<List> {
 
 async function paste(user: User, { content }: List): Promise<Page> {
   const page = await user.open('/playlists/import-text');
-  // Whatever still lies above the page just after a start.
-  await (await page.waitForSelector('textarea'))?.focus();
+  await page.locator('textarea').click();
   await page.keyboard.sendCharacter(content);
   return page;
 }

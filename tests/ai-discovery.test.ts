@@ -3,12 +3,12 @@ import { basename, join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
-import { Application } from './application';
+import type { Application } from './application';
 import { accountRoutes } from './cloud/accounts';
 import { aiSetRoutes } from './cloud/ai-sets';
 import { makeUserFolder } from './folders';
 import { buildForCloud } from './hosted-build';
-import { makeLibrary, makeSeratoLibrary, makeSongs, openLibrary } from './music-library';
+import { makeLibrary, makeSeratoLibrary, makeSongs, openLibrary, reopenLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
 import { userOf } from './user';
 
@@ -43,9 +43,7 @@ const messages = () => cloud.requests.filter(({ path }) => path === GENERATE).ma
 
 async function restart(): Promise<void> {
   await application.stop();
-  application = await Application.start({ home });
-  page = await application.page();
-  await page.setViewport({ width: 1440, height: 900 });
+  ({ application, page } = await reopenLibrary(home));
   await openAgent();
 }
 

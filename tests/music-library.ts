@@ -37,3 +37,12 @@ export async function openLibrary(home: string): Promise<{ application: Applicat
   await application.logged('Startup pipeline complete');
   return { application, page };
 }
+
+/** Starts the application once more for a user it knows. While it prepares itself, what covers its window takes clicks. */
+export async function reopenLibrary(home: string): Promise<{ application: Application; page: Page }> {
+  const application = await Application.start({ home });
+  const page = await application.page();
+  await page.setViewport({ width: 1440, height: 900 });
+  await application.logged('Startup pipeline complete');
+  return { application, page };
+}

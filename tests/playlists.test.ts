@@ -3,9 +3,9 @@ import { basename, join } from 'node:path';
 import type { ElementHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
-import { Application } from './application';
+import type { Application } from './application';
 import { makeUserFolder } from './folders';
-import { makeLibrary, makeSeratoLibrary, openLibrary } from './music-library';
+import { makeLibrary, makeSeratoLibrary, openLibrary, reopenLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
 import { userOf } from './user';
 
@@ -76,9 +76,7 @@ test('a list becomes a crate of the files that the user chose, also when it is i
   await press('Cancel');
 
   await application.stop();
-  application = await Application.start({ home });
-  page = await application.page();
-  await page.setViewport({ width: 1440, height: 900 });
+  ({ application, page } = await reopenLibrary(home));
   await importList();
   await reads('Export (3)');
 

@@ -7,7 +7,8 @@ import type { Bench } from './bench';
 import type { Figure, Row } from './row';
 import { median } from './timing';
 
-const SONGS = 5;
+/** One takes 60 to 110 ms, another time half or double of it: a handful would tell nothing. */
+const SONGS = 25;
 const SONG_SECONDS = 240;
 const WAVEFORM = {
   bins: 10_800,

@@ -1,7 +1,8 @@
-import { runWithConcurrency, withTimeLimit } from '../../concurrency';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { askDrive } from '../../files/drive-calls';
 import { exists } from '../../files/not-found';
 import { logger } from '../../logger';
+import { withTimeLimit } from '../../time-limit';
 import { mountedDrives, type SystemPlaces } from '../system-places';
 
 export interface VirtualDJDatabaseLocation {

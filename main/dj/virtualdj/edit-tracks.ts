@@ -1,6 +1,6 @@
 import { Refusal } from '../../../common/refusal';
-import { giveWay, inGroups } from '../../concurrency';
 import { editFile } from '../../files/edit-file';
+import { giveWay, inGroups } from '../../long-work';
 import type { VirtualDJDatabaseLocation } from './database-locations';
 import { editSong, type TrackEdit } from './edit-song';
 import { endOfSongs, findTracks, withTexts } from './song-places';

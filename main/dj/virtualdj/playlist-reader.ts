@@ -84,9 +84,20 @@ export class VirtualDJPlaylistReader {
   }
 }
 
-/** The songs of a playlist's root. Some programs write their names in other letters. */
-export function songsOf({ children }: XmlElement): XmlElement[] {
-  return children.filter(({ name }) => name.toLowerCase() === 'song');
+/** Some programs write the names of songs in other letters. */
+export const isSong = ({ name }: XmlElement): boolean => name.toLowerCase() === 'song';
+
+/** The songs of a playlist's root. One that was left open seems to hold those behind it, but they are its equals. */
+export function songsOf(root: XmlElement): XmlElement[] {
+  const songs: XmlElement[] = [];
+  const rest = root.children.toReversed();
+  for (let next = rest.pop(); next; next = rest.pop()) {
+    if (!isSong(next)) continue;
+    const { children, contentStart } = next;
+    songs.push(children.some(isSong) ? { ...next, end: contentStart, isClosed: false, children: [] } : next);
+    for (const child of children.toReversed()) rest.push(child);
+  }
+  return songs;
 }
 
 async function* playlistFiles(folder: string, parentPath = ''): AsyncGenerator<{ file: string; parentPath: string }> {

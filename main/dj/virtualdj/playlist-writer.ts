@@ -7,7 +7,7 @@ import { exists } from '../../files/not-found';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
 import { VirtualDJBackupService } from '../backup/virtualdj-backup-service';
-import { songsOf } from './playlist-reader';
+import { isSong, songsOf } from './playlist-reader';
 import { resolveStoredPath } from './stored-path';
 import { decodeBytes, encodeText } from './stray-bytes';
 import { emptyElement } from './write-song';
@@ -239,19 +239,23 @@ function factsOf({ fileSize = 0, songLength, bpm, key, artist, title, remix }: V
 
 const insertion = (place: number, text: string): TextEdit => ({ start: place, end: place, text });
 
-/** Fails when the file is damaged: an edit would make that worse. */
+const damagedSong = () => toldAs('left-damaged', 'Malformed song element in playlist');
+
+/** Fails when the file is damaged: an edit would make that worse. A damaged song only keeps itself from being edited. */
 function parsePlaylist(text: string): Omit<Playlist, 'drive'> {
   const root = parseXml(text).find(({ name }) => /^(virtual)?folder$/i.test(name));
   if (!root) throw new Refusal('playlist-damaged', { details: 'missing root element' });
   if (!root.isClosed || root.contentEnd === root.end)
     throw new Refusal('playlist-damaged', { details: 'missing closing tag' });
-  if (!isWhole(root)) throw toldAs('left-damaged', 'Malformed song element in playlist');
+  if (!root.children.every((child) => isSong(child) || isWhole(child))) throw damagedSong();
   return { text, root, songs: songsOf(root) };
 }
 
 /** The entries of a track, however its path is spelled. */
 function findEntries({ songs, drive }: Playlist, path: string): XmlElement[] {
-  return songs.filter((song) => resolveStoredPath(storedPath(song), drive).normalize() === path.normalize());
+  const found = songs.filter((song) => resolveStoredPath(storedPath(song), drive).normalize() === path.normalize());
+  if (!found.every(isWhole)) throw damagedSong();
+  return found;
 }
 
 /** Names another file in the entry, from the drive's root where the old one was named so. */

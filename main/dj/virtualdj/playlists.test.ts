@@ -99,7 +99,7 @@ test.each([
   ['missing closing tag', playlist(...SONGS).slice(0, -10)],
   ['missing closing tag', '<VirtualFolder />'],
   ['missing root element', 'nothing'],
-  ['Malformed song element', playlist('<song path="a">', ...SONGS)],
+  ['Malformed song element', playlist('<FilterFolder>', ...SONGS)],
 ])('leaves a damaged list alone: %s', async (error, content) => {
   writeFileSync(list, content);
   expect(await writer.addTrack(list, { path: 'new' })).toMatchObject({
@@ -107,6 +107,18 @@ test.each([
     error: expect.stringContaining(error),
   });
   expect(readFileSync(list).equals(Buffer.from(content))).toBe(true);
+});
+
+test('a damaged song hides none of the others and lets them be changed', async () => {
+  const damaged = ' <song path="/open.mp3">';
+  const [first, second, third] = SONGS as [string, string, string];
+  writeFileSync(list, playlist(first, damaged, second, damaged, third));
+  const paths = (await new VirtualDJPlaylistReader(folder).readPlaylistFile(list))?.trackPaths;
+  expect(paths).toEqual([FILE, '/open.mp3', '/b.mp3', '/open.mp3', FILE]);
+  expect(await writer.changePlaylist(list, [{ remove: '/b.mp3' }, { remove: FILE }])).toMatchObject({ success: true });
+  expect(await writer.addTrack(list, { path: '/new.mp3' }, 1)).toMatchObject({ success: true });
+  expect(await writer.removeTrack(list, '/open.mp3')).toMatchObject({ error: 'Malformed song element in playlist' });
+  expect(read()).toBe(playlist(`${damaged}\n <song path="/new.mp3" size="0" />`, damaged));
 });
 
 test('keeps bytes that are no character', async () => {

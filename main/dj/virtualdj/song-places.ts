@@ -1,5 +1,5 @@
 import { toldAs } from '../../../common/failures';
-import { giveWay } from '../../concurrency';
+import { giveWay } from '../../long-work';
 import { resolveStoredPath } from './stored-path';
 import { attributesOf, parseXml } from './xml';
 

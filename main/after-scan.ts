@@ -1,8 +1,8 @@
-import { withTimeLimit } from './concurrency';
 import { inBackground } from './in-background';
 import type { ScanFollowers } from './later-features';
 import { logger } from './logger';
 import type { ServiceManager } from './service-manager';
+import { withTimeLimit } from './time-limit';
 
 const FINGERPRINT_LIMIT_MS = 30 * 60_000;
 

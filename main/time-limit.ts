@@ -10,3 +10,16 @@ export function timeLimit(ms: number): AbortSignal {
   ).unref();
   return limit.signal;
 }
+
+/** Fails when the work takes longer. The work itself goes on; nobody waits for it. */
+export async function withTimeLimit<Result>(work: Promise<Result>, milliseconds: number, message: string) {
+  let timer: NodeJS.Timeout | undefined;
+  const limit = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => reject(new Error(message)), milliseconds);
+  });
+  try {
+    return await Promise.race([work, limit]);
+  } finally {
+    clearTimeout(timer);
+  }
+}

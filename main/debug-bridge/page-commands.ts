@@ -1,6 +1,8 @@
-import type { ShellWindow } from '../../platform/desktop-shell';
+import { withTimeLimit } from '../time-limit';
 import { type Command, CommandError, invalidParams, messageOf, toLimit } from './command';
 import { describeElement } from './describe-element';
+
+const TIMED_OUT = 'Evaluation timed out (renderer may still be executing)';
 
 export const pageCommands: Record<string, Command> = {
   async screenshot(_params, { window }) {
@@ -19,7 +21,8 @@ export const pageCommands: Record<string, Command> = {
 
   async evaluate({ code, timeout_ms: timeout }, { window }) {
     if (typeof code !== 'string' || !code) throw invalidParams('code parameter is required and must be a string');
-    const value = await run('EVAL_ERROR', () => withTimeLimit(window, code, toLimit(timeout, 5000, 30_000)));
+    const limit = toLimit(timeout, 5000, 30_000);
+    const value = await run('EVAL_ERROR', () => withTimeLimit(window.runScript(code), limit, TIMED_OUT));
     return toJsonValue(value);
   },
 };
@@ -29,19 +32,6 @@ async function run<Answer>(code: string, work: () => Promise<Answer>): Promise<A
     return await work();
   } catch (error) {
     throw new CommandError(code, messageOf(error));
-  }
-}
-
-async function withTimeLimit(window: ShellWindow, code: string, limit: number): Promise<unknown> {
-  let timer: NodeJS.Timeout | undefined;
-  const timeout = new Promise<never>((_resolve, reject) => {
-    const error = new Error('Evaluation timed out (renderer may still be executing)');
-    timer = setTimeout(() => reject(error), limit);
-  });
-  try {
-    return await Promise.race([window.runScript(code), timeout]);
-  } finally {
-    clearTimeout(timer);
   }
 }
 

@@ -1,5 +1,5 @@
 import { dirname } from 'node:path';
-import { runWithConcurrency } from '../concurrency';
+import { runWithConcurrency } from '../../common/run-with-concurrency';
 import { isWithin } from '../files/paths';
 import type { DjAppDetector } from './detection/dj-app-detector';
 import { computeVolumeRoot, hasSeratoData, type SeratoVolumeInfo } from './detection/serato-volumes';

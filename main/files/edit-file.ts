@@ -3,7 +3,7 @@ import type { Stats } from 'node:fs';
 import { open, readFile, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { Refusal } from '../../common/refusal';
-import { inGroups } from '../concurrency';
+import { inGroups } from '../long-work';
 import { behindLink } from './behind-link';
 import { withOwnCopy } from './leftovers';
 import { exists, isNotFound } from './not-found';

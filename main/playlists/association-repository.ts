@@ -1,7 +1,7 @@
 import type { PlaylistTrackAssociation } from '../../common/playlists';
-import { giveWay, inGroups } from '../concurrency';
 import { AppDataSource } from '../database/data-source';
 import { logger } from '../logger';
+import { giveWay, inGroups } from '../long-work';
 
 const ASKED_AT_ONCE = 900;
 const WRITTEN_AT_ONCE = 2000;

@@ -1,5 +1,5 @@
 import { isRefusal } from '../../common/failures';
-import { runWithConcurrency } from '../concurrency';
+import { runWithConcurrency } from '../../common/run-with-concurrency';
 import { askDrive } from '../files/drive-calls';
 import { exists } from '../files/not-found';
 import type { Drives, Whereabouts } from '../library/volumes/drives';

@@ -1,8 +1,9 @@
+import { runWithConcurrency } from '../../common/run-with-concurrency';
 import { isWantedVersion } from '../../common/song-version';
 import type { LibraryCheck, WishlistItem } from '../../common/wishlist';
-import { inGroups, runWithConcurrency } from '../concurrency';
 import { buildFtsQueryOfName } from '../database/full-text/clean-fts';
 import type { SqlQueryRunner } from '../database/worker/database-worker-service';
+import { inGroups } from '../long-work';
 import { parseArtistString } from '../matching/artist-names';
 import { hasSameName, markDoubtful } from '../matching/same-song';
 import { sanitizeTitleForMatching } from '../matching/text-similarity';

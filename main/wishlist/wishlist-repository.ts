@@ -1,8 +1,8 @@
 import { count, desc, eq, getTableColumns, inArray, sql } from 'drizzle-orm';
 import type { NewWishlistItem, WishlistAddition, WishlistItem } from '../../common/wishlist';
-import { giveWay, inGroups } from '../concurrency';
 import { AppDataSource, type DataSource, type SqlValue } from '../database/data-source';
 import { wishlistItems } from '../database/tables/wishlist';
+import { giveWay, inGroups } from '../long-work';
 
 /** An import may hold 50,000 tracks. Each group is a transaction of a few milliseconds. */
 const GROUP_SIZE = 500;

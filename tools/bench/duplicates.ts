@@ -4,7 +4,7 @@ import { availableParallelism } from 'node:os';
 import { join } from 'node:path';
 import { partial_ratio, ratio, token_set_ratio, token_sort_ratio } from 'fuzzball';
 import type { DuplicateGroup } from '../../common/duplicates';
-import { runWithConcurrency } from '../../main/concurrency';
+import { runWithConcurrency } from '../../common/run-with-concurrency';
 import { duplicateGroups } from '../../main/database/tables/duplicates';
 import { openTestDatabase } from '../../main/database/testing';
 import { DatabaseWorkerService } from '../../main/database/worker/database-worker-service';

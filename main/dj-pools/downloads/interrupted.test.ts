@@ -1,10 +1,10 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { endOf, startChild } from '../../../tests/child';
 import { makeFolderOnOtherDevice, makeUserFolder } from '../../../tests/folders';
 import { makeSampleAudio } from '../../../tests/sample-audio';
-import { runWithConcurrency } from '../../concurrency';
 import { DataSource } from '../../database/data-source';
 
 const folders: string[] = [];

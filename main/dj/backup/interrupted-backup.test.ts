@@ -1,9 +1,9 @@
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { endOf, startChild } from '../../../tests/child';
 import { makeUserFolder } from '../../../tests/folders';
-import { runWithConcurrency } from '../../concurrency';
 import { SeratoBackupService } from './serato-backup-service';
 
 const homes: string[] = [];

@@ -1,4 +1,4 @@
-import { runWithConcurrency } from '../../concurrency';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { askDrive } from '../../files/drive-calls';
 import { exists, isReadable } from '../../files/not-found';
 import { seratoDatabasePath } from '../serato/serato-folders';

@@ -1,10 +1,10 @@
 import { execFile } from 'node:child_process';
 import { readdir } from 'node:fs/promises';
 import { promisify } from 'node:util';
-import { withTimeLimit } from '../../concurrency';
 import { listFolder } from '../../files/list-folder';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
+import { withTimeLimit } from '../../time-limit';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 
 /** A library of djay Pro that was found on this computer. */

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import { giveWay } from '../../concurrency';
+import { giveWay } from '../../long-work';
 
 /** The longest time for which the event loop is held. */
 const STRETCH_MS = 20;

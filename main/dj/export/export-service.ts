@@ -9,7 +9,7 @@ import {
 } from '../../../common/dj-export';
 import { failureOf, isRefusal } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
-import { runWithConcurrency } from '../../concurrency';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { askDrive } from '../../files/drive-calls';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';

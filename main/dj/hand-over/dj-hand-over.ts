@@ -1,6 +1,6 @@
 import { failureOf, isRefusal } from '../../../common/failures';
 import type { TrackTags } from '../../../common/library';
-import { runWithConcurrency } from '../../concurrency';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import type { DataSource } from '../../database/data-source';
 import { askDrive } from '../../files/drive-calls';
 import { exists } from '../../files/not-found';

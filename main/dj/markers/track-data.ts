@@ -9,13 +9,13 @@ import type {
   DjTrackDataInfo,
   LoopView,
 } from '../../../common/dj';
-import { withTimeLimit } from '../../concurrency';
 import type { DataSource } from '../../database/data-source';
 import { djApps, djCuePoints, djLoops, djTrackData } from '../../database/tables/dj-programs';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import type { TagReaders } from '../../library/tags/tag-readers';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import { logger } from '../../logger';
+import { withTimeLimit } from '../../time-limit';
 import { programId } from '../program-rows';
 import { toCuePointView, toLoopView } from './marker-views';
 

@@ -1,7 +1,7 @@
 import { readFile, stat } from 'node:fs/promises';
-import { giveWay } from '../../concurrency';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
+import { giveWay } from '../../long-work';
 import { seratoDatabasePath } from './serato-folders';
 import { SeratoTlvParser } from './tlv';
 

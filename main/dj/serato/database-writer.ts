@@ -3,8 +3,8 @@ import { access } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { type Failure, failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
-import { giveWay } from '../../concurrency';
 import { logger } from '../../logger';
+import { giveWay } from '../../long-work';
 import { systemPlaces } from '../system-places';
 import {
   buildMetadataEntries,

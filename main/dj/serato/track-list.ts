@@ -1,7 +1,7 @@
 import { toldAs } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
-import { giveWay } from '../../concurrency';
 import { editFile } from '../../files/edit-file';
+import { giveWay } from '../../long-work';
 import {
   containerEntry,
   decodeUtf16BE,

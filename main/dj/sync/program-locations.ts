@@ -1,7 +1,7 @@
 import { delimiter } from 'node:path';
 import type { DjProgramSlug } from '../../../common/dj';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { desktopShell } from '../../../platform/desktop-shell';
-import { runWithConcurrency } from '../../concurrency';
 import type { Drives } from '../../library/volumes/drives';
 import { logger } from '../../logger';
 import { findSeratoVolumes, hasSeratoData } from '../detection/serato-volumes';

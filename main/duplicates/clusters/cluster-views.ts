@@ -11,7 +11,7 @@ import type {
   PairTrackMetadata,
 } from '../../../common/duplicates';
 import type { TrackTags } from '../../../common/library';
-import { runWithConcurrency } from '../../concurrency';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import type { DataSource } from '../../database/data-source';
 import { fromStoredTime } from '../../database/stored-time';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import type { FingerprintProgress } from '../../../common/fingerprints';
-import { runWithConcurrency } from '../../concurrency';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { askDrive } from '../../files/drive-calls';
 import { exists } from '../../files/not-found';
 import { needsDownload } from '../../files/online-only';

@@ -1,6 +1,6 @@
 import type { DuplicateScanOptions, DuplicateScanProgress } from '../../../common/duplicates';
-import { inGroups } from '../../concurrency';
 import type { DataSource } from '../../database/data-source';
+import { inGroups } from '../../long-work';
 import { readFingerprint } from '../../matching/fingerprint';
 import { bySurety, findPotentialDuplicates, type TrackPair } from '../../matching/potential-duplicates';
 import { findCandidateClusters, loadTracks, type ScannedTrack } from './candidate-clusters';

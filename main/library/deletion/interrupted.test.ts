@@ -1,9 +1,9 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { endOf, startChild } from '../../../tests/child';
 import { makeFolderOnOtherDevice, makeUserFolder } from '../../../tests/folders';
-import { runWithConcurrency } from '../../concurrency';
 import { DataSource, installDataSource } from '../../database/data-source';
 import { TrackRepository } from '../tracks/track-repository';
 import { driveAt, makeTestDeletion, SYSTEM_DRIVE } from './testing';

@@ -1,13 +1,15 @@
 import { access, lstat, readdir, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { Refusal } from '../../../common/refusal';
-import { giveWay, runWithConcurrency, withTimeLimit } from '../../concurrency';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { type AskDrive, askDriveOf } from '../../files/drive-calls';
 import { isNotFound } from '../../files/not-found';
 import { isOnlineOnly, needsDownload } from '../../files/online-only';
 import { looseName } from '../../files/paths';
 import { Jobs, jobs } from '../../jobs';
 import { logger } from '../../logger';
+import { giveWay } from '../../long-work';
+import { withTimeLimit } from '../../time-limit';
 import type { TrackRepository, TrackScanInfo } from '../tracks/track-repository';
 import type { Drives } from '../volumes/drives';
 import { type FileTaker, walkDirectoryTree } from './directory-walk';

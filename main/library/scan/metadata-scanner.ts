@@ -1,4 +1,3 @@
-import { giveWay, inGroups } from '../../concurrency';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { toStoredTime } from '../../database/stored-time';
 import { addBreadcrumb } from '../../diagnostics/breadcrumbs';
@@ -13,6 +12,7 @@ import { needsDownload } from '../../files/online-only';
 import { jobs, throttled, unlessStopped } from '../../jobs';
 import type { LaterFeatures } from '../../later-features';
 import { logger } from '../../logger';
+import { giveWay, inGroups } from '../../long-work';
 import { sendToMainWindow } from '../../shell/main-window';
 import type { FileReading } from '../tags/file-reading';
 import type { TagReaders } from '../tags/tag-readers';

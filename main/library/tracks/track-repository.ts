@@ -1,13 +1,13 @@
 import { existsSync, statSync } from 'node:fs';
 import { eq, sql } from 'drizzle-orm';
 import type { FolderTrackCount, TrackCounts, TrackTags } from '../../../common/library';
-import { giveWay, inGroups } from '../../concurrency';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { removeFtsEntries, writeFtsEntries } from '../../database/full-text/fts-index';
 import { fromStoredTime } from '../../database/stored-time';
 import { type Track, tracks } from '../../database/tables/library';
 import type { Rewriting } from '../../files/rewrite-file';
 import { logger } from '../../logger';
+import { giveWay, inGroups } from '../../long-work';
 import type { TrackFile } from '../tags/file-reading';
 import { closeEdits, findLibraryTags, findUnwrittenEdits } from '../tags/unwritten-edits';
 import { isLibraryFile, isVideoFile } from './file-types';

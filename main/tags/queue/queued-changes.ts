@@ -1,7 +1,7 @@
 import type { Failure, Reason } from '../../../common/failures';
-import { inGroups } from '../../concurrency';
 import type { DataSource, SqlValue } from '../../database/data-source';
 import type { MetadataChangeLog } from '../../database/tables/tag-changes';
+import { inGroups } from '../../long-work';
 
 export type QueuedChange = Pick<MetadataChangeLog, 'id' | 'field' | 'newValue' | 'writeAttempts'>;
 

@@ -1,13 +1,13 @@
 import { failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import type { ApplyOptions, ApplyResult, BulkApplyProgress, TagValues, TrackTagValues } from '../../../common/tags';
-import { inGroups } from '../../concurrency';
 import type { DjHandOver } from '../../dj/hand-over/dj-hand-over';
 import type { PropagationServices } from '../../dj/propagation/propagation-services';
 import { isSupported } from '../../library/tracks/file-types';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import type { Drives } from '../../library/volumes/drives';
 import { logger } from '../../logger';
+import { inGroups } from '../../long-work';
 import type { EditedTrack, TagEditor } from '../change-log/tag-editor';
 import { findGoneFiles } from '../find-files';
 import type { SearchStateRepository } from './search-state-repository';

@@ -1,11 +1,11 @@
 import { failureOf } from '../../../common/failures';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import type { WishlistItem } from '../../../common/wishlist';
 import { type ConnectedPool, connectedPoolsOf, poolStateOf } from '../../dj-pools/pool-state';
 import { searchPoolsForTrack } from '../../dj-pools/search/search-pools';
 import { isSearched } from '../../dj-pools/store/bulk-job-slice';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
 import type { PoolSearchResult } from '../../dj-pools/track-downloads';
-import { fewAtOnce } from '../few-at-once';
 import { preselectBulkVariant } from './preselect-variant';
 
 /** Each of them is searched on all pools at once. */
@@ -19,7 +19,7 @@ export async function runBulkSearch(items: readonly WishlistItem[], signal: Abor
   if (signal.aborted) return;
   getState().startBulkJob(items.map(({ id }) => id));
   const run: SearchRun = { pools: connectedPoolsOf(getState()), signal };
-  await fewAtOnce(items, BULK_SEARCH_CONCURRENCY, (item) => searchItem(item, run), signal);
+  await runWithConcurrency(items, (item) => searchItem(item, run), BULK_SEARCH_CONCURRENCY);
   if (!signal.aborted) getState().setBulkStatus('awaiting-variant-selection');
 }
 
@@ -39,6 +39,7 @@ interface SearchRun {
 
 async function searchItem(item: WishlistItem, run: SearchRun): Promise<void> {
   const { signal } = run;
+  if (signal.aborted) return;
   const { id } = item;
   const track = getState().wishlistBulkJob.perTrack[id];
   if (!track || track.downloadStatus === 'done' || isSearched(track)) return;

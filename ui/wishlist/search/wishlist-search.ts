@@ -1,5 +1,6 @@
 import { isRefusal } from '../../../common/failures';
 import { MATCH_LOGIC_VERSION, pickBestPoolResult } from '../../../common/pool-match';
+import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import type { DueWishlistItem, FoundNotice } from '../../../common/wishlist';
 import { authoring } from '../../dj-pools/authoring-slot';
 import { useDjPoolPreferencesStore } from '../../dj-pools/dj-pool-preferences-store';
@@ -9,7 +10,6 @@ import { type PoolToSearch, searchPoolsForTrack } from '../../dj-pools/search/se
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
 import type { PoolSearchResult } from '../../dj-pools/track-downloads';
 import { askMain } from '../../kit/ask-main';
-import { fewAtOnce } from '../few-at-once';
 import { recordWishlistResult, useWishlistScheduleStore } from '../wishlist-schedule-store';
 
 const SEARCHES_AT_ONCE = 5;
@@ -35,7 +35,7 @@ export async function searchDueWishes({ onFound, retriesFailed = false }: DueSea
   const due = await askMain('dj:pools:wishlist:due');
   await loadSchedule();
   const search: RunningSearch = { pools, onFound, unwilling: new Set() };
-  await fewAtOnce(due, SEARCHES_AT_ONCE, (wish) => searchWish(wish, search));
+  await runWithConcurrency(due, (wish) => searchWish(wish, search), SEARCHES_AT_ONCE);
   if (due.length > 0) await loadSchedule();
 }
 

@@ -15,6 +15,8 @@ test.each([
   ['Café de Nuit vs. Me @ Home', 'café de nuit me at home', 'café* AND de* AND nuit* AND me* AND at* AND home*'],
   ['KØLSCH – Don`t', 'kolsch dont', 'kolsch* AND dont*'],
   ['Été – Soleil [Extended Mix]', 'été soleil', 'été* AND soleil*'],
+  ['Ёлка Йога', 'елка иога', 'елка* AND иога*'],
+  ['Ήλιος μου', 'ηλιος μου', 'ηλιος* AND μου*'],
   ['a (b (c) d) e', 'a d e', ''],
   ['(only brackets)', '', ''],
   ['Track.mp3', 'track mp3', 'track* AND mp3*'],

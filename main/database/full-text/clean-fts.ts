@@ -1,12 +1,19 @@
 import type { Database } from 'better-sqlite3';
 import { withTypedLetters } from '../../../common/search-text';
 
+const GREEK_OR_CYRILLIC = /[\u0370-\u052f\u1f00-\u1fff]/;
+const ACCENTED = /([\p{Script=Greek}\p{Script=Cyrillic}])[\u0300-\u036f]+/gu;
+
+/** Latin letters keep theirs, since the index itself makes no difference there. */
+function withoutAccents(text: string): string {
+  return GREEK_OR_CYRILLIC.test(text) ? text.normalize('NFD').replace(ACCENTED, '$1').normalize() : text;
+}
+
 /** The text as the index holds it and as a search asks for it: what people spell differently is gone from it. */
 export function cleanFts(text: string | null | undefined): string {
   if (!text) return '';
   const withoutBrackets = text.toLowerCase().replace(/\(.*?\)|\[.*?\]/g, ' ');
-  // Accents stay: the index itself makes no difference there.
-  return withTypedLetters(withoutBrackets)
+  return withTypedLetters(withoutAccents(withoutBrackets))
     .replaceAll('&', ' and ')
     .replaceAll('@', ' at ')
     .replace(/[.,!?"*|={}\\/:;-]/g, ' ')

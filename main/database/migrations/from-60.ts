@@ -183,4 +183,10 @@ export const migrationsFrom60: Migration[] = [
       )`,
     ],
   },
+  {
+    // It now has Greek and Cyrillic letters without their accents.
+    name: 'IndexPlainGreekAndCyrillicLetters0000000000074',
+    steps: [],
+    outdates: 'textIndex',
+  },
 ];

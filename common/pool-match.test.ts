@@ -46,6 +46,16 @@ describe('whether a row of a record pool is the wanted track', () => {
     expect(rankMatchingVariants(variants, track('Band - Part 2'))[0]?.title).toBe('Part 2 (Clean)');
   });
 
+  it.each([
+    ['Night Line 2', 'Night Line 2 (Clean)', 'high'],
+    ['Night Line 2', 'Night Line 20', 'medium'],
+    ['Night Line 2', 'Night Line', 'medium'],
+    ['Night Line Forever', 'Night Line Forever 2019', 'high'],
+  ])('%s, found only %s: %s', (title, found, confidence) => {
+    const variant = { artist: 'Band', title: found, variantLabel: 'Clean' } as PoolSearchVariant;
+    expect(bestMatchConfidence({ artist: 'Band', title }, [variant])).toBe(confidence);
+  });
+
   it('puts the wanted version first, and is not sure of another one', () => {
     const remix = 'Song (Tideline Remix)';
     const variants = [{ title: 'Song', variantLabel: 'Instrumental' }, { title: 'Song' }, { title: remix }].map(

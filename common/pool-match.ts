@@ -74,13 +74,26 @@ export function scoreMatch(query: WantedTrack, candidate: WantedTrack): MatchSco
 const rankOf = ({ tier, titleScore, artistScore, simplifiedScore }: MatchScore) =>
   tier * 1_000_000 - titleScore * 1000 - artistScore - simplifiedScore / 1000;
 
+const GUESTS = /\bfeaturing\b.*/;
+const YEAR = /^(?:19|20)\d\d$/;
+
+function numbersIn(title: string): string {
+  const words = wordsOf(simplifyTitle(title).replace(GUESTS, ''));
+  return words.filter((word) => /^\d+$/.test(word) && !YEAR.test(word)).join(' ');
+}
+
+/** "Part 2" and "Part 20" are two songs, however much they look alike. */
+const haveSameNumbers = (one: string, other: string) => numbersIn(one) === numbersIn(other);
+
 /** The wanted version comes first among songs that are alike. */
 function rankMatches(variants: PoolSearchVariant[], query: WantedTrack) {
   return variants
     .map((variant) => ({
       variant,
       score: scoreMatch(query, variant),
-      isWanted: isWantedVersion(query.title, `${variant.title} ${variant.variantLabel}`),
+      isWanted:
+        haveSameNumbers(query.title, variant.title) &&
+        isWantedVersion(query.title, `${variant.title} ${variant.variantLabel}`),
     }))
     .filter(({ score }) => score.isMatch)
     .sort(
@@ -96,7 +109,7 @@ export function rankMatchingVariants(variants: PoolSearchVariant[], query: Wante
   return rankMatches(variants, query).map(({ variant }) => variant);
 }
 
-/** How sure the best match is; null when there is none. Another version of the wanted song is never a sure one. */
+/** How sure the best match is; null when there is none. Another version or part of the wanted song is never a sure one. */
 export function bestMatchConfidence(query: WantedTrack, variants: PoolSearchVariant[]): MatchConfidence | null {
   const [best] = rankMatches(variants, query);
   if (!best) return null;

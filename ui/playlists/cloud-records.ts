@@ -78,21 +78,27 @@ const resourceTrackSchema = z
   .transform((track) => ({ ...track, id: track.id ?? songId(track.artist_ids?.join(), track.name) }));
 
 /** A playlist, album, artist or song as every source gives it, or a page of its songs. */
-export const resourceResponseSchema = z.looseObject({
-  data: z.looseObject({
-    source: z.string().nullish(),
-    type: z.string().nullish(),
-    id: z.string(),
-    name: z.string(),
-    description: z.string().nullish(),
-    total_tracks: number,
-    images: z.array(z.looseObject({ url: z.string().nullish() })).nullish(),
-    /** Tidal's pages can have it here. */
+export const resourceResponseSchema = z
+  .looseObject({
+    data: z.looseObject({
+      source: z.string().nullish(),
+      type: z.string().nullish(),
+      id: z.string(),
+      name: z.string(),
+      description: z.string().nullish(),
+      total_tracks: number,
+      images: z.array(z.looseObject({ url: z.string().nullish() })).nullish(),
+      /** Tidal's pages can have it here. */
+      pagination: paginationSchema,
+    }),
+    /** What a service has taken back can leave a gap. */
+    tracks: z.array(resourceTrackSchema.nullable()),
+    artists: z.array(z.looseObject({ id: z.string(), name: z.string() })).nullish(),
     pagination: paginationSchema,
-  }),
-  /** What a service has taken back can leave a gap. */
-  tracks: z.array(resourceTrackSchema.nullable()).transform((tracks) => tracks.filter((track) => track !== null)),
-  artists: z.array(z.looseObject({ id: z.string(), name: z.string() })).nullish(),
-  pagination: paginationSchema,
-});
+  })
+  .transform((resource) => {
+    const tracks = resource.tracks.filter((track) => track !== null);
+    const gaps = resource.tracks.length - tracks.length;
+    return { ...resource, tracks, ...(gaps > 0 && { gaps }) };
+  });
 export type ResourceResponse = z.infer<typeof resourceResponseSchema>;

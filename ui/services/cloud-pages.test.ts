@@ -21,6 +21,12 @@ test.each<[ends: string, pages: Page[], read: number, ids: number[]]>([
     5,
     [1, 2, 3],
   ],
+  [
+    'after ten pages of entries that were taken back, not after two',
+    [{ items: [], gaps: 50 }, { items: [], gaps: 50 }, { items: songs(1) }, ...Array(12).fill({ items: [], gaps: 50 })],
+    13,
+    [1],
+  ],
 ])('a list ends %s', async (_ends, pages, read, ids) => {
   const readPage = vi.fn(async ({ page }: PagePlace) => pages[page - 1] ?? { items: songs(page * 100) });
   expect(await readWholeList(readPage)).toEqual(songs(...ids));

@@ -1,6 +1,8 @@
 /** A page of a list that the cloud gives in pieces. */
 export interface CloudPage<Item> {
   items: Item[];
+  /** How many more entries the page has that the service has taken back. Nothing is known of them. */
+  gaps?: number;
   /** The service says that nothing follows. */
   isLast?: boolean;
   /** What the next page is asked by, where the service gives such a mark. */
@@ -21,17 +23,21 @@ interface Listed {
 
 export const FIRST_PLACE: PagePlace = { offset: 0, page: 1 };
 
+const lengthOf = ({ items, gaps = 0 }: CloudPage<unknown>) => items.length + gaps;
+
 /**
  * Where the next page begins, or nothing at the end of the list: when the service says so, at an empty page, or when two
- * in a row brought nothing new. Totals do not count, services miscount. Made for `getNextPageParam` of a query.
+ * in a row brought nothing new, ten if they are all gaps. Totals do not count, services miscount. Made for
+ * `getNextPageParam` of a query.
  */
 export function nextPlace<Item extends Listed>(pages: readonly CloudPage<Item>[]): PagePlace | undefined {
   const last = pages.at(-1);
   if (!last) return FIRST_PLACE;
-  const hasNews = itemsOf(pages).length > itemsOf(pages.slice(0, -2)).length;
-  if (last.isLast || last.items.length === 0 || !hasNews) return undefined;
+  const patience = last.items.length > 0 ? 2 : 10;
+  const hasNews = pages.length < patience || itemsOf(pages).length > itemsOf(pages.slice(0, -patience)).length;
+  if (last.isLast || lengthOf(last) === 0 || !hasNews) return undefined;
   return {
-    offset: pages.reduce((sum, { items }) => sum + items.length, 0),
+    offset: pages.reduce((sum, page) => sum + lengthOf(page), 0),
     page: pages.length + 1,
     cursor: last.cursor,
   };

@@ -19,18 +19,20 @@ const longCursor: Routes = {
   }),
 };
 
-/** One song was taken back, another one is a file of the playlist's owner. */
-const withGap: Routes = {
-  'GET /spotify/playlist/gap': () => ({
-    data: { id: 'gap', name: 'Gap' },
-    tracks: [{ id: '1', name: 'One' }, null, { id: null, name: 'Own' }],
-    pagination: { has_more: false },
+/** Most songs were taken back, and one is a file of the playlist's owner. */
+const withGaps: Routes = {
+  'GET /spotify/playlist/gaps': ({ query }) => ({
+    data: { id: 'gaps', name: 'Gaps' },
+    tracks: [{ id: '1', name: 'One' }, null, null, null, null, { id: null, name: 'Own' }].slice(
+      Number(query.get('offset')),
+      Number(query.get('offset')) + 2,
+    ),
   }),
 };
 
 const cloud = await StandInCloud.start([
   longCursor,
-  withGap,
+  withGaps,
   streamingRoutes([
     { id: 'undercounted', name: 'Undercounted', songs, total: 20 },
     { id: 'overcounted', name: 'Overcounted', songs, total: 900 },
@@ -64,6 +66,6 @@ test('a mark of the next page that is too long for an address goes another way',
   expect(await readAll('tidal', 'album', 'long')).toEqual(['One', 'Two']);
 });
 
-test('a song that is gone at the service takes no other one with it', async () => {
-  expect(await readAll('spotify', 'playlist', 'gap')).toEqual(['One', 'Own']);
+test('songs that are gone at the service take no other one with them', async () => {
+  expect(await readAll('spotify', 'playlist', 'gaps')).toEqual(['One', 'Own']);
 });

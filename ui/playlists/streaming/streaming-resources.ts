@@ -28,7 +28,7 @@ const fetchTidalResource: Reader = async ({ resourceType, playlistId }, { cursor
   const isTooLong = cloudAddress(path, { cursor }).length > LONGEST_ADDRESS;
   const resource = await read(path, { ...(isTooLong ? { body: { cursor } } : { query: { cursor } }), signal });
   const next = (resource.data.pagination ?? resource.pagination)?.cursor;
-  return { resource, items: resource.tracks, cursor: next ?? undefined, isLast: !next };
+  return { ...pageOf(resource), cursor: next ?? undefined, isLast: !next };
 };
 
 /** By the first word of a playlist's address. */
@@ -47,7 +47,11 @@ function read(path: string[], options: CloudOptions): Promise<ResourceResponse> 
 }
 
 function countedPage(resource: ResourceResponse): ResourcePage {
-  return { resource, items: resource.tracks, isLast: resource.pagination?.has_more === false };
+  return { ...pageOf(resource), isLast: resource.pagination?.has_more === false };
+}
+
+function pageOf(resource: ResourceResponse): ResourcePage {
+  return { resource, items: resource.tracks, gaps: resource.gaps };
 }
 
 /** A playlist, album, artist or song of a streaming service, page by page. Kept as it came until it is imported again. */

@@ -2,6 +2,7 @@ import { useInfiniteQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { isRefusal } from '../../../common/failures';
+import { useAfterPause } from '../../kit/use-after-pause';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
@@ -52,12 +53,9 @@ export function useLinkImport(source: StreamingSource) {
     if (isShareLink(reading)) ask(reading);
   };
 
-  const askForTyped = useEffectEvent(ask);
-  useEffect(() => {
-    if (!typed) return;
-    const timer = setTimeout(() => askForTyped(typed), TYPING_PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [typed]);
+  useAfterPause([typed], TYPING_PAUSE_MS, () => {
+    if (typed) ask(typed);
+  });
 
   const open = useEffectEvent(() => {
     if (!address) return;
@@ -73,21 +71,19 @@ export function useLinkImport(source: StreamingSource) {
   const isUnreadable = error !== null && isRefusal(error, 'cloud-unreadable');
   // Whatever else went wrong, such as too many requests, is none of the link's faults.
   const isUnknown = error instanceof CloudError && error.status < 500 && error.status !== 429;
+  const describeUnknown = ({ resourceType }: PlaylistAddress) =>
+    text('streaming.not-found', { kind: text(`streaming.kind.${resourceType}` as MessageKey) });
   return {
     entry,
     isLoading: isFetching,
     isUnreadable,
     /** What is wrong with the link. */
-    problem: problem ? text(...problem) : isUnknown && address && text('streaming.not-found', kindOf(address)),
+    problem: problem ? text(...problem) : isUnknown && address && describeUnknown(address),
     failure: isUnreadable || isUnknown || isFetching ? null : error,
     retry: refetch,
     change,
     take,
   };
-
-  function kindOf({ resourceType }: PlaylistAddress) {
-    return { kind: text(`streaming.kind.${resourceType}` as MessageKey) };
-  }
 }
 
 function describeProblem(entry: string, source: StreamingSource): [MessageKey, Record<string, string>] | undefined {

@@ -3,9 +3,10 @@ import SearchRounded from '@mui/icons-material/SearchRounded';
 import IconButton from '@mui/material/IconButton';
 import InputAdornment from '@mui/material/InputAdornment';
 import TextField, { type TextFieldProps } from '@mui/material/TextField';
-import { useEffect, useRef } from 'react';
+import { useRef } from 'react';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
+import { useAfterPause } from './use-after-pause';
 
 type SearchFieldProps = Omit<TextFieldProps, 'value' | 'variant'> & {
   value: string;
@@ -30,11 +31,9 @@ export function SearchField({
   const name = accessibleName ?? [field.label, field.placeholder].find((words) => typeof words === 'string');
   const input = useRef<HTMLInputElement>(null);
 
-  useEffect(() => {
-    if (!analyticsContext || !value.trim()) return;
-    const timer = setTimeout(() => analytics.logSearch(analyticsContext, value.length), analyticsDebounceMs);
-    return () => clearTimeout(timer);
-  }, [value, analyticsContext, analyticsDebounceMs]);
+  useAfterPause([value], analyticsDebounceMs, () => {
+    if (analyticsContext && value.trim()) analytics.logSearch(analyticsContext, value.length);
+  });
 
   // The button goes with the text, and would take the focus with it.
   const clear = () => {

@@ -1,5 +1,5 @@
-import { useEffect } from 'react';
 import { useLocation } from 'react-router';
+import { useAfterPause } from '../kit/use-after-pause';
 import { analytics } from '../services/analytics';
 import { getPageName, getPageTitle } from './page-titles';
 
@@ -10,11 +10,8 @@ const SETTLE_MS = 100;
 export function usePageViews(): void {
   const { pathname } = useLocation();
 
-  useEffect(() => {
-    const timer = setTimeout(() => {
-      document.title = getPageTitle(pathname);
-      analytics.logPageView(getPageName(pathname), pathname, document.title);
-    }, SETTLE_MS);
-    return () => clearTimeout(timer);
-  }, [pathname]);
+  useAfterPause([pathname], SETTLE_MS, () => {
+    document.title = getPageTitle(pathname);
+    analytics.logPageView(getPageName(pathname), pathname, document.title);
+  });
 }

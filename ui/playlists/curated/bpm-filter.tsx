@@ -5,7 +5,8 @@ import Popover from '@mui/material/Popover';
 import Slider from '@mui/material/Slider';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
+import { useAfterPause } from '../../kit/use-after-pause';
 import { useText } from '../../locales/use-text';
 import type { CuratedPlaylistFilters } from './curated-filters';
 
@@ -31,12 +32,7 @@ export function BpmFilter({ range, onChange }: BpmFilterProps) {
     if (moved) onChange(moved);
     setMoved(undefined);
   };
-  const applyLater = useEffectEvent(applyMoved);
-  useEffect(() => {
-    if (!moved) return;
-    const timer = setTimeout(applyLater, PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [moved]);
+  useAfterPause([moved], PAUSE_MS, applyMoved);
 
   /** Nothing may wait any longer: it would come back after "Reset Filters". */
   const close = () => {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useAfterPause } from '../../kit/use-after-pause';
 
 interface EditableFieldProps {
   value: string;
@@ -13,16 +14,13 @@ const PAUSE_MS = 300;
 export function EditableField({ value, label, placeholder, onEdit }: EditableFieldProps) {
   const [typed, setTyped] = useState(value);
   useEffect(() => setTyped(value), [value]);
-  const tell = useEffectEvent(() => {
+  const tell = () => {
     if (typed !== value) onEdit(typed);
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after each key
-  useEffect(() => {
-    const timer = setTimeout(() => tell(), PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [typed]);
+  };
+  useAfterPause([typed], PAUSE_MS, tell);
   // Rows that scroll out of sight are taken away.
-  useEffect(() => () => tell(), []);
+  const tellAtLast = useEffectEvent(tell);
+  useEffect(() => () => tellAtLast(), []);
 
   return (
     <input
@@ -32,7 +30,7 @@ export function EditableField({ value, label, placeholder, onEdit }: EditableFie
       placeholder={placeholder}
       aria-label={label}
       onChange={({ target }) => setTyped(target.value)}
-      onBlur={() => typed !== value && onEdit(typed)}
+      onBlur={tell}
     />
   );
 }

@@ -1,8 +1,9 @@
 import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { MainCard } from '../../kit/main-card';
+import { useAfterPause } from '../../kit/use-after-pause';
 import { useText } from '../../locales/use-text';
 import { ImportPreview } from './import-preview';
 import { parsePlaylistContent } from './parse-playlist';
@@ -15,12 +16,9 @@ export default function ImportTextPage() {
   const text = useText();
   const playlist = usePlaylistImport('text');
   const [typed, setTyped] = useState('');
-  const read = useEffectEvent(() => void playlist.read(() => parsePlaylistContent(typed)));
-  useEffect(() => {
-    if (typed.trim() === '') return;
-    const timer = setTimeout(() => read(), PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [typed]);
+  useAfterPause([typed], PAUSE_MS, () => {
+    if (typed.trim() !== '') void playlist.read(() => parsePlaylistContent(typed));
+  });
 
   return (
     <Stack sx={{ flexGrow: 1, minHeight: 0, gap: 2 }}>

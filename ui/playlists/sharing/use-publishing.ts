@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { showNotice } from '../../kit/notice';
+import { useAfterPause } from '../../kit/use-after-pause';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import {
@@ -82,15 +83,10 @@ export function usePublishing({ playlist, sourceType, cover }: SharedPlaylistPro
     }
   };
 
-  const autosave = useEffectEvent(() => {
+  // What was typed while something was saved follows once that is back. A failure is tried again with the next change.
+  useAfterPause([details, record], AUTOSAVE_PAUSE_MS, () => {
     if (state === 'idle') void save();
   });
-  // What was typed while something was saved follows once that is back. A failure is tried again with the next change.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after each pause in typing
-  useEffect(() => {
-    const timer = setTimeout(() => autosave(), AUTOSAVE_PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [details, record]);
 
   const unshare = async (): Promise<boolean> => {
     if (!record) return false;

@@ -6,7 +6,7 @@ import Stack from '@mui/material/Stack';
 import { styled } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
-import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import { FormattedMessage } from 'react-intl';
 import { Link } from 'react-router';
 import { askMain } from '../../kit/ask-main';
@@ -14,6 +14,7 @@ import { showNotice } from '../../kit/notice';
 import { SearchField } from '../../kit/search-field';
 import { BaseTable } from '../../kit/table/base-table';
 import { TryAgain } from '../../kit/try-again';
+import { useAfterPause } from '../../kit/use-after-pause';
 import { useSettled } from '../../kit/use-settled';
 import { TrackContextMenu } from '../../library/tracks/track-context-menu';
 import { explainFailure } from '../../locales/explain-failure';
@@ -36,12 +37,9 @@ export function LocalMatchesTable({ track }: { track: UniversalPlaylistTrack }) 
   const { matchTrack, isLoading, error } = useTrackMatchSearch(track);
   const isUnsearched = track.matchData === undefined;
   // Whoever looks into a song need not wait until its turn comes. Songs that only scroll past keep theirs.
-  const searchNow = useEffectEvent(matchTrack);
-  useEffect(() => {
-    if (!isUnsearched) return;
-    const timer = setTimeout(() => searchNow(), SEARCH_PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [isUnsearched]);
+  useAfterPause([isUnsearched], SEARCH_PAUSE_MS, () => {
+    if (isUnsearched) matchTrack();
+  });
 
   const isSearch = found !== undefined;
   const [menu, setMenu] = useState<{ match: TrackMatch; button: HTMLElement }>();

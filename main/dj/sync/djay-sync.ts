@@ -1,18 +1,16 @@
 import type { DjAppSyncResult } from '../../../common/dj-sync';
-import { messageOf } from '../../../common/failures';
-import { logger } from '../../logger';
 import type { DjayProTrack } from '../djay/djay-track';
 import { DjayProDatabaseReader } from '../djay/library-reader';
 import { DjayProPlaylistReader } from '../djay/playlist-reader';
-import { programId } from '../program-rows';
 import { CrateImport } from './crate-import';
-import { getFileMtime, ImportedFiles } from './imported-files';
+import { getFileMtime } from './imported-files';
 import { PlayImport } from './play-import';
 import type { DjAppSingleTrackResult, LocationOf, ProgramSync, ReportProgress } from './program-sync';
 import { importTracks } from './program-tracks';
 import { syncSingleTrack } from './single-track';
 import type { SyncLibrary } from './sync-library';
-import { emptyResult, grouped, progressOf, type SayProgress, seconds, share } from './sync-report';
+import { type Counts, grouped, type SayProgress, share } from './sync-report';
+import { type LibraryFile, type SyncRun, syncChanges, syncEverything } from './sync-run';
 import type { ProgramTrack } from './track-data-import';
 
 type ImportedTrack = ProgramTrack & Pick<DjayProTrack, 'zUuid' | 'lastPlayed'>;
@@ -21,37 +19,28 @@ type ImportedTrack = ProgramTrack & Pick<DjayProTrack, 'zUuid' | 'lastPlayed'>;
 export class DjayProSyncService implements ProgramSync {
   readonly #location: LocationOf<'djay'>;
   readonly #library: SyncLibrary;
+  readonly #file: LibraryFile;
 
   constructor(location: LocationOf<'djay'>, library: SyncLibrary) {
     this.#location = location;
     this.#library = library;
+    this.#file = { slug: 'djay', path: location.path, getModifiedTime: () => getFileMtime(location.path) };
   }
 
   async fullSync(report?: ReportProgress): Promise<DjAppSyncResult> {
-    const result = emptyResult('djay');
     const reader = new DjayProDatabaseReader(this.#location.path);
     try {
-      await this.#importAll(reader, result, progressOf('djay', report));
-    } catch (error) {
-      logger.error('djay Pro sync failed:', error);
-      result.errors.push(`Sync failed: ${messageOf(error)}`);
+      return await syncEverything(this.#file, this.#library, report, (run, say) => this.#importAll(reader, run, say));
     } finally {
       reader.close();
     }
-    return result;
   }
 
-  async #importAll(reader: DjayProDatabaseReader, result: DjAppSyncResult, say: SayProgress): Promise<void> {
-    const start = Date.now();
-    const { path } = this.#location;
-    say('detecting', 5, 'Initializing djay Pro sync...');
-    const program = programId(this.#library.db, 'djay');
-    say('database', 10, 'Reading djay Pro database...', { currentFile: path });
-    const modifiedAt = await getFileMtime(path);
-    if (!modifiedAt) {
-      result.errors.push('djay Pro database not found');
-      return;
-    }
+  async #importAll(
+    reader: DjayProDatabaseReader,
+    { programId: program, result }: SyncRun,
+    say: SayProgress,
+  ): Promise<Counts> {
     await reader.open();
     const tracks = await readTracks(reader);
     const context = { library: this.#library, location: this.#location, programId: program, say };
@@ -63,10 +52,7 @@ export class DjayProSyncService implements ProgramSync {
     const counts = { tracksProcessed, playlistsProcessed: result.playlistsImported };
     say('history', 90, 'Importing play history...', counts);
     result.historyEntriesImported = await this.#importLastPlays(program, found);
-    new ImportedFiles(this.#library.db, program, 'database').note(path, modifiedAt);
-    result.duration = Date.now() - start;
-    say('complete', 100, `Sync complete in ${seconds(result.duration)}s`, counts);
-    logger.info('djay Pro full sync completed:', result);
+    return counts;
   }
 
   /** Playlists hang under their folders, which hold no tracks themselves and are not counted. */
@@ -111,26 +97,8 @@ export class DjayProSyncService implements ProgramSync {
     return new PlayImport(this.#library, program).saveLastPlays(plays);
   }
 
-  async incrementalSync(report?: ReportProgress): Promise<DjAppSyncResult> {
-    const result = emptyResult('djay');
-    const start = Date.now();
-    try {
-      const program = programId(this.#library.db, 'djay');
-      const modifiedAt = await getFileMtime(this.#location.path);
-      if (!modifiedAt) {
-        result.errors.push('djay Pro database not found');
-      } else if (new ImportedFiles(this.#library.db, program, 'database').isChanged(this.#location.path, modifiedAt)) {
-        logger.info('djay Pro database changed, performing full sync');
-        return await this.fullSync(report);
-      } else {
-        logger.debug('djay Pro database unchanged, skipping sync');
-        result.duration = Date.now() - start;
-      }
-    } catch (error) {
-      logger.error('djay Pro incremental sync failed:', error);
-      result.errors.push(`Incremental sync failed: ${messageOf(error)}`);
-    }
-    return result;
+  incrementalSync(report?: ReportProgress): Promise<DjAppSyncResult> {
+    return syncChanges(this.#file, this.#library, () => this.fullSync(report));
   }
 
   syncSingleTrack(trackId: number, filePath: string): Promise<DjAppSingleTrackResult> {

@@ -1,9 +1,7 @@
 import { dirname } from 'node:path';
 import type { DjAppSyncResult } from '../../../common/dj-sync';
-import { messageOf } from '../../../common/failures';
 import { readTrackFile } from '../../library/tags/file-reading';
 import { logger } from '../../logger';
-import { programId } from '../program-rows';
 import { SeratoCrateReader } from '../serato/crate-reader';
 import { SeratoDatabaseReader } from '../serato/database-reader';
 import { hasUnwrittenEdits, storeSeratoMarkers } from '../serato/marker-store';
@@ -20,7 +18,8 @@ import type {
 import { SeratoHistory } from './serato-history';
 import { type SeratoCrate, SeratoVolume } from './serato-volume';
 import type { SyncLibrary } from './sync-library';
-import { emptyResult, grouped, progressOf, type SayProgress, seconds, share } from './sync-report';
+import { type Counts, grouped, type SayProgress, share } from './sync-report';
+import { type LibraryFile, type SyncRun, syncChanges, syncEverything } from './sync-run';
 
 /**
  * Brings the crates and plays of one Serato library into ours. Cue points and colours stand in the audio files, where
@@ -30,34 +29,24 @@ export class SeratoSyncService implements ProgramSync {
   readonly #location: LocationOf<'serato'>;
   readonly #library: SyncLibrary;
   readonly #database: SeratoDatabaseReader;
+  readonly #file: LibraryFile;
 
   constructor(location: LocationOf<'serato'>, library: SyncLibrary) {
     this.#location = location;
     this.#library = library;
     this.#database = new SeratoDatabaseReader(location.path);
+    this.#file = {
+      slug: 'serato',
+      path: this.#database.getDatabasePath(),
+      getModifiedTime: () => this.#database.getModifiedTime(),
+    };
   }
 
-  async fullSync(report?: ReportProgress): Promise<DjAppSyncResult> {
-    const result = emptyResult('serato');
-    try {
-      await this.#importAll(result, progressOf('serato', report));
-    } catch (error) {
-      logger.error('Serato sync failed:', error);
-      result.errors.push(`Sync failed: ${messageOf(error)}`);
-    }
-    return result;
+  fullSync(report?: ReportProgress): Promise<DjAppSyncResult> {
+    return syncEverything(this.#file, this.#library, report, (run, say) => this.#importAll(run, say));
   }
 
-  async #importAll(result: DjAppSyncResult, say: SayProgress): Promise<void> {
-    const start = Date.now();
-    say('detecting', 5, 'Initializing Serato sync...');
-    const program = programId(this.#library.db, 'serato');
-    say('database', 10, 'Reading Serato database...');
-    const modifiedAt = await this.#database.getModifiedTime();
-    if (!modifiedAt) {
-      result.errors.push('Serato database not found on volume');
-      return;
-    }
+  async #importAll({ programId: program, result }: SyncRun, say: SayProgress): Promise<Counts> {
     const tracks = await this.#database.readTracks();
     result.tracksFound = tracks.length;
     say('database', 12, `Found ${grouped(tracks.length)} tracks in database, reading crates...`);
@@ -88,10 +77,7 @@ export class SeratoSyncService implements ProgramSync {
       await noteImported(this.#library, files, changed, imported.files);
     }
     await new PlayImport(this.#library, program).linkNewTracks(volume.findTrack);
-    new ImportedFiles(this.#library.db, program, 'database').note(this.#database.getDatabasePath(), modifiedAt);
-    result.duration = Date.now() - start;
-    const counts = { tracksProcessed, cratesProcessed: result.cratesImported };
-    say('complete', 100, `Sync complete in ${seconds(result.duration)}s`, counts);
+    return { tracksProcessed, cratesProcessed: result.cratesImported };
   }
 
   async #importCrates(program: number, crates: SeratoCrate[], say: SayProgress): Promise<CrateResult> {
@@ -120,32 +106,12 @@ export class SeratoSyncService implements ProgramSync {
     return new CrateImport(this.#library, { programId: program, crates, folders });
   }
 
-  async incrementalSync(report?: ReportProgress): Promise<DjAppSyncResult> {
-    const { db } = this.#library;
-    const result = emptyResult('serato');
-    const start = Date.now();
-    try {
-      const program = programId(db, 'serato');
-      const modifiedAt = await this.#database.getModifiedTime();
-      if (!modifiedAt) {
-        result.errors.push('Serato database not found');
-        return result;
-      }
-      if (new ImportedFiles(db, program, 'database').isChanged(this.#database.getDatabasePath(), modifiedAt)) {
-        logger.info('Serato database changed, performing full sync');
-        return await this.fullSync(report);
-      }
-      await this.#importChangedCrates(program, result);
-      result.duration = Date.now() - start;
-      logger.info('Serato incremental sync completed:', result);
-    } catch (error) {
-      logger.error('Serato incremental sync failed:', error);
-      result.errors.push(`Incremental sync failed: ${messageOf(error)}`);
-    }
-    return result;
+  incrementalSync(report?: ReportProgress): Promise<DjAppSyncResult> {
+    const fullSync = () => this.fullSync(report);
+    return syncChanges(this.#file, this.#library, fullSync, (run) => this.#importChangedCrates(run));
   }
 
-  async #importChangedCrates(program: number, result: DjAppSyncResult): Promise<void> {
+  async #importChangedCrates({ programId: program, result }: SyncRun): Promise<void> {
     const reader = new SeratoCrateReader(this.#location.path);
     const files = new ImportedFiles(this.#library.db, program, 'crate');
     const changed = await files.findChanged((await reader.exists()) ? await reader.findCrateFiles() : []);

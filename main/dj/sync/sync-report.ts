@@ -2,7 +2,7 @@ import type { DjProgramSlug, DjSyncProgress } from '../../../common/dj';
 import type { DjAppSyncResult } from '../../../common/dj-sync';
 import type { ReportProgress } from './program-sync';
 
-type Counts = Partial<Omit<DjSyncProgress, 'djApp' | 'stage' | 'progress' | 'message'>>;
+export type Counts = Partial<Omit<DjSyncProgress, 'djApp' | 'stage' | 'progress' | 'message'>>;
 
 export type SayProgress = (stage: DjSyncProgress['stage'], progress: number, message: string, counts?: Counts) => void;
 

@@ -1,8 +1,6 @@
 import { basename } from 'node:path';
 import type { DjAppSyncResult } from '../../../common/dj-sync';
-import { messageOf } from '../../../common/failures';
 import { logger } from '../../logger';
-import { programId } from '../program-rows';
 import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
 import { VirtualDJPlaylistReader } from '../virtualdj/playlist-reader';
 import { CrateImport, type CrateResult, type ProgramCrate } from './crate-import';
@@ -11,7 +9,8 @@ import type { DjAppSingleTrackResult, LocationOf, ProgramSync, ReportProgress } 
 import { importTracks } from './program-tracks';
 import { syncSingleTrack } from './single-track';
 import type { SyncLibrary } from './sync-library';
-import { emptyResult, grouped, progressOf, type SayProgress, seconds, share } from './sync-report';
+import { type Counts, grouped, type SayProgress, share } from './sync-report';
+import { type LibraryFile, type SyncRun, syncChanges, syncEverything } from './sync-run';
 import { VirtualDJHistory } from './virtualdj-history';
 import { listPlaylists } from './virtualdj-playlists';
 
@@ -20,34 +19,20 @@ export class VirtualDJSyncService implements ProgramSync {
   readonly #location: LocationOf<'virtualdj'>;
   readonly #library: SyncLibrary;
   readonly #database: VirtualDJDatabaseReader;
+  readonly #file: LibraryFile;
 
   constructor(location: LocationOf<'virtualdj'>, library: SyncLibrary) {
     this.#location = location;
     this.#library = library;
     this.#database = new VirtualDJDatabaseReader(location.path, location.volumePath);
+    this.#file = { slug: 'virtualdj', path: location.path, getModifiedTime: () => getFileMtime(location.path) };
   }
 
-  async fullSync(report?: ReportProgress): Promise<DjAppSyncResult> {
-    const result = emptyResult('virtualdj');
-    try {
-      await this.#importAll(result, progressOf('virtualdj', report));
-    } catch (error) {
-      logger.error('VirtualDJ sync failed:', error);
-      result.errors.push(`Sync failed: ${messageOf(error)}`);
-    }
-    return result;
+  fullSync(report?: ReportProgress): Promise<DjAppSyncResult> {
+    return syncEverything(this.#file, this.#library, report, (run, say) => this.#importAll(run, say));
   }
 
-  async #importAll(result: DjAppSyncResult, say: SayProgress): Promise<void> {
-    const start = Date.now();
-    say('detecting', 5, 'Initializing VirtualDJ sync...');
-    const program = programId(this.#library.db, 'virtualdj');
-    say('database', 10, 'Reading VirtualDJ database...');
-    const modifiedAt = await getFileMtime(this.#location.path);
-    if (!modifiedAt) {
-      result.errors.push('VirtualDJ database not found');
-      return;
-    }
+  async #importAll({ programId: program, result }: SyncRun, say: SayProgress): Promise<Counts> {
     const tracks = await this.#database.readTracks();
     const context = { library: this.#library, location: this.#location, programId: program, say };
     const found = await importTracks({ ...context, tracks }, result);
@@ -65,9 +50,7 @@ export class VirtualDJSyncService implements ProgramSync {
     const history = new VirtualDJHistory(this.#location, this.#library, program);
     result.historyEntriesImported = (await history.importLists(say)) + (await history.importLastPlays(found));
     await history.link();
-    new ImportedFiles(this.#library.db, program, 'database').note(this.#location.path, modifiedAt);
-    result.duration = Date.now() - start;
-    say('complete', 100, `Sync complete in ${seconds(result.duration)}s`, counts);
+    return counts;
   }
 
   /** Once more all of them, since tracks can have come into the library. */
@@ -90,32 +73,16 @@ export class VirtualDJSyncService implements ProgramSync {
     return new CrateImport(this.#library, { programId, crates });
   }
 
-  async incrementalSync(report?: ReportProgress): Promise<DjAppSyncResult> {
-    const result = emptyResult('virtualdj');
-    const start = Date.now();
-    try {
-      const program = programId(this.#library.db, 'virtualdj');
-      const modifiedAt = await getFileMtime(this.#location.path);
-      if (!modifiedAt) {
-        result.errors.push('VirtualDJ database not found');
-        return result;
-      }
-      if (new ImportedFiles(this.#library.db, program, 'database').isChanged(this.#location.path, modifiedAt)) {
-        logger.info('VirtualDJ database changed, performing full sync');
-        return await this.fullSync(report);
-      }
-      await this.#importChangedPlaylists(program, result);
-      result.historyEntriesImported = await new VirtualDJHistory(this.#location, this.#library, program).importLists();
-      result.duration = Date.now() - start;
-      logger.info('VirtualDJ incremental sync completed:', result);
-    } catch (error) {
-      logger.error('VirtualDJ incremental sync failed:', error);
-      result.errors.push(`Incremental sync failed: ${messageOf(error)}`);
-    }
-    return result;
+  incrementalSync(report?: ReportProgress): Promise<DjAppSyncResult> {
+    const fullSync = () => this.fullSync(report);
+    return syncChanges(this.#file, this.#library, fullSync, async (run) => {
+      await this.#importChangedPlaylists(run);
+      const history = new VirtualDJHistory(this.#location, this.#library, run.programId);
+      run.result.historyEntriesImported = await history.importLists();
+    });
   }
 
-  async #importChangedPlaylists(program: number, result: DjAppSyncResult): Promise<void> {
+  async #importChangedPlaylists({ programId: program, result }: SyncRun): Promise<void> {
     const files = new ImportedFiles(this.#library.db, program, 'crate');
     const reader = new VirtualDJPlaylistReader(this.#database.getMyListsPath());
     const changed = await files.findChanged(await reader.getAllPlaylistFiles());

@@ -1,9 +1,9 @@
 import type { ChipProps } from '@mui/material/Chip';
 import { dateLocale } from '../locales/date-locale';
 import type { MessageKey } from '../locales/locale';
+import type { Text } from '../locales/use-text';
 import type { BrivoraContact, BrivoraEvent, BrivoraTimelineItem, BrivoraVenue } from './brivora-records';
 
-type Text = (key: MessageKey) => string;
 type Written = string | null | undefined;
 
 const DAY = { month: 'short', day: 'numeric', year: 'numeric' } as const;

@@ -12,7 +12,7 @@ import { askMain } from '../kit/ask-main';
 import { ReadFailure } from '../kit/read-failure';
 import { BaseTable } from '../kit/table/base-table';
 import type { TableColumn } from '../kit/table/columns';
-import { useText } from '../locales/use-text';
+import { type Text, useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 
 /** Lists the tracks of a genre. */
@@ -54,7 +54,7 @@ export function GenreTracksDialog({ genre, onClose }: { genre: string; onClose: 
   );
 }
 
-function buildColumns(text: ReturnType<typeof useText>): TableColumn<SerializedTrack>[] {
+function buildColumns(text: Text): TableColumn<SerializedTrack>[] {
   const unknown = text('unknown-title');
   return [
     { id: 'title', header: text('title'), size: 210, value: ({ tags }) => tags?.title || unknown },

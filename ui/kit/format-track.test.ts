@@ -1,13 +1,13 @@
 import { createIntl } from 'react-intl';
 import { expect, it } from 'vitest';
 import { type Locale, loadLocaleMessages } from '../locales/locale';
-import type { useText } from '../locales/use-text';
+import type { Text } from '../locales/use-text';
 import { formatDuration, formatFileSize, formatSampleRate, formatStorage, ratingStars } from './format-track';
 
 const english = await textsOf('en');
 const french = await textsOf('fr');
 
-async function textsOf(locale: Locale): Promise<ReturnType<typeof useText>> {
+async function textsOf(locale: Locale): Promise<Text> {
   const { formatMessage } = createIntl({ locale, messages: await loadLocaleMessages(locale) });
   return (id, values) => formatMessage({ id }, values);
 }

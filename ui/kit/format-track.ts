@@ -1,7 +1,5 @@
-import type { useText } from '../locales/use-text';
+import type { Text } from '../locales/use-text';
 import { formatPlayTime } from './format-play-time';
-
-type Text = ReturnType<typeof useText>;
 
 export function formatDuration(seconds: number | undefined): string {
   return seconds && seconds > 0 ? formatPlayTime(seconds) : '-';

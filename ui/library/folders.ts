@@ -5,7 +5,7 @@ import { askMain } from '../kit/ask-main';
 import { IS_MAC } from '../kit/command-key';
 import { showNotice } from '../kit/notice';
 import { explainFailure } from '../locales/explain-failure';
-import { useText } from '../locales/use-text';
+import { type Text, useText } from '../locales/use-text';
 import { queryClient } from '../services/query-client';
 
 /** The library's folders. */
@@ -43,6 +43,6 @@ export async function removeFolder(id: number): Promise<void> {
 }
 
 /** Why a folder that is there cannot be read, and what the user can do. */
-export function tellUnreadable({ path }: Pick<FolderInfo, 'path'>, text: ReturnType<typeof useText>): string {
+export function tellUnreadable({ path }: Pick<FolderInfo, 'path'>, text: Text): string {
   return IS_MAC ? text('reason.folder-forbidden', { path }) : text('folder.unreadable');
 }

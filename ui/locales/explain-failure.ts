@@ -1,7 +1,5 @@
 import { type Failure, failureOf } from '../../common/failures';
-import type { MessageKey } from './locale';
-
-type Text = (key: MessageKey, values?: Record<string, string | number>) => string;
+import type { Text } from './use-text';
 
 /**
  * Says in the window's language why something failed, whether it was thrown or answered. What has no reason stays in its

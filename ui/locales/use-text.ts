@@ -10,3 +10,6 @@ export function useText() {
     [formatMessage],
   );
 }
+
+/** For what is no component, and is handed the texts by one. */
+export type Text = ReturnType<typeof useText>;

@@ -3,7 +3,7 @@ import { type Failure, failureOf } from '../../common/failures';
 import type { UpdateDownloadProgress, UpdateReleaseInfo } from '../../common/updates';
 import { askMain } from '../kit/ask-main';
 import { showNotice } from '../kit/notice';
-import type { useText } from '../locales/use-text';
+import type { Text } from '../locales/use-text';
 
 interface UpdateCard {
   isVisible: boolean;
@@ -61,8 +61,6 @@ export const useUpdateCard = create<UpdateCard>(() => INITIAL_UPDATE_CARD);
 export function tellUpdateCard(event: UpdateCardEvent): void {
   useUpdateCard.setState((card) => reduceUpdateCard(card, event));
 }
-
-type Text = ReturnType<typeof useText>;
 
 /** What comes of it arrives as events. */
 export async function checkForUpdates(text: Text): Promise<void> {

@@ -1,10 +1,10 @@
 import { formatDate } from '../kit/format-date';
-import type { useText } from '../locales/use-text';
+import type { Text } from '../locales/use-text';
 
 const MINUTE_MS = 60_000;
 
 /** How long ago something was written. After a week its day says more. */
-export function formatRelativeTime(date: string, text: ReturnType<typeof useText>, now = Date.now()): string {
+export function formatRelativeTime(date: string, text: Text, now = Date.now()): string {
   const minutes = Math.floor((now - Date.parse(date)) / MINUTE_MS);
   const hours = Math.floor(minutes / 60);
   const days = Math.floor(hours / 24);

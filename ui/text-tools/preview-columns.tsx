@@ -3,11 +3,11 @@ import { fileNameFromPath, getDirectory } from '../kit/file-path';
 import { createSearchHelperColumn, type TableColumn } from '../kit/table/columns';
 import { createSelectionColumn } from '../kit/table/selection-column';
 import { playTrackById } from '../library/tracks/player-track';
-import type { useText } from '../locales/use-text';
+import type { Text } from '../locales/use-text';
 import { TrackPreviewCell } from '../player/track-preview-cell';
 import type { PreviewRow } from './text-tools-store';
 
-export function buildPreviewColumns(text: ReturnType<typeof useText>): TableColumn<PreviewRow>[] {
+export function buildPreviewColumns(text: Text): TableColumn<PreviewRow>[] {
   const selection = createSelectionColumn<PreviewRow>(text('text-tools.select'));
   const trackName = ({ trackArtist, trackTitle }: PreviewRow) =>
     [trackArtist || text('text-tools.unknown-artist'), trackTitle].filter(Boolean).join(' - ');

@@ -7,14 +7,14 @@ import { CellButton } from '../kit/table/cell-button';
 import { createSearchHelperColumn, type TableColumn } from '../kit/table/columns';
 import { createSelectionColumn } from '../kit/table/selection-column';
 import { compareCamelotKeys, compareNumeric } from '../kit/table/sorting';
-import type { useText } from '../locales/use-text';
+import type { Text } from '../locales/use-text';
 import { formatAddedAge } from './ages';
 import { KIND_TRAITS } from './availability';
 import { KindIcon } from './kind-icon';
 import type { Wish } from './use-wishes';
 
 interface WishlistColumns {
-  text: ReturnType<typeof useText>;
+  text: Text;
   onRemove: (id: number) => void;
   onOpenSource: (route: string) => void;
 }

@@ -1,10 +1,11 @@
 import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
 import Remove from '@mui/icons-material/Remove';
 import { List, ListItem, ListItemIcon, ListItemText } from '@mui/material';
+import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 
 export interface Requirement {
-  label: Parameters<ReturnType<typeof useText>>[0];
+  label: MessageKey;
   patterns: RegExp[];
 }
 

@@ -1,13 +1,13 @@
 import type { DjCrateModification } from '../../../common/dj';
 import { askMain } from '../../kit/ask-main';
 import { explainFailure } from '../../locales/explain-failure';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 
 /** Carries the user's choices into the DJ programs before a track is deleted. Rejects with all that did not go as chosen. */
 export async function modifyCrates(
   deletedTrackId: number,
   modifications: DjCrateModification[],
-  text: ReturnType<typeof useText>,
+  text: Text,
 ): Promise<void> {
   if (modifications.length === 0) return;
   const { success, cratesModified, errors } = await askMain('dj:crates:modify', { deletedTrackId, modifications });

@@ -1,6 +1,6 @@
 import { type DjExportTarget, EXPORT_TARGET_NAMES } from '../../../common/dj-export';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 
 /** Programs have one name in all languages. */
-export const targetName = (target: DjExportTarget, text: ReturnType<typeof useText>): string =>
+export const targetName = (target: DjExportTarget, text: Text): string =>
   target === 'm3u' ? text('export.m3u-file') : EXPORT_TARGET_NAMES[target];

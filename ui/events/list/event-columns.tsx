@@ -2,7 +2,7 @@ import Chip from '@mui/material/Chip';
 import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
 import { TwoLines } from '../../kit/two-lines';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import type { BrivoraEvent } from '../brivora-records';
 import { ContactAvatar } from '../contact-avatar';
 import {
@@ -16,7 +16,6 @@ import {
 } from '../event-texts';
 import { eventTrackCount } from './event-filter';
 
-type Text = ReturnType<typeof useText>;
 type Column = TableColumn<BrivoraEvent>;
 
 export function eventTableColumns(text: Text): Column[] {

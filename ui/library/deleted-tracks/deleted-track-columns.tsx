@@ -8,12 +8,12 @@ import { formatDate } from '../../kit/format-date';
 import { showNotice } from '../../kit/notice';
 import type { TableColumn } from '../../kit/table/columns';
 import { explainFailure } from '../../locales/explain-failure';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import { TrackPreviewCell } from '../../player/track-preview-cell';
 import { playDeletedCopy, playerIdOf } from './deleted-copy';
 
 interface DeletedTrackTable {
-  text: ReturnType<typeof useText>;
+  text: Text;
   onRestore: (id: number) => void;
 }
 

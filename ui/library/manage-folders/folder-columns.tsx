@@ -6,12 +6,12 @@ import { CellIcon } from '../../kit/table/cell-icon';
 import type { TableColumn } from '../../kit/table/columns';
 import { createSelectionColumn } from '../../kit/table/selection-column';
 import { compareNumeric } from '../../kit/table/sorting';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import { tellUnreadable } from '../folders';
 import type { FolderRow } from './use-folder-rows';
 
 interface FolderTable {
-  text: ReturnType<typeof useText>;
+  text: Text;
   intl: IntlShape;
   isScanning: boolean;
   openMenu: (folder: FolderRow, button: HTMLElement) => void;

@@ -8,14 +8,14 @@ import { keyTextColor } from '../../kit/key-text-color';
 import { CellIcon } from '../../kit/table/cell-icon';
 import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import { TrackPreviewCell } from '../../player/track-preview-cell';
 import { SuggestionCell } from '../../tag-suggestions/review/suggestion-cell';
 import type { SuggestedField } from '../../tag-suggestions/suggested-field';
 import { playLibraryTrack } from '../tracks/player-track';
 
 interface MyMusicTable {
-  text: ReturnType<typeof useText>;
+  text: Text;
   onColorClick: (track: SerializedTrack, swatch: HTMLElement) => void;
   /** The pointer has come onto the number of a track's crates, or left it. */
   onCratesEnter: (track: SerializedTrack, badge: HTMLElement) => void;

@@ -12,7 +12,7 @@ import { askMain } from '../../kit/ask-main';
 import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { showNotice } from '../../kit/notice';
 import { explainFailure } from '../../locales/explain-failure';
-import { useText } from '../../locales/use-text';
+import { type Text, useText } from '../../locales/use-text';
 import { useMediaPlayerStore } from '../../player/media-player-store';
 import { analytics } from '../../services/analytics';
 import { tracksChanged } from '../tracks-changed';
@@ -139,7 +139,7 @@ function DeletionDialog({ tracks, crates, question, copies, answer, isOpen }: Qu
   );
 }
 
-function usualQuestion({ filePath }: DeletedTrackFacts, text: ReturnType<typeof useText>) {
+function usualQuestion({ filePath }: DeletedTrackFacts, text: Text) {
   return {
     title: text('delete-file.title'),
     content: (
@@ -165,7 +165,7 @@ async function findCrates(trackIds: number[]): Promise<CratesByTrack> {
 async function changeCrates(
   modifications: DjCrateModification[],
   cratesByTrack: CratesByTrack,
-  text: ReturnType<typeof useText>,
+  text: Text,
 ): Promise<void> {
   const held = new Set([...cratesByTrack.values()].flat().map(({ crateId }) => crateId));
   const errors = new Set<string>();

@@ -4,10 +4,10 @@ import { fileNameFromPath } from '../../kit/file-path';
 import { keyTextColor } from '../../kit/key-text-color';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 
 /** What tells files of the library apart that a search has found. */
-export function fileColumns<File extends SerializedTrack>(text: ReturnType<typeof useText>): TableColumn<File>[] {
+export function fileColumns<File extends SerializedTrack>(text: Text): TableColumn<File>[] {
   const unknown = (value: string | undefined) => value || text('matches.unknown');
   return [
     { id: 'title', header: text('title'), size: 180, minSize: 120, value: ({ tags }) => unknown(tags?.title) },
@@ -34,7 +34,7 @@ export function fileColumns<File extends SerializedTrack>(text: ReturnType<typeo
   ];
 }
 
-export const fileNameColumn = <File extends SerializedTrack>(text: ReturnType<typeof useText>): TableColumn<File> => ({
+export const fileNameColumn = <File extends SerializedTrack>(text: Text): TableColumn<File> => ({
   id: 'fileName',
   header: text('matches.file-name'),
   size: 150,

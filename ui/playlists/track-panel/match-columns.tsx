@@ -4,7 +4,7 @@ import { CellIcon } from '../../kit/table/cell-icon';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
 import { playLibraryTrack } from '../../library/tracks/player-track';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import { TrackPreviewCell } from '../../player/track-preview-cell';
 import type { TrackMatch } from '../playlist';
 import { AllMatchesCheckbox } from './all-matches-checkbox';
@@ -13,7 +13,7 @@ import { fileColumns, fileNameColumn } from './file-columns';
 const CONTROL = { header: '', enableResizing: false, disableHide: true } as const;
 
 interface MatchColumns {
-  text: ReturnType<typeof useText>;
+  text: Text;
   playlistTrackId: string;
   onToggle: (match: TrackMatch) => void;
   onMenu: (match: TrackMatch, button: HTMLElement) => void;

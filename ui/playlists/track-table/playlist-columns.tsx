@@ -4,7 +4,7 @@ import { CellButton } from '../../kit/table/cell-button';
 import { CellIcon } from '../../kit/table/cell-icon';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import { creditOf, type UniversalPlaylistTrack } from '../playlist';
 import type { PlaylistTrackMetadata } from '../to-wishlist/wishlist-entries';
 import { DjCityTrackActions } from './djcity-track-actions';
@@ -19,7 +19,7 @@ export interface PlaylistRow {
 }
 
 interface ColumnActions {
-  text: ReturnType<typeof useText>;
+  text: Text;
   onAddToWishlist: (track: UniversalPlaylistTrack) => void;
   onSearch: (track: UniversalPlaylistTrack) => void;
   onRemove: (trackId: string) => void;

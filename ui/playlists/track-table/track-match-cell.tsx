@@ -1,5 +1,5 @@
 import { CellIcon } from '../../kit/table/cell-icon';
-import { useText } from '../../locales/use-text';
+import { type Text, useText } from '../../locales/use-text';
 import type { UniversalPlaylistTrack } from '../playlist';
 import { type MatchBadge, matchBadge } from './match-badge';
 
@@ -38,7 +38,7 @@ export function TrackMatchCell({ track, onAddToWishlist, onSearch }: TrackMatchC
   );
 }
 
-function tipOf({ tip, unavailable }: MatchBadge, text: ReturnType<typeof useText>): string {
+function tipOf({ tip, unavailable }: MatchBadge, text: Text): string {
   const matches = text(...tip);
   return unavailable ? text('match.unavailable', { matches, count: unavailable }) : matches;
 }

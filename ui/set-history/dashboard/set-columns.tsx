@@ -5,16 +5,13 @@ import { genreColor } from '../../kit/genre-color';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
 import { TwoLines } from '../../kit/two-lines';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import { formatSetDuration } from '../time/durations';
 import { formatDayHeading, formatZoneTimeWithName, pickTimeZone } from '../time/zone-time';
 
 const KIND_COLORS: Record<SetKind, ChipProps['color']> = { gig: 'success', prep: 'info', unknown: 'default' };
 
-export function setColumns(
-  text: ReturnType<typeof useText>,
-  homeZone: string,
-): TableColumn<SetSummary & { id: string }>[] {
+export function setColumns(text: Text, homeZone: string): TableColumn<SetSummary & { id: string }>[] {
   return [
     {
       id: 'date',

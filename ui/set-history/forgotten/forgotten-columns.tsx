@@ -6,7 +6,7 @@ import { CellButton } from '../../kit/table/cell-button';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
 import { TwoLines } from '../../kit/two-lines';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import { absence } from '../time/relative-age';
 
 interface Actions {
@@ -15,7 +15,7 @@ interface Actions {
 }
 
 export function forgottenColumns(
-  text: ReturnType<typeof useText>,
+  text: Text,
   { onSnooze, onDismiss }: Actions,
 ): TableColumn<ForgottenTrackRow & { id: number }>[] {
   return [

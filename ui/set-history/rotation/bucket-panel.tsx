@@ -10,7 +10,7 @@ import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
 import { TableCard } from '../../kit/table/table-card';
 import { TwoLines } from '../../kit/two-lines';
-import { useText } from '../../locales/use-text';
+import { type Text, useText } from '../../locales/use-text';
 import { FamiliarityScore } from '../familiarity';
 import { ROTATION_COLORS, ROTATION_ICONS } from '../rotation-chip';
 import { trackAge } from '../time/relative-age';
@@ -78,7 +78,7 @@ function BucketTable({ name, tracks }: Pick<BucketPanelProps, 'name' | 'tracks'>
 
 type Column = TableColumn<RotationBucketRow & { id: number }>;
 
-function buildColumns(text: ReturnType<typeof useText>): Column[] {
+function buildColumns(text: Text): Column[] {
   const plays = (id: string, header: string, size: number, value: (track: RotationBucketRow) => number): Column => ({
     id,
     header,

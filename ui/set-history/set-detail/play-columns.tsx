@@ -6,7 +6,7 @@ import { ratingStars } from '../../kit/format-track';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
 import { TwoLines } from '../../kit/two-lines';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import { CamelotKeyBadge } from '../camelot-key-badge';
 import { EnergyChip } from '../energy';
 import { formatPlayLength } from '../time/durations';
@@ -16,8 +16,6 @@ import type { ListedPlay } from './listed-plays';
 import { TransitionChip } from './transition-chip';
 
 type PlayRow = ListedPlay & { meta: TrackMetaRow | undefined };
-type Text = ReturnType<typeof useText>;
-
 export function playColumns(text: Text, zone: string): TableColumn<PlayRow>[] {
   return [
     {

@@ -1,5 +1,5 @@
 import { formatPlayTime } from '../../kit/format-play-time';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 
 /** "4:05", and "42s" below a minute. */
 export function formatPlayLength(seconds: number): string {
@@ -8,7 +8,7 @@ export function formatPlayLength(seconds: number): string {
 }
 
 /** "2h 5m", and "48m" below an hour, as the window's language writes them. */
-export function formatSetDuration(seconds: number, text: ReturnType<typeof useText>): string {
+export function formatSetDuration(seconds: number, text: Text): string {
   const whole = Math.round(seconds / 60);
   return text(whole < 60 ? 'set-duration.minutes' : 'set-duration.hours', {
     hours: Math.floor(whole / 60),

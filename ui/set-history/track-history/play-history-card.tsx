@@ -9,7 +9,7 @@ import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
 import { TitledCard } from '../../kit/titled-card';
 import { TwoLines } from '../../kit/two-lines';
-import { useText } from '../../locales/use-text';
+import { type Text, useText } from '../../locales/use-text';
 import { setAddress } from '../set-address';
 import { useTrackPlayHistory } from '../set-history-queries';
 import { formatPlayLength } from '../time/durations';
@@ -54,10 +54,7 @@ function Plays({ trackId, plays }: { trackId: number; plays: TrackPlayRow[] }) {
   return <BaseTable id={`set-history-track-history-${trackId}`} data={rows} columns={columns} fixedRowHeight={false} />;
 }
 
-function buildColumns(
-  text: ReturnType<typeof useText>,
-  homeZone: string,
-): TableColumn<TrackPlayRow & { id: number }>[] {
+function buildColumns(text: Text, homeZone: string): TableColumn<TrackPlayRow & { id: number }>[] {
   return [
     {
       id: 'when',

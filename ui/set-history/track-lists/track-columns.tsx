@@ -4,7 +4,7 @@ import Typography from '@mui/material/Typography';
 import type { NamedTrack, RotationStatus, TrackMetaRow } from '../../../common/played-tracks';
 import type { CellValue, TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import { CamelotKeyBadge } from '../camelot-key-badge';
 import { EnergyChip } from '../energy';
 import { RotationChip } from '../rotation-chip';
@@ -33,7 +33,7 @@ interface ListKind {
 const shown = (value: CellValue) => value || '—';
 const CONTROL = { header: '', disableHide: true, enableResizing: false } as const;
 
-export function trackColumns(text: ReturnType<typeof useText>, list: ListKind): TableColumn<TrackRow>[] {
+export function trackColumns(text: Text, list: ListKind): TableColumn<TrackRow>[] {
   const columns: (TableColumn<TrackRow> | false)[] = [
     { ...CONTROL, id: 'play', size: 52, pinned: 'left', cell: ({ meta }) => <SetHistoryPlayButton track={meta} /> },
     list.isRanked && { id: 'rank', header: '#', size: 44, sort: compareNumeric, value: ({ rank }) => rank },

@@ -4,7 +4,7 @@ import { CellButton } from '../../kit/table/cell-button';
 import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { createSelectionColumn } from '../../kit/table/selection-column';
 import { explainFailure } from '../../locales/explain-failure';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import { valueKey } from '../review/alternatives';
 import { shownValue } from '../review/shown-value';
 import type { SuggestedField, SuggestedValue } from '../suggested-field';
@@ -12,7 +12,7 @@ import { type BulkRow, knownValues } from './bulk-review';
 
 interface BulkTable {
   field: SuggestedField;
-  text: ReturnType<typeof useText>;
+  text: Text;
   isRunning: boolean;
   hasOutcomes: boolean;
   onToggle: (row: BulkRow, asRange: boolean) => void;

@@ -1,9 +1,9 @@
 import { ratingStars } from '../../kit/format-track';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import type { SuggestedField, SuggestedValue } from '../suggested-field';
 
 /** How a value of this field is written for the user. */
-export function shownValue(text: ReturnType<typeof useText>, field: SuggestedField, value: SuggestedValue): string {
+export function shownValue(text: Text, field: SuggestedField, value: SuggestedValue): string {
   if (field === 'rating' && value) return ratingStars(Number(value));
   return (Array.isArray(value) ? value.join(', ') : value ? String(value) : '') || text('suggestion.empty');
 }

@@ -1,6 +1,6 @@
 import type { Palette } from '@mui/material/styles';
 import { type MouseEvent, type ReactNode, type UIEvent, useCallback, useRef } from 'react';
-import type { useText } from '../../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import type { SuggestedField } from '../suggested-field';
 import { useMetadataSuggestionsStore } from '../suggestions-store';
 import { shownValue } from './shown-value';
@@ -9,7 +9,7 @@ import { shownValue } from './shown-value';
 const STILL_MS = 300;
 
 interface SuggestionCellProps {
-  text: ReturnType<typeof useText>;
+  text: Text;
   trackId: number;
   field: SuggestedField;
   /** Its drive is away: the suggestion waits until the file can be written. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { classifyCamelotTransition, normalizeKeyToCamelot } from './camelot-transitions';
+import { classifyCamelotTransition } from './camelot-transitions';
 
 it.each([
   ['8A', '8A', 'perfect_match'],
@@ -19,13 +19,4 @@ it.each([
   ['', null, 'unknown'],
 ])('takes the change from "%s" to "%s" for %s', (from, to, kind) => {
   expect(classifyCamelotTransition(from, to)).toBe(kind);
-});
-
-it.each([
-  ['08a', '8A'],
-  ['F♯m', '11A'],
-  ['8C', null],
-  [null, null],
-])('writes the key "%s" as %s', (key, code) => {
-  expect(normalizeKeyToCamelot(key)).toBe(code);
 });

@@ -1,4 +1,4 @@
-import { toCamelotKey } from './camelot';
+import { parseCamelot } from './camelot';
 
 /** What a change from one key to the next does, from one track of a set to the following. */
 export type TransitionKind =
@@ -24,26 +24,6 @@ export const IN_KEY_TRANSITION_KINDS: ReadonlySet<TransitionKind> = new Set([
   'energy_cut',
   'diagonal',
 ]);
-
-export interface CamelotCode {
-  number: number;
-  /** Minor or major. */
-  letter: 'A' | 'B';
-}
-
-/** A key as tags write it, "Am" or "08a", by its place on the wheel. */
-function parseCamelot(key: string | null | undefined): CamelotCode | null {
-  const [, digits, letter] = /^(\d{1,2})([AB])$/i.exec(toCamelotKey(key)) ?? [];
-  const number = Number(digits);
-  if (!letter || number < 1 || number > 12) return null;
-  return { number, letter: letter.toUpperCase() as 'A' | 'B' };
-}
-
-/** "8A" for every way to write it, null for what is no key. */
-export function normalizeKeyToCamelot(key: string | null | undefined): string | null {
-  const code = parseCamelot(key);
-  return code && `${code.number}${code.letter}`;
-}
 
 /** Steps clockwise on the wheel. */
 function forwardDistance(from: number, to: number): number {

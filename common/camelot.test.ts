@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { camelotKeyColor, KEY_TO_CAMELOT, pitchClassToCamelot, readCamelotKey, toCamelotKey } from './camelot';
+import { camelotKeyColor, KEY_TO_CAMELOT, normalizeKeyToCamelot, pitchClassToCamelot, toCamelotKey } from './camelot';
 
 it.each([
   [' Am ', '8A', '#D85CC8'],
@@ -15,8 +15,16 @@ it.each([
   expect(camelotKeyColor(code)).toBe(color);
 });
 
-it('reads a key, and nothing else', () => {
-  expect(['Am', '12B', 'H minor', undefined].map(readCamelotKey)).toEqual(['8A', '12B', null, null]);
+it.each([
+  ['08a', '8A'],
+  ['F♯m', '11A'],
+  ['12B', '12B'],
+  ['13A', null],
+  ['8C', null],
+  ['H minor', null],
+  [null, null],
+])('writes the key "%s" as %s', (key, code) => {
+  expect(normalizeKeyToCamelot(key)).toBe(code);
 });
 
 it('knows the same key by its pitch class', () => {

@@ -69,10 +69,24 @@ export function toCamelotKey(key: string | null | undefined): string {
   return KEY_TO_CAMELOT.get(written) ?? written;
 }
 
-/** Null for a text that names no key. */
-export function readCamelotKey(key: string | null | undefined): string | null {
-  const code = toCamelotKey(key);
-  return /^\d{1,2}[AB]$/.test(code) ? code : null;
+interface CamelotCode {
+  number: number;
+  /** Minor or major. */
+  letter: 'A' | 'B';
+}
+
+/** A key as tags write it, "Am" or "08a", by its place on the wheel. */
+export function parseCamelot(key: string | null | undefined): CamelotCode | null {
+  const [, digits, letter] = /^(\d{1,2})([AB])$/i.exec(toCamelotKey(key)) ?? [];
+  const number = Number(digits);
+  if (!letter || number < 1 || number > 12) return null;
+  return { number, letter: letter.toUpperCase() as 'A' | 'B' };
+}
+
+/** "8A" for every way to write it, null for what is no key. */
+export function normalizeKeyToCamelot(key: string | null | undefined): string | null {
+  const code = parseCamelot(key);
+  return code && `${code.number}${code.letter}`;
 }
 
 /** Each number has its colour, for its minor and its major key. */

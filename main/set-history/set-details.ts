@@ -1,4 +1,5 @@
-import { classifyCamelotTransition, normalizeKeyToCamelot } from '../../common/camelot-transitions';
+import { normalizeKeyToCamelot } from '../../common/camelot';
+import { classifyCamelotTransition } from '../../common/camelot-transitions';
 import { Refusal } from '../../common/refusal';
 import type {
   DecadeShare,

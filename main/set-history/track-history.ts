@@ -1,4 +1,4 @@
-import { normalizeKeyToCamelot } from '../../common/camelot-transitions';
+import { normalizeKeyToCamelot } from '../../common/camelot';
 import { DJ_PROGRAM_NAMES } from '../../common/dj';
 import type {
   MissingTrackRow,

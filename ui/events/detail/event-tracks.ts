@@ -1,4 +1,4 @@
-import { readCamelotKey } from '../../../common/camelot';
+import { normalizeKeyToCamelot } from '../../../common/camelot';
 import { splitArtists, type UniversalPlaylistTrack } from '../../playlists/playlist';
 import type { BrivoraEventDetail, BrivoraSong } from '../brivora-records';
 
@@ -57,6 +57,6 @@ function eventSongToTrack(song: BrivoraSong): UniversalPlaylistTrack {
     name: song.title ?? '',
     artists: splitArtists(song.artist).map((name, index) => ({ id: `${id}-artist-${index}`, name })),
     bpm: song.bpm && song.bpm > 0 ? song.bpm : null,
-    key: readCamelotKey(song.key),
+    key: normalizeKeyToCamelot(song.key),
   };
 }

@@ -1,4 +1,4 @@
-import { readCamelotKey } from '../../../common/camelot';
+import { normalizeKeyToCamelot } from '../../../common/camelot';
 import { songId } from '../links/track-links-key';
 import { splitArtists, type UniversalPlaylist, type UniversalPlaylistTrack } from '../playlist';
 import { withOwnIds } from '../store/track-list';
@@ -37,7 +37,7 @@ function toTrack(entry: CuratedPlaylistTrack, index: number): UniversalPlaylistT
     artists: splitArtists(entry.artist).map((name, place) => ({ id: `artist-${index}-${place}`, name })),
     popularity: entry.popularity ?? undefined,
     bpm: entry.bpm || null,
-    key: readCamelotKey(entry.key),
+    key: normalizeKeyToCamelot(entry.key),
     energy: entry.energy ?? null,
     danceability: entry.danceability ?? null,
     valence: entry.valence ?? null,

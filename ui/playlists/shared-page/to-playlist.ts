@@ -1,4 +1,4 @@
-import { readCamelotKey } from '../../../common/camelot';
+import { normalizeKeyToCamelot } from '../../../common/camelot';
 import { songId } from '../links/track-links-key';
 import type { UniversalPlaylist, UniversalPlaylistTrack } from '../playlist';
 import type { SharedPlaylistTrack, UserPlaylist } from '../user-playlists';
@@ -24,7 +24,7 @@ function toTrack(track: SharedPlaylistTrack): UniversalPlaylistTrack {
     artists: artists.map((name, index) => ({ id: `${id}:artist:${index}`, name })),
     popularity: track.popularity ?? undefined,
     bpm: typeof track.bpm === 'number' ? Math.round(track.bpm) : null,
-    key: readCamelotKey(track.key),
+    key: normalizeKeyToCamelot(track.key),
     energy: track.energy ?? null,
     danceability: track.danceability ?? null,
     genres: track.genres ?? undefined,

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { showNotice } from '../kit/notice';
+import { showNotice, takeBackAnswer } from '../kit/notice';
 import { useText } from '../locales/use-text';
 import { poolNameOf } from './pool-state';
 import { SessionCheck } from './session-check';
@@ -13,6 +13,8 @@ export function usePoolSessionVerify(): void {
   useEffect(() => {
     const check = new SessionCheck((slug) => {
       const pool = poolNameOf(useDjPoolStore.getState(), slug);
+      // Who says that they have signed in is believed until the site has answered.
+      takeBackAnswer(text('pools.signed-in', { pool }));
       showNotice(text('pools.session-expired', { pool }), 'warning');
     });
     const look = () => void check.run();

@@ -20,7 +20,7 @@ export const BESIDE_A_SITE: OptionsObject = { disableWindowBlurListener: true };
 
 const waiting: (() => void)[] = [];
 let shown = 0;
-let lastAnswer: SnackbarKey | undefined;
+let lastAnswer: { message: string; notice: SnackbarKey } | undefined;
 
 /** Tells the user something for a few seconds, or until the notice is closed. */
 export function showNotice(message: ReactNode, variant: Severity, options?: OptionsObject): void {
@@ -43,12 +43,18 @@ export function showNotice(message: ReactNode, variant: Severity, options?: Opti
 
 /** Says that a step of the user is done. Of many quick steps only the last one is told: each takes the place of the other. */
 export function showAnswer(message: string): void {
-  if (lastAnswer !== undefined) closeSnackbar(lastAnswer);
-  lastAnswer = enqueueSnackbar(message, {
+  if (lastAnswer) closeSnackbar(lastAnswer.notice);
+  const notice = enqueueSnackbar(message, {
     variant: 'success',
     autoHideDuration: 4000,
     action: (notice) => <CloseButton notice={notice} />,
   });
+  lastAnswer = { message, notice };
+}
+
+/** For an answer that has turned out to be wrong, before a notice says so. */
+export function takeBackAnswer(message: string): void {
+  if (lastAnswer?.message === message) closeSnackbar(lastAnswer.notice);
 }
 
 function CloseButton({ notice }: { notice: SnackbarKey }) {

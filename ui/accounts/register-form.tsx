@@ -51,7 +51,13 @@ export function RegisterForm() {
           autoComplete="username"
         />
         <Box>
-          <PasswordField name="password" label={text('Password')} placeholder="******" autoComplete="new-password" />
+          <PasswordField
+            name="password"
+            label={text('Password')}
+            hint={text('8+ characters: upper and lower case, number and special character')}
+            placeholder="******"
+            autoComplete="new-password"
+          />
           <PasswordStrengthBar />
         </Box>
         {WEB_PRESENCE.terms && WEB_PRESENCE.privacy && (

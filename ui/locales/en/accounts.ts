@@ -65,6 +65,7 @@ const texts = [
   'Last Name*',
   'Company',
   'Email Address*',
+  '8+ characters: upper and lower case, number and special character',
   'Poor',
   'Weak',
   'Strong',

@@ -72,6 +72,8 @@ export default {
   'Last Name*': 'Nom*',
   Company: 'Société',
   'Email Address*': 'Adresse e-mail*',
+  '8+ characters: upper and lower case, number and special character':
+    '8 caractères ou plus : majuscule, minuscule, chiffre, caractère spécial',
   Poor: 'Très faible',
   Weak: 'Faible',
   Strong: 'Fort',

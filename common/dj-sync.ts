@@ -86,6 +86,9 @@ export interface DjSyncEvents {
   /** A sync is over and has brought something new of the DJ programs into the library. */
   'dj:library-changed': undefined;
   'dj:sync:error': { message: string; timestamp: string };
-  /** For minutes now, a program's library has not taken what was changed of this file and maybe others. */
+  /**
+   * A program's library does not have yet what was changed of this file and maybe others: the program is open, or something
+   * else has been wrong for minutes.
+   */
   'dj:edits-waiting': { program: DjProgramSlug; path: string } & Failure;
 }

@@ -43,7 +43,8 @@ export class DjServices implements Feature {
     this.markers = new MarkerServices({ tracks, tagReaders: { read }, worker }, AppDataSource);
     this.crates = new CrateServices({ tracks, detector: this.detector, drives }, AppDataSource);
     const { propagator } = this.propagation;
-    this.handOver = new DjHandOver({ propagator, crates: this.crates.service, drives }, AppDataSource);
+    const { detector } = this;
+    this.handOver = new DjHandOver({ propagator, crates: this.crates.service, detector, drives }, AppDataSource);
     const readLibrary = (program: DjProgramSlug) => this.sync.service.syncProgram(program, () => {});
     this.exports = new ExportServices({ detector: this.detector, drives, readLibrary });
   }

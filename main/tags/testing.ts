@@ -29,7 +29,8 @@ export function openTestTagEditing(
   const volumes = { drives: new Drives(new VolumeRepository(db), async () => []) };
   const { propagator } = propagation;
   const crates = { finishReplacement: async () => true };
-  const handOver = new DjHandOver({ propagator, crates, drives: volumes.drives }, db);
+  const detector = { getRunningApps: async () => [] };
+  const handOver = new DjHandOver({ propagator, crates, detector, drives: volumes.drives }, db);
   const dj = { propagation: propagation as never, handOver };
   const collaborators = { library: { tracks, tagReaders, volumes }, dj, worker };
   return { tracks, services: new TagEditingServices({ ...collaborators, pauseMs: 0 }, db) };

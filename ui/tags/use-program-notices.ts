@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { DJ_PROGRAM_NAMES } from '../../common/dj';
+import { isRefusal } from '../../common/failures';
 import { fileNameFromPath } from '../kit/file-path';
 import { onMainEvent } from '../kit/main-events';
 import { showNotice } from '../kit/notice';
@@ -12,6 +13,12 @@ export function useProgramNotices(): void {
   useEffect(
     () =>
       onMainEvent('dj:edits-waiting', ({ program, path, ...failure }) => {
+        if (isRefusal(failure, 'program-runs')) {
+          showNotice(text('tag-queue.program-open', { program: DJ_PROGRAM_NAMES[program] }), 'info', {
+            autoHideDuration: 15_000,
+          });
+          return;
+        }
         const names = { program: DJ_PROGRAM_NAMES[program], file: fileNameFromPath(path) };
         showNotice(text('tag-queue.program-waits', { ...names, reason: explainFailure(failure, text) }), 'warning', {
           autoHideDuration: 15_000,

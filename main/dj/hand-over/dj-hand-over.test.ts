@@ -14,6 +14,7 @@ let folder: string;
 let db: ReturnType<typeof openTestDatabase>;
 let handOver: DjHandOver;
 let replaced: boolean;
+let open: WrittenProgram[];
 /** What each program does not take now, by the name of the file. */
 let refused: Partial<Record<WrittenProgram, Record<string, Error>>>;
 const propagateBatch = vi.fn(async (program: WrittenProgram, files: readonly WrittenFile[]) => {
@@ -29,6 +30,7 @@ beforeEach(() => {
   db.run("INSERT INTO folders (id, path) VALUES (1, '/music')");
   refused = {};
   replaced = false;
+  open = [];
   start();
 });
 afterEach(async () => {
@@ -44,7 +46,8 @@ function start(): void {
     isReplaced: async () => replaced,
     find: async (path: string) => (isAway(path) ? 'away' : 'there'),
   } as const;
-  handOver = new DjHandOver({ propagator: { propagateBatch }, crates: { finishReplacement }, drives }, db);
+  const detector = { getRunningApps: async () => open };
+  handOver = new DjHandOver({ propagator: { propagateBatch }, crates: { finishReplacement }, detector, drives }, db);
 }
 
 const nameOf = (path: string) => path.slice(folder.length + 1);
@@ -143,14 +146,11 @@ test('a drive that is pulled while its library is written hears of the changes o
   expect(Object.keys(given())).toEqual(['serato 1', 'virtualdj 1']);
 });
 
-test('the user is told once of what still fails, but not that Serato runs', async () => {
+test('the user is told once of what still fails', async () => {
   const window = new TestWindow();
   registerMainWindow(window);
   addSong(1, { title: 'New' });
-  refused = {
-    serato: { 1: new Refusal('program-runs', { program: 'Serato DJ' }) },
-    virtualdj: { 1: new Error('The file is locked') },
-  };
+  refused = { virtualdj: { 1: new Error('The file is locked') } };
   handOver.addTags(1, ['title']);
   for (let attempt = 0; attempt < 8; attempt += 1) {
     await handOver.run();
@@ -159,6 +159,32 @@ test('the user is told once of what still fails, but not that Serato runs', asyn
   }
   const notice = { program: 'virtualdj', path: pathOf('1'), error: 'The file is locked' };
   expect(window.payloads('dj:edits-waiting')).toEqual([notice]);
+  registerMainWindow(undefined);
+});
+
+test('an open program gets its changes again when it is closed, which the user is told once', async () => {
+  const window = new TestWindow();
+  registerMainWindow(window);
+  addSong(1, { title: 'New' });
+  addSong(2, { title: 'Two' });
+  open = ['virtualdj'];
+  const runs = new Refusal('program-runs', { program: 'VirtualDJ' });
+  refused = { virtualdj: { 1: runs, 2: runs } };
+  handOver.addTags(1, ['title']);
+  await handOver.run();
+  expect(Object.keys(given())).toEqual(['serato 1', 'virtualdj 1']);
+  handOver.addTags(2, ['title']);
+  handOver.retryAll();
+  await handOver.run();
+  expect(Object.keys(given())).toEqual(['serato 2', 'virtualdj 2']);
+
+  open = [];
+  refused = {};
+  handOver.retryAll();
+  await handOver.run();
+  expect(Object.keys(given())).toEqual(['virtualdj 1', 'virtualdj 2']);
+  expect(db.query('SELECT * FROM dj_hand_overs')).toEqual([]);
+  expect(window.payloads('dj:edits-waiting')).toMatchObject([{ program: 'virtualdj', error: 'VirtualDJ is running' }]);
   registerMainWindow(undefined);
 });
 

@@ -11,6 +11,7 @@ import type { Drives } from '../../library/volumes/drives';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
 import type { DjAppCrateService } from '../crates/crate-service';
+import type { DjAppDetector } from '../detection/dj-app-detector';
 import type { DjDatabasePropagator, WrittenProgram } from '../propagation/dj-database-propagator';
 import type { WrittenTags } from '../propagation/metadata-update';
 import { type WaitingCrate, WaitingEdits, type WaitingTags, WRITTEN_PROGRAMS } from './waiting-edits';
@@ -18,6 +19,7 @@ import { type WaitingCrate, WaitingEdits, type WaitingTags, WRITTEN_PROGRAMS } f
 interface Collaborators {
   propagator: Pick<DjDatabasePropagator, 'propagateBatch'>;
   crates: Pick<DjAppCrateService, 'finishReplacement'>;
+  detector: Pick<DjAppDetector, 'getRunningApps'>;
   drives: Pick<Drives, 'find' | 'isReplaced'>;
 }
 
@@ -28,6 +30,8 @@ const PAUSE_PER_WORK = 20;
 const RETRY_DELAYS_MS = [10, 30, 60, 300, 900, 3600].map((seconds) => seconds * 1000);
 /** A drive that returns is noticed. This is for one that does so unseen. */
 const AWAY_DELAY_MS = 900_000;
+/** How often it looks whether a program was closed. Whoever opens it again soon shall find the changes there. */
+const OPEN_DELAY_MS = 10_000;
 /** Some seven minutes. A program that only saves its library needs no words. */
 const FAILURES_BEFORE_NOTICE = 5;
 const FILES_AT_ONCE = 8;
@@ -35,8 +39,8 @@ const TURN = 'changes for the DJ programs';
 
 /**
  * Carries what was changed here on to the libraries of the DJ programs, many songs at a time, since each library is
- * written as a whole. What one does not take now is kept and tried again: its files are locked or just being saved,
- * Serato runs, a drive is away.
+ * written as a whole. What one does not take now is kept and tried again: its files are locked or just being saved, a
+ * drive is away. An open program gets its changes again once it is closed, since it may write over them until then.
  */
 export class DjHandOver {
   readonly #waiting: WaitingEdits;
@@ -44,8 +48,10 @@ export class DjHandOver {
   #timer: NodeJS.Timeout | undefined;
   #wakesAt = Number.POSITIVE_INFINITY;
   #pauseMs = SHORTEST_PAUSE_MS;
-  /** The user was told of these since the start. */
-  readonly #told = new Set<WrittenProgram>();
+  /** Edits that were handed on while their program was open. */
+  readonly #untilClosed = new Set<number>();
+  /** What the user was told since the start: of each program that it is open, and that something else is wrong. */
+  readonly #told = new Set<string>();
   #isStopped = false;
 
   constructor(collaborators: Collaborators, db: DataSource) {
@@ -96,7 +102,8 @@ export class DjHandOver {
     if (next) this.#wakeIn(Math.max(this.#pauseMs, next.getTime() - Date.now()));
   }
 
-  async #handOnTags(edits: WaitingTags[]): Promise<void> {
+  async #handOnTags(due: WaitingTags[]): Promise<void> {
+    const edits = await this.#withoutOpen(due);
     if (edits.length === 0) return;
     const paths = [...new Set(edits.map(({ filePath }) => filePath))];
     const there = await this.#findThose(paths);
@@ -110,13 +117,34 @@ export class DjHandOver {
     // A drive that was pulled has taken its DJ libraries along.
     const stillThere = await this.#findThose([...there]);
     const done: number[] = [];
+    const open: WaitingTags[] = [];
     for (const edit of edits) {
       const error = untaken.get(edit.program)?.get(edit.filePath);
       if (!stillThere.has(edit.filePath)) this.#waiting.postpone(edit, edit.failures, AWAY_DELAY_MS);
-      else if (error) this.#tryLater(edit, edit.filePath, error);
-      else done.push(edit.id);
+      else if (!error) done.push(edit.id);
+      else if (!isRefusal(error, 'program-runs')) this.#tryLater(edit, edit.filePath, error);
+      else {
+        open.push(edit);
+        this.#tell(edit.program, edit.filePath, error);
+      }
     }
     this.#waiting.remove(done);
+    this.#waitUntilClosed(open);
+  }
+
+  async #withoutOpen(edits: WaitingTags[]): Promise<WaitingTags[]> {
+    const known = edits.filter(({ id }) => this.#untilClosed.has(id));
+    if (known.length === 0) return edits;
+    const running = await this.#with.detector.getRunningApps();
+    const open = new Set(known.filter(({ program }) => running.includes(program)));
+    for (const { id } of known) this.#untilClosed.delete(id);
+    this.#waitUntilClosed([...open]);
+    return edits.filter((edit) => !open.has(edit));
+  }
+
+  #waitUntilClosed(edits: WaitingTags[]): void {
+    this.#waiting.postponeAll(edits, OPEN_DELAY_MS);
+    for (const { id } of edits) this.#untilClosed.add(id);
   }
 
   /** The files that are at their places now, on the drives that the library has them on. */
@@ -149,9 +177,14 @@ export class DjHandOver {
   #tryLater(edit: WaitingTags | WaitingCrate, path: string, error: Error): void {
     const failures = edit.failures + 1;
     this.#waiting.postpone(edit, failures, RETRY_DELAYS_MS[edit.failures] ?? (RETRY_DELAYS_MS.at(-1) as number));
-    if (failures < FAILURES_BEFORE_NOTICE || isRefusal(error, 'program-runs') || this.#told.has(edit.program)) return;
-    this.#told.add(edit.program);
-    sendToMainWindow('dj:edits-waiting', { program: edit.program, path, ...failureOf(error) });
+    if (failures >= FAILURES_BEFORE_NOTICE) this.#tell(edit.program, path, error);
+  }
+
+  #tell(program: WrittenProgram, path: string, error: Error): void {
+    const topic = `${program} ${isRefusal(error, 'program-runs')}`;
+    if (this.#told.has(topic)) return;
+    this.#told.add(topic);
+    sendToMainWindow('dj:edits-waiting', { program, path, ...failureOf(error) });
   }
 
   #wakeIn(delayMs: number): void {

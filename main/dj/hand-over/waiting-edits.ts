@@ -105,6 +105,13 @@ export class WaitingEdits {
     this.#db.run('UPDATE dj_hand_overs SET failures = ?, dueAt = ? WHERE id = ?', [failures, dueAt, id]);
   }
 
+  /** For edits that have not failed. */
+  postponeAll(edits: readonly WaitingEdit[], delayMs: number): void {
+    const ids = JSON.stringify(edits.map(({ id }) => id));
+    const dueAt = new Date(Date.now() + delayMs);
+    this.#db.run('UPDATE dj_hand_overs SET dueAt = ? WHERE id IN (SELECT value FROM json_each(?))', [dueAt, ids]);
+  }
+
   /** After a start, and when a drive has returned. */
   makeAllDue(): void {
     this.#db.run('DELETE FROM dj_hand_overs WHERE fields IS NOT NULL AND trackId NOT IN (SELECT id FROM tracks)');

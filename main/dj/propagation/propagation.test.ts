@@ -91,6 +91,15 @@ test('without its backup, a library of VirtualDJ stays as it is, and the others 
   expect(await new VirtualDJDatabaseReader(driveXml, mac.usb).readTracks()).toMatchObject([{ title: 'New' }]);
 });
 
+test('an open VirtualDJ is written to, and needs that once more when it is closed', async () => {
+  running.mockResolvedValue('4711');
+  const files = [{ filePath: atHome(), changes: { title: 'New' } }];
+  const untaken = await services.propagator.propagateBatch('virtualdj', files);
+  expect(untaken.get(atHome())?.message).toBe('VirtualDJ is running');
+  expect(await new VirtualDJDatabaseReader(masterXml).readTracks()).toMatchObject([{ title: 'New' }, { title: 'Old' }]);
+  expect(await services.virtualDj.writeMetadata(atHome(), { stars: 2 })).toMatchObject({ success: true });
+});
+
 test('what the newer library of Serato does not take while it is locked or while Serato runs is told', async () => {
   const path = join(mac.home, 'Library', 'Application Support', 'Serato', 'Library', 'master.sqlite');
   mac.write(path);

@@ -1,4 +1,5 @@
 import { basename } from 'node:path';
+import { DJ_PROGRAM_NAMES } from '../../../common/dj';
 import { type Failure, failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import { isWithin } from '../../files/paths';
@@ -65,8 +66,8 @@ export class VirtualDJMetadataWriterService {
     const untaken: UntakenEdits = new Map();
     let backupId: string | undefined;
     let editedTracks = 0;
-    if (await this.#detector.isVirtualDJRunning())
-      logger.warn('VirtualDJ is running. Changes may not be visible until VirtualDJ is restarted.');
+    const isRunning = await this.#detector.isVirtualDJRunning();
+    if (isRunning) logger.warn('VirtualDJ is running. Changes may not be visible until VirtualDJ is restarted.');
     const locations = await findLocations(this.#places());
     if (locations.length === 0)
       return { result: { success: false, ...failureOf(new Refusal('no-virtualdj-database')) }, untaken };
@@ -86,7 +87,13 @@ export class VirtualDJMetadataWriterService {
         for (const { filePath } of possible) untaken.set(filePath, error as Error);
       }
     }
-    const reasons = new Map(Array.from(untaken.values(), (error) => [error.message, failureOf(error)]));
+    const failures = [...untaken.values()];
+    // When it is closed, it writes its library as it knew it, over what was edited meanwhile.
+    if (isRunning && editedTracks > 0) {
+      const reason = new Refusal('program-runs', { program: DJ_PROGRAM_NAMES.virtualdj });
+      for (const { filePath } of merged) if (!untaken.has(filePath)) untaken.set(filePath, reason);
+    }
+    const reasons = new Map(failures.map((error) => [error.message, failureOf(error)]));
     if (reasons.size > 0) {
       const refusal = new Refusal('several', { reasons: [...reasons.values()] });
       return { result: { success: false, backupId, ...failureOf(refusal) }, untaken };

@@ -132,7 +132,9 @@ export class TagApplication {
       const inVirtualDj = hasTrack('virtualdj') ? await virtualDj.writeMetadata(filePath, metadata) : undefined;
       const inSerato = hasTrack('serato') ? await serato.writeMetadata(filePath, metadata) : undefined;
       const hasWaited = inSerato?.seratoVersion === 'v4' && !inSerato.sqliteWritten;
-      if (inVirtualDj?.success === false || inSerato?.success === false || hasWaited)
+      // An open VirtualDJ writes over it when it is closed.
+      const isOpen = inVirtualDj && djStatus.djApps.some(({ djApp, isRunning }) => djApp === 'virtualdj' && isRunning);
+      if (inVirtualDj?.success === false || inSerato?.success === false || hasWaited || isOpen)
         handOver.addTags(trackId, ['rating']);
       return {
         djStatus,

@@ -12,5 +12,6 @@ export default {
   'tag-queue.failed': '{count, plural, one {# file could not be updated} other {# files could not be updated}}',
   'tag-queue.program-waits':
     'The changes of “{file}” have not reached {program} yet. They are tried again and again. {reason}',
+  'tag-queue.program-open': '{program} is open. It gets your changes within a minute after you close it.',
   'tag-queue.complete': 'Complete',
 };

@@ -15,5 +15,6 @@ export default {
     '{count, plural, one {# fichier n’a pas pu être mis à jour} other {# fichiers n’ont pas pu être mis à jour}}',
   'tag-queue.program-waits':
     'Les modifications de « {file} » ne sont pas encore dans {program}. D’autres essais suivent. {reason}',
+  'tag-queue.program-open': '{program} est ouvert. Il reçoit vos modifications dans la minute qui suit sa fermeture.',
   'tag-queue.complete': 'Terminé',
 } satisfies Record<keyof typeof english, string>;

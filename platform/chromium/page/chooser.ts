@@ -136,10 +136,14 @@ class Chooser {
       placeholder: say({ key: 'new-folder' }),
     });
     const row = element('li', {}, name);
-    name.addEventListener('keydown', ({ key }) => {
-      if (key === 'Enter' && name.value.trim()) {
+    name.addEventListener('keydown', (event) => {
+      if (event.key === 'Enter' && name.value.trim()) {
         this.#answer({ act: 'create', parent: this.#listing?.path ?? '', name: name.value.trim() });
       }
+      if (event.key !== 'Escape') return;
+      // It would give up the whole choice.
+      event.preventDefault();
+      this.#path.focus();
     });
     name.addEventListener('blur', () => row.remove());
     this.#folders.prepend(row);

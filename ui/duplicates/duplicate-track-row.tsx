@@ -1,13 +1,14 @@
 import CheckCircleOutlineRounded from '@mui/icons-material/CheckCircleOutlineRounded';
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import FolderOpenRounded from '@mui/icons-material/FolderOpenRounded';
-import { type ButtonHTMLAttributes, type CSSProperties, memo } from 'react';
+import { type ComponentProps, type CSSProperties, memo } from 'react';
 import { toCamelotKey } from '../../common/camelot';
 import type { ClusterTrack } from '../../common/duplicates';
 import { askMain } from '../kit/ask-main';
 import { formatDuration, formatFileSize } from '../kit/format-track';
 import { keyTextColor } from '../kit/key-text-color';
 import { showNotice } from '../kit/notice';
+import { CellButton } from '../kit/table/cell-button';
 import { playLibraryTrack } from '../library/tracks/player-track';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
@@ -57,14 +58,14 @@ export const DuplicateTrackRow = memo(function DuplicateTrackRow(props: Duplicat
           {artist || text('duplicates.unknown-artist')} - {title || text('duplicates.unknown-title')}
         </span>
         <RowButton
-          label={text(isVolumeOffline ? 'duplicates.open-offline' : 'duplicates.open')}
+          title={text(isVolumeOffline ? 'duplicates.open-offline' : 'duplicates.open')}
           disabled={isVolumeOffline}
           onClick={() => void showFile()}
         >
           <FolderOpenRounded className="cell-icon" />
         </RowButton>
         <RowButton
-          label={text('duplicates.keep')}
+          title={text('duplicates.keep')}
           disabled={!canKeep}
           onClick={() => void actions.keep(card, file)}
           {...aim('keep')}
@@ -72,7 +73,7 @@ export const DuplicateTrackRow = memo(function DuplicateTrackRow(props: Duplicat
           <CheckCircleOutlineRounded className="cell-icon" color={canKeep ? 'success' : 'disabled'} />
         </RowButton>
         <RowButton
-          label={text('duplicates.delete')}
+          title={text('duplicates.delete')}
           disabled={!canDelete}
           onClick={() => void actions.remove(card, file)}
           {...aim('delete')}
@@ -86,18 +87,9 @@ export const DuplicateTrackRow = memo(function DuplicateTrackRow(props: Duplicat
   );
 });
 
-function RowButton({ label, onClick, ...button }: ButtonHTMLAttributes<HTMLButtonElement> & { label: string }) {
-  return (
-    <button
-      type="button"
-      className="cell-button"
-      title={label}
-      aria-label={label}
-      // After the first click of a double click, another file may stand there.
-      onClick={(event) => event.detail < 2 && onClick?.(event)}
-      {...button}
-    />
-  );
+/** After the first click of a double click, another file may stand there. */
+function RowButton({ onClick, ...button }: ComponentProps<typeof CellButton>) {
+  return <CellButton tabIndex={0} onClick={(event) => event.detail < 2 && onClick?.(event)} {...button} />;
 }
 
 const NOTHING = '—';

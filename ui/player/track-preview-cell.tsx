@@ -1,3 +1,4 @@
+import { CellButton } from '../kit/table/cell-button';
 import { CellIcon } from '../kit/table/cell-icon';
 import { useText } from '../locales/use-text';
 import { useMediaPlayerStore } from './media-player-store';
@@ -36,15 +37,9 @@ export function TrackPreviewCell<Track extends PreviewableTrack>(props: TrackPre
   }
   if (track.isMissing) {
     return (
-      <button
-        type="button"
-        className="cell-button"
-        disabled
-        title={text('file-missing')}
-        aria-label={text('file-missing')}
-      >
+      <CellButton disabled title={text('file-missing')}>
         <CellIcon name="missing" />
-      </button>
+      </CellButton>
     );
   }
 

@@ -2,9 +2,9 @@ import ChevronRightRounded from '@mui/icons-material/ChevronRightRounded';
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import Chip from '@mui/material/Chip';
 import { toCamelotKey } from '../../common/camelot';
-import { keyTextColor } from '../kit/key-text-color';
+import { CamelotKeyBadge } from '../kit/camelot-key-badge';
 import { CellButton } from '../kit/table/cell-button';
-import { createSearchHelperColumn, type TableColumn } from '../kit/table/columns';
+import { CONTROL_COLUMN, createSearchHelperColumn, type TableColumn } from '../kit/table/columns';
 import { createSelectionColumn } from '../kit/table/selection-column';
 import { compareCamelotKeys, compareNumeric } from '../kit/table/sorting';
 import type { Text } from '../locales/use-text';
@@ -22,26 +22,20 @@ interface WishlistColumns {
 export function buildWishlistColumns({ text, onRemove, onOpenSource }: WishlistColumns): TableColumn<Wish>[] {
   return [
     {
+      ...CONTROL_COLUMN,
       id: 'expansion',
-      header: '',
       size: 60,
       pinned: 'left',
-      enableResizing: false,
-      disableHide: true,
       cell: ({ availability }, { isExpanded, toggleExpanded }) => (
         <>
           <span className="kind-bar" data-color={KIND_TRAITS[availability.kind].color} />
-          <button
-            type="button"
-            className="cell-button"
-            tabIndex={-1}
-            aria-expanded={isExpanded}
-            aria-label={text(isExpanded ? 'wishlist.collapse-row' : 'wishlist.expand-row')}
+          <CellButton
             title={text(isExpanded ? 'wishlist.collapse-row' : 'wishlist.expand-row')}
+            aria-expanded={isExpanded}
             onClick={toggleExpanded}
           >
             <ChevronRightRounded className="cell-icon" style={{ rotate: isExpanded ? '90deg' : undefined }} />
-          </button>
+          </CellButton>
         </>
       ),
     },
@@ -86,7 +80,7 @@ export function buildWishlistColumns({ text, onRemove, onOpenSource }: WishlistC
       size: 74,
       sort: compareCamelotKeys,
       value: ({ key }) => key && (toCamelotKey(key) || key),
-      cell: ({ key }) => (key ? <b style={{ color: keyTextColor(key) }}>{toCamelotKey(key) || key}</b> : '-'),
+      cell: ({ key }) => (key ? <CamelotKeyBadge value={key} /> : '-'),
     },
     { id: 'genre', header: text('genre'), size: 110, value: ({ genre }) => genre?.join(', ') },
     {
@@ -118,12 +112,10 @@ export function buildWishlistColumns({ text, onRemove, onOpenSource }: WishlistC
       cell: ({ createdAt }) => text(...formatAddedAge(createdAt)),
     },
     {
+      ...CONTROL_COLUMN,
       id: 'actions',
-      header: '',
       size: 52,
       pinned: 'right',
-      enableResizing: false,
-      disableHide: true,
       cell: ({ id }) => (
         <CellButton title={text('wishlist.remove')} onClick={() => onRemove(id)}>
           <DeleteOutlineRounded className="cell-icon" />

@@ -1,12 +1,8 @@
-import type { MouseEventHandler, ReactNode } from 'react';
+import type { ButtonHTMLAttributes } from 'react';
 
-interface CellButtonProps {
-  title: string;
-  disabled?: boolean;
-  onClick: MouseEventHandler<HTMLButtonElement>;
-  children: ReactNode;
-}
+type CellButtonProps = ButtonHTMLAttributes<HTMLButtonElement> & { title: string };
 
+/** A small button in a row. Its name is also its tooltip. */
 export function CellButton({ title, ...button }: CellButtonProps) {
   return <button type="button" className="cell-button" tabIndex={-1} title={title} aria-label={title} {...button} />;
 }

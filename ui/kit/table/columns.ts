@@ -61,6 +61,9 @@ export interface ShownColumn<Item> extends TableColumn<Item> {
   inset?: number;
 }
 
+/** For a column of controls: nothing stands above them, and they stay as they are. */
+export const CONTROL_COLUMN = { header: '', enableResizing: false, disableHide: true } as const;
+
 /** A hidden column with the text that the search looks through, in place of every column's value. */
 export function createSearchHelperColumn<Item>(searchText: (item: Item) => string): TableColumn<Item> {
   return {

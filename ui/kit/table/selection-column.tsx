@@ -1,9 +1,10 @@
 import Checkbox from '@mui/material/Checkbox';
-import type { TableColumn } from './columns';
+import { CONTROL_COLUMN, type TableColumn } from './columns';
 
 /** The boxes with which rows are selected, and in the header the one for all rows shown. */
 export function createSelectionColumn<Item>(label: string): TableColumn<Item> {
   return {
+    ...CONTROL_COLUMN,
     id: 'selection',
     header: (head) => (
       <Checkbox
@@ -22,7 +23,5 @@ export function createSelectionColumn<Item>(label: string): TableColumn<Item> {
     ),
     size: 44,
     pinned: 'left',
-    enableResizing: false,
-    disableHide: true,
   };
 }

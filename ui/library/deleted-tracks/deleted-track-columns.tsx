@@ -6,7 +6,8 @@ import { askMain } from '../../kit/ask-main';
 import { getDirectory } from '../../kit/file-path';
 import { formatDate } from '../../kit/format-date';
 import { showNotice } from '../../kit/notice';
-import type { TableColumn } from '../../kit/table/columns';
+import { CellButton } from '../../kit/table/cell-button';
+import { CONTROL_COLUMN, type TableColumn } from '../../kit/table/columns';
 import { explainFailure } from '../../locales/explain-failure';
 import type { Text } from '../../locales/use-text';
 import { TrackPreviewCell } from '../../player/track-preview-cell';
@@ -25,12 +26,10 @@ export function buildDeletedTrackColumns({ text, onRestore }: DeletedTrackTable)
 
   return [
     {
+      ...CONTROL_COLUMN,
       id: 'preview',
-      header: '',
       size: 50,
       pinned: 'left',
-      enableResizing: false,
-      disableHide: true,
       cell: (file) => (
         <TrackPreviewCell
           track={{ id: playerIdOf(file.id), isVolumeOffline: !file.isVolumeAvailable }}
@@ -81,26 +80,12 @@ export function buildDeletedTrackColumns({ text, onRestore }: DeletedTrackTable)
       disableHide: true,
       cell: ({ id, deletedPath }) => (
         <>
-          <button
-            type="button"
-            className="cell-button"
-            tabIndex={-1}
-            title={text('deleted-tracks.open')}
-            aria-label={text('deleted-tracks.open')}
-            onClick={() => void openFolder(deletedPath)}
-          >
+          <CellButton title={text('deleted-tracks.open')} onClick={() => void openFolder(deletedPath)}>
             <FolderOpenRounded className="cell-icon" />
-          </button>
-          <button
-            type="button"
-            className="cell-button"
-            tabIndex={-1}
-            title={text('restore.one')}
-            aria-label={text('restore.one')}
-            onClick={() => onRestore(id)}
-          >
+          </CellButton>
+          <CellButton title={text('restore.one')} onClick={() => onRestore(id)}>
             <RestoreRounded className="cell-icon" color="primary" />
-          </button>
+          </CellButton>
         </>
       ),
     },

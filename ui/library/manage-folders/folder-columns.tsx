@@ -2,8 +2,9 @@ import MoreVertRounded from '@mui/icons-material/MoreVertRounded';
 import CircularProgress from '@mui/material/CircularProgress';
 import type { IntlShape } from 'react-intl';
 import { formatDateTime } from '../../kit/format-date';
+import { CellButton } from '../../kit/table/cell-button';
 import { CellIcon } from '../../kit/table/cell-icon';
-import type { TableColumn } from '../../kit/table/columns';
+import { CONTROL_COLUMN, type TableColumn } from '../../kit/table/columns';
 import { createSelectionColumn } from '../../kit/table/selection-column';
 import { compareNumeric } from '../../kit/table/sorting';
 import type { Text } from '../../locales/use-text';
@@ -76,24 +77,19 @@ export function buildFolderColumns({ text, intl, isScanning, openMenu }: FolderT
       },
     },
     {
+      ...CONTROL_COLUMN,
       id: 'actions',
-      header: '',
       size: 100,
       align: 'end',
       pinned: 'right',
-      enableResizing: false,
-      disableHide: true,
       cell: (folder) => (
-        <button
-          type="button"
-          className="cell-button"
-          tabIndex={-1}
+        <CellButton
+          title={text('folder.menu', { path: folder.path })}
           aria-haspopup="menu"
-          aria-label={text('folder.menu', { path: folder.path })}
           onClick={(event) => openMenu(folder, event.currentTarget)}
         >
           <MoreVertRounded className="cell-icon" />
-        </button>
+        </CellButton>
       ),
     },
   ];

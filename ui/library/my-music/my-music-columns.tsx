@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { toCamelotKey } from '../../../common/camelot';
 import type { SerializedTrack } from '../../../common/library';
+import { CamelotKeyBadge } from '../../kit/camelot-key-badge';
 import { fileNameFromPath, getDirectory } from '../../kit/file-path';
 import { formatDate } from '../../kit/format-date';
 import { formatDuration, formatFileSize, formatSampleRate, ratingStars } from '../../kit/format-track';
-import { keyTextColor } from '../../kit/key-text-color';
 import { CellIcon } from '../../kit/table/cell-icon';
-import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
+import { CONTROL_COLUMN, createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
 import type { Text } from '../../locales/use-text';
 import { TrackPreviewCell } from '../../player/track-preview-cell';
@@ -48,23 +48,19 @@ export function buildMyMusicColumns({
   return [
     createSearchHelperColumn(searchText),
     {
+      ...CONTROL_COLUMN,
       id: 'preview',
-      header: '',
       size: 50,
       align: 'center',
       pinned: 'left',
-      enableResizing: false,
-      disableHide: true,
       cell: (track) => <TrackPreviewCell track={track} onPlay={playLibraryTrack} />,
     },
     {
+      ...CONTROL_COLUMN,
       id: 'color',
-      header: '',
       size: 44,
       align: 'center',
       pinned: 'left',
-      enableResizing: false,
-      disableHide: true,
       cell: (track) => (
         <button
           type="button"
@@ -114,7 +110,7 @@ export function buildMyMusicColumns({
       value: ({ tags }) => toCamelotKey(tags?.key) || undefined,
       cell: ({ tags }) => {
         const code = toCamelotKey(tags?.key);
-        return code ? <b style={{ color: keyTextColor(code) }}>{code}</b> : '-';
+        return code ? <CamelotKeyBadge value={code} /> : '-';
       },
     },
     {

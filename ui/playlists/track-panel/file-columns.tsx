@@ -1,7 +1,7 @@
 import { toCamelotKey } from '../../../common/camelot';
 import type { SerializedTrack } from '../../../common/library';
+import { CamelotKeyBadge } from '../../kit/camelot-key-badge';
 import { fileNameFromPath } from '../../kit/file-path';
-import { keyTextColor } from '../../kit/key-text-color';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
 import type { Text } from '../../locales/use-text';
@@ -29,7 +29,7 @@ export function fileColumns<File extends SerializedTrack>(text: Text): TableColu
       minSize: 70,
       sort: compareCamelotKeys,
       value: ({ tags }) => toCamelotKey(tags?.key),
-      cell: ({ tags }) => (tags?.key ? <b style={{ color: keyTextColor(tags.key) }}>{toCamelotKey(tags.key)}</b> : '-'),
+      cell: ({ tags }) => (tags?.key ? <CamelotKeyBadge value={tags.key} /> : '-'),
     },
   ];
 }

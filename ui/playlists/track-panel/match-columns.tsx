@@ -1,7 +1,7 @@
 import Checkbox from '@mui/material/Checkbox';
 import { CellButton } from '../../kit/table/cell-button';
 import { CellIcon } from '../../kit/table/cell-icon';
-import type { TableColumn } from '../../kit/table/columns';
+import { CONTROL_COLUMN, type TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
 import { playLibraryTrack } from '../../library/tracks/player-track';
 import type { Text } from '../../locales/use-text';
@@ -9,8 +9,6 @@ import { TrackPreviewCell } from '../../player/track-preview-cell';
 import type { TrackMatch } from '../playlist';
 import { AllMatchesCheckbox } from './all-matches-checkbox';
 import { fileColumns, fileNameColumn } from './file-columns';
-
-const CONTROL = { header: '', enableResizing: false, disableHide: true } as const;
 
 interface MatchColumns {
   text: Text;
@@ -25,7 +23,7 @@ export function matchColumns(options: MatchColumns): TableColumn<TrackMatch>[] {
   const { text, playlistTrackId, onToggle, onMenu, isSearch } = options;
   return [
     {
-      ...CONTROL,
+      ...CONTROL_COLUMN,
       id: 'selection',
       header: isSearch ? '' : () => <AllMatchesCheckbox trackId={playlistTrackId} />,
       size: 44,
@@ -40,7 +38,7 @@ export function matchColumns(options: MatchColumns): TableColumn<TrackMatch>[] {
       ),
     },
     {
-      ...CONTROL,
+      ...CONTROL_COLUMN,
       id: 'preview',
       size: 44,
       pinned: 'left',
@@ -64,7 +62,7 @@ export function matchColumns(options: MatchColumns): TableColumn<TrackMatch>[] {
     },
     fileNameColumn(text),
     {
-      ...CONTROL,
+      ...CONTROL_COLUMN,
       id: 'actions',
       size: 52,
       pinned: 'right',

@@ -3,7 +3,7 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
 import { pitchClassToCamelot } from '../../../common/camelot';
-import { keyTextColor } from '../../kit/key-text-color';
+import { CamelotKeyBadge } from '../../kit/camelot-key-badge';
 import { ListMessage } from '../../kit/list-message';
 import { isWebAddress, openExternalUrl } from '../../kit/open-external-url';
 import type { MessageKey } from '../../locales/locale';
@@ -80,7 +80,7 @@ function Features({ features }: { features: AudioFeatures }) {
       <Line label="bpm">{isNumber(bpm) && Math.round(bpm)}</Line>
       {key && (
         <Line label="key">
-          <b style={{ color: keyTextColor(key) }}>{key}</b>
+          <CamelotKeyBadge value={key} />
         </Line>
       )}
       {SHARES.map((share) => {

@@ -1,8 +1,8 @@
 import { toCamelotKey } from '../../../common/camelot';
-import { keyTextColor } from '../../kit/key-text-color';
+import { CamelotKeyBadge } from '../../kit/camelot-key-badge';
 import { CellButton } from '../../kit/table/cell-button';
 import { CellIcon } from '../../kit/table/cell-icon';
-import type { TableColumn } from '../../kit/table/columns';
+import { CONTROL_COLUMN, type TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
 import type { Text } from '../../locales/use-text';
 import { creditOf, type UniversalPlaylistTrack } from '../playlist';
@@ -27,7 +27,6 @@ interface ColumnActions {
   djCityMetadata?: PlaylistTrackMetadata;
 }
 
-const CONTROL = { header: '', enableResizing: false, disableHide: true } as const;
 const percent = (share: number | null | undefined) => (typeof share === 'number' ? Math.round(share * 100) : undefined);
 
 /** Genres so broad that they say little. As a rule a better one stands beside them. */
@@ -55,22 +54,18 @@ export function playlistColumns(actions: ColumnActions): TableColumn<PlaylistRow
 
   return [
     {
-      ...CONTROL,
+      ...CONTROL_COLUMN,
       id: 'expansion',
       size: 36,
       pinned: 'left',
       cell: (_row, { isExpanded, toggleExpanded }) => (
-        <button
-          type="button"
-          className="cell-button"
-          tabIndex={-1}
-          aria-expanded={isExpanded}
+        <CellButton
           title={text(isExpanded ? 'playlist.collapse-row' : 'playlist.expand-row')}
-          aria-label={text(isExpanded ? 'playlist.collapse-row' : 'playlist.expand-row')}
+          aria-expanded={isExpanded}
           onClick={toggleExpanded}
         >
           <CellIcon name="more" />
-        </button>
+        </CellButton>
       ),
     },
     {
@@ -102,7 +97,7 @@ export function playlistColumns(actions: ColumnActions): TableColumn<PlaylistRow
       minSize: 70,
       sort: compareCamelotKeys,
       value: ({ track }) => toCamelotKey(track.key),
-      cell: ({ track: { key } }) => (key ? <b style={{ color: keyTextColor(key) }}>{toCamelotKey(key)}</b> : '-'),
+      cell: ({ track: { key } }) => (key ? <CamelotKeyBadge value={key} /> : '-'),
     },
     number('energy', text('energy'), 66, ({ energy }) => percent(energy)),
     number('danceability', text('playlist.dance'), 62, ({ danceability }) => percent(danceability)),
@@ -122,7 +117,7 @@ export function playlistColumns(actions: ColumnActions): TableColumn<PlaylistRow
     ...(djCityMetadata
       ? [
           {
-            ...CONTROL,
+            ...CONTROL_COLUMN,
             id: 'djcity-actions',
             header: text('dj-city'),
             size: 96,
@@ -134,7 +129,7 @@ export function playlistColumns(actions: ColumnActions): TableColumn<PlaylistRow
         ]
       : []),
     {
-      ...CONTROL,
+      ...CONTROL_COLUMN,
       id: 'actions',
       size: 52,
       pinned: 'right',

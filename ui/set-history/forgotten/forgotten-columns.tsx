@@ -3,7 +3,7 @@ import SnoozeRounded from '@mui/icons-material/SnoozeRounded';
 import Chip from '@mui/material/Chip';
 import type { ForgottenTrackRow } from '../../../common/played-tracks';
 import { CellButton } from '../../kit/table/cell-button';
-import type { TableColumn } from '../../kit/table/columns';
+import { CONTROL_COLUMN, type TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
 import { TwoLines } from '../../kit/two-lines';
 import type { Text } from '../../locales/use-text';
@@ -60,12 +60,10 @@ export function forgottenColumns(
       cell: ({ familiarity }) => text('familiarity.of-hundred', { score: familiarity.score }),
     },
     {
+      ...CONTROL_COLUMN,
       id: 'actions',
-      header: '',
       size: 90,
       pinned: 'right',
-      disableHide: true,
-      enableResizing: false,
       cell: ({ trackId }) => (
         <>
           <CellButton title={text('forgotten.snooze')} onClick={() => onSnooze(trackId)}>

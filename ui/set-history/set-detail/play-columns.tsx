@@ -2,12 +2,12 @@ import RepeatRounded from '@mui/icons-material/RepeatRounded';
 import Chip from '@mui/material/Chip';
 import Typography from '@mui/material/Typography';
 import type { TrackMetaRow } from '../../../common/played-tracks';
+import { CamelotKeyBadge } from '../../kit/camelot-key-badge';
 import { ratingStars } from '../../kit/format-track';
-import type { TableColumn } from '../../kit/table/columns';
+import { CONTROL_COLUMN, type TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
 import { TwoLines } from '../../kit/two-lines';
 import type { Text } from '../../locales/use-text';
-import { CamelotKeyBadge } from '../camelot-key-badge';
 import { EnergyChip } from '../energy';
 import { formatPlayLength } from '../time/durations';
 import { formatZoneTime } from '../time/zone-time';
@@ -19,12 +19,10 @@ type PlayRow = ListedPlay & { meta: TrackMetaRow | undefined };
 export function playColumns(text: Text, zone: string): TableColumn<PlayRow>[] {
   return [
     {
+      ...CONTROL_COLUMN,
       id: 'play',
-      header: '',
       size: 52,
       pinned: 'left',
-      disableHide: true,
-      enableResizing: false,
       cell: ({ meta }) => <SetHistoryPlayButton track={meta} />,
     },
     {

@@ -13,7 +13,7 @@ import { ListMessage } from '../../kit/list-message';
 import { PageHeader } from '../../kit/page/page-header';
 import { BaseTable } from '../../kit/table/base-table';
 import { CellButton } from '../../kit/table/cell-button';
-import type { TableColumn } from '../../kit/table/columns';
+import { CONTROL_COLUMN, type TableColumn } from '../../kit/table/columns';
 import { TableCard } from '../../kit/table/table-card';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
@@ -74,12 +74,10 @@ export function TagPage<Edited extends Tag>({ kind, query, columns, onDelete, di
     (): TableColumn<Edited>[] => [
       ...columns,
       {
+        ...CONTROL_COLUMN,
         id: 'actions',
-        header: '',
         size: 90,
         pinned: 'right',
-        disableHide: true,
-        enableResizing: false,
         cell: (tag) => (
           <>
             <CellButton title={text('set-tags.edit', { name: tag.name })} onClick={() => edit(tag)}>

@@ -1,4 +1,5 @@
 import type { TrackMetaRow } from '../../../common/played-tracks';
+import { CellButton } from '../../kit/table/cell-button';
 import { CellIcon } from '../../kit/table/cell-icon';
 import { playLibraryTrack } from '../../library/tracks/player-track';
 import { useText } from '../../locales/use-text';
@@ -14,9 +15,9 @@ export function SetHistoryPlayButton({ track }: { track: TrackMetaRow | undefine
     );
   }
   return (
-    <button type="button" className="cell-button" disabled aria-label={text('play')}>
+    <CellButton disabled title={text('play')}>
       <CellIcon name="play" />
-    </button>
+    </CellButton>
   );
 }
 

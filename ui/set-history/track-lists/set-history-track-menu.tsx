@@ -4,6 +4,7 @@ import MenuItem from '@mui/material/MenuItem';
 import { useState } from 'react';
 import { Link } from 'react-router';
 import type { NamedTrack, TrackMetaRow } from '../../../common/played-tracks';
+import { CellButton } from '../../kit/table/cell-button';
 import { useTrackDeletion } from '../../library/tracks/use-track-deletion';
 import { useText } from '../../locales/use-text';
 import { trackLinks } from './track-links';
@@ -31,19 +32,16 @@ export function SetHistoryTrackMenu({ track }: { track: MenuTrack }) {
 
   return (
     <>
-      <button
-        type="button"
-        className="cell-button"
-        tabIndex={-1}
+      <CellButton
+        title={text('track-actions')}
         aria-haspopup="menu"
-        aria-label={text('track-actions')}
         onClick={({ currentTarget }) => {
           setAnchorEl(currentTarget);
           setOpen(true);
         }}
       >
         <MoreVertRounded className="cell-icon" />
-      </button>
+      </CellButton>
       {anchorEl && (
         <Menu open={isOpen} anchorEl={anchorEl} onClose={close}>
           {trackLinks(track).map(({ label, address }) => (

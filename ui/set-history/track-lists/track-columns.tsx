@@ -2,10 +2,10 @@ import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { NamedTrack, RotationStatus, TrackMetaRow } from '../../../common/played-tracks';
-import type { CellValue, TableColumn } from '../../kit/table/columns';
+import { CamelotKeyBadge } from '../../kit/camelot-key-badge';
+import { type CellValue, CONTROL_COLUMN, type TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
 import type { Text } from '../../locales/use-text';
-import { CamelotKeyBadge } from '../camelot-key-badge';
 import { EnergyChip } from '../energy';
 import { RotationChip } from '../rotation-chip';
 import { trackAge } from '../time/relative-age';
@@ -31,11 +31,16 @@ interface ListKind {
 }
 
 const shown = (value: CellValue) => value || '—';
-const CONTROL = { header: '', disableHide: true, enableResizing: false } as const;
 
 export function trackColumns(text: Text, list: ListKind): TableColumn<TrackRow>[] {
   const columns: (TableColumn<TrackRow> | false)[] = [
-    { ...CONTROL, id: 'play', size: 52, pinned: 'left', cell: ({ meta }) => <SetHistoryPlayButton track={meta} /> },
+    {
+      ...CONTROL_COLUMN,
+      id: 'play',
+      size: 52,
+      pinned: 'left',
+      cell: ({ meta }) => <SetHistoryPlayButton track={meta} />,
+    },
     list.isRanked && { id: 'rank', header: '#', size: 44, sort: compareNumeric, value: ({ rank }) => rank },
     {
       id: 'artist',
@@ -123,7 +128,7 @@ export function trackColumns(text: Text, list: ListKind): TableColumn<TrackRow>[
       cell: ({ metricText }) => <strong>{metricText}</strong>,
     },
     {
-      ...CONTROL,
+      ...CONTROL_COLUMN,
       id: 'actions',
       size: 52,
       pinned: 'right',

@@ -1,7 +1,7 @@
 import Checkbox from '@mui/material/Checkbox';
 import type { MouseEvent } from 'react';
 import { CellButton } from '../../kit/table/cell-button';
-import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
+import { CONTROL_COLUMN, createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { createSelectionColumn } from '../../kit/table/selection-column';
 import { explainFailure } from '../../locales/explain-failure';
 import type { Text } from '../../locales/use-text';
@@ -117,13 +117,11 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
         ),
     },
     {
+      ...CONTROL_COLUMN,
       id: 'dismiss',
-      header: '',
       size: 44,
       align: 'center',
       pinned: 'right',
-      enableResizing: false,
-      disableHide: true,
       cell: (row) =>
         !isApplied(row) && (
           <CellButton title={text('bulk-apply.dismiss')} disabled={isRunning} onClick={() => onDismiss(row)}>

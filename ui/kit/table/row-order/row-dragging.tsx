@@ -12,7 +12,7 @@ import {
 } from '@dnd-kit/core';
 import { type ReactNode, type RefObject, useCallback, useRef, useState } from 'react';
 import { CellIcon } from '../cell-icon';
-import type { TableColumn, TableItem } from '../columns';
+import { CONTROL_COLUMN, type TableColumn, type TableItem } from '../columns';
 
 /** A row on its way to another place. Places count among the rows shown, from 0. */
 export interface RowDrag {
@@ -119,12 +119,10 @@ function rowAt(frame: HTMLElement | null, y: number | undefined): number | undef
 
 /** Stands before the screen's own columns where rows can be dragged. */
 export const GRIP_COLUMN: TableColumn<TableItem> = {
+  ...CONTROL_COLUMN,
   id: 'reOrder',
-  header: '',
   size: 20,
   pinned: 'left',
-  enableResizing: false,
-  disableHide: true,
   cell: ({ id }) => <RowGrip id={String(id)} />,
 };
 

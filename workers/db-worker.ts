@@ -2,7 +2,7 @@ import { parentPort, workerData } from 'node:worker_threads';
 import type { Database } from 'better-sqlite3';
 import { failureOf } from '../common/failures';
 import { toSearchText } from '../common/search-text';
-import { CONNECTION_SETTINGS, openConnection } from '../main/database/connection';
+import { configureConnection, openConnection } from '../main/database/connection';
 import { registerFtsSanitizer } from '../main/database/full-text/clean-fts';
 import { AsciiJsonWriter } from '../main/database/worker/ascii-json';
 import type {
@@ -65,7 +65,7 @@ function run({ sql, params = [] }: Statement) {
 function open(): Database {
   try {
     const connection = openConnection(dbPath, { fileMustExist: true });
-    for (const { pragma } of CONNECTION_SETTINGS) connection.pragma(pragma);
+    configureConnection(connection);
     if (mode === 'reader') {
       connection.pragma('query_only = ON');
       connection.pragma(`cache_size = -${READER_CACHE_KIB}`);

@@ -1,8 +1,7 @@
 import { parentPort, workerData } from 'node:worker_threads';
 import type { DjSyncProgress } from '../common/dj';
 import { failureOf } from '../common/failures';
-import { CONNECTION_SETTINGS } from '../main/database/connection';
-import { DataSource } from '../main/database/data-source';
+import { openDataSource } from '../main/database/data-source';
 import { openSync } from '../main/dj/sync/open-sync';
 import { SyncLibrary } from '../main/dj/sync/sync-library';
 import type { SyncMessage, SyncPassStart, SyncRequest } from '../main/dj/sync/sync-pass';
@@ -13,10 +12,7 @@ const send = (message: SyncMessage) => parentPort?.postMessage(message);
 logger.handLinesTo((line) => send({ line }));
 
 const { dbPath, locations } = workerData as SyncPassStart;
-const db = new DataSource(dbPath);
-db.open();
-for (const { pragma } of CONNECTION_SETTINGS) db.handle.pragma(pragma);
-const library = new SyncLibrary(db, locations);
+const library = new SyncLibrary(openDataSource(dbPath), locations);
 
 parentPort?.on('message', async ({ location, job, args }: SyncRequest) => {
   const report = throttled((progress: DjSyncProgress) => send({ progress }));

@@ -1,8 +1,7 @@
 import { parentPort, workerData } from 'node:worker_threads';
 import type { DuplicateScanOutcome, DuplicateScanProgress } from '../common/duplicates';
 import { errorOf, failureOf } from '../common/failures';
-import { CONNECTION_SETTINGS } from '../main/database/connection';
-import { DataSource } from '../main/database/data-source';
+import { openDataSource } from '../main/database/data-source';
 import { runScan } from '../main/duplicates/scan/run-scan';
 import { beginSaving, type ScanStart } from '../main/duplicates/scan/scan-thread';
 import type { WorkerMessage } from '../main/in-worker';
@@ -11,9 +10,7 @@ const { dbPath, turn, ...order } = workerData as ScanStart;
 const send = (message: WorkerMessage<DuplicateScanOutcome, DuplicateScanProgress>) => parentPort?.postMessage(message);
 
 try {
-  const db = new DataSource(dbPath);
-  db.open();
-  for (const { pragma } of CONNECTION_SETTINGS) db.handle.pragma(pragma);
+  const db = openDataSource(dbPath);
   const outcome = await runScan(db, order, {
     report: (progress) => send({ report: progress }),
     beginSaving: () => beginSaving(turn),

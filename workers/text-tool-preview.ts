@@ -1,6 +1,5 @@
 import { parentPort, workerData } from 'node:worker_threads';
-import { CONNECTION_SETTINGS } from '../main/database/connection';
-import { DataSource } from '../main/database/data-source';
+import { openDataSource } from '../main/database/data-source';
 import { AsciiJsonWriter } from '../main/database/worker/ascii-json';
 import type { WorkerMessage } from '../main/in-worker';
 import { findChanges } from '../main/tags/text-tools/find-changes';
@@ -10,9 +9,7 @@ const { dbPath, ...request } = workerData as PreviewStart;
 const send = (message: WorkerMessage<number, Uint8Array>, ...transferred: ArrayBuffer[]) =>
   parentPort?.postMessage(message, transferred);
 
-const db = new DataSource(dbPath);
-db.open();
-for (const { pragma } of CONNECTION_SETTINGS) db.handle.pragma(pragma);
+const db = openDataSource(dbPath);
 const json = new AsciiJsonWriter();
 let count = 0;
 for (const changes of findChanges(db, request)) {

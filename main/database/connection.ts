@@ -8,6 +8,10 @@ export const CONNECTION_SETTINGS = [
   { pragma: 'cache_size = -49152', label: 'cache_size = 48MB' },
 ] as const;
 
+export function configureConnection(connection: Database.Database): void {
+  for (const { pragma } of CONNECTION_SETTINGS) connection.pragma(pragma);
+}
+
 /** Opens a file, or makes it. The delete rules of the tables hold on every connection from its first statement. */
 export function openConnection(path: string, options?: Database.Options): Database.Database {
   const connection = new Database(path, options);

@@ -3,7 +3,7 @@ import type { Database, RunResult, Statement } from 'better-sqlite3';
 import { type BetterSQLite3Database, drizzle } from 'drizzle-orm/better-sqlite3';
 import { desktopShell } from '../../platform/desktop-shell';
 import { logger } from '../logger';
-import { CONNECTION_SETTINGS, openConnection } from './connection';
+import { CONNECTION_SETTINGS, configureConnection, openConnection } from './connection';
 import { databaseMigrations, workOutDerivedData } from './migrations';
 import { runMigrations } from './migrations/run-migrations';
 import { toStoredTime } from './stored-time';
@@ -15,7 +15,7 @@ export type SqlValue = BoundValue | boolean | Date;
 /** Statements kept ready for their next use. Lists of changing length make ever new ones, so the oldest give way. */
 const READY_STATEMENTS = 200;
 
-/** The main process's one connection to the library. Its calls are synchronous: none of them can be interrupted. */
+/** A connection to the library: the main process has one. Its calls are synchronous: none of them can be interrupted. */
 export class DataSource {
   #connection: Database | undefined;
   #orm: BetterSQLite3Database | undefined;
@@ -84,6 +84,14 @@ export class DataSource {
     this.#statements.set(sql, statement);
     return statement;
   }
+}
+
+/** Another connection to the library, for a thread that works on it. */
+export function openDataSource(path: string): DataSource {
+  const dataSource = new DataSource(path);
+  dataSource.open();
+  configureConnection(dataSource.handle);
+  return dataSource;
 }
 
 export function toBound(value: SqlValue): BoundValue {

@@ -1,6 +1,6 @@
 import { copyFileSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { DataSource } from '../../main/database/data-source';
+import { type DataSource, openDataSource } from '../../main/database/data-source';
 import { DjayProDatabaseReader } from '../../main/dj/djay/library-reader';
 import { DjayProPlaylistReader } from '../../main/dj/djay/playlist-reader';
 import { VirtualDJHistoryReader } from '../../main/dj/history/virtualdj-history-reader';
@@ -28,10 +28,7 @@ function openLibrary({ home, database }: Bench): DataSource {
   const path = join(home, 'data', 'dj-sync.db');
   rmSync(path, { force: true });
   copyFileSync(database, path);
-  library = new DataSource(path);
-  library.open();
-  library.handle.pragma('journal_mode = WAL');
-  library.handle.pragma('synchronous = NORMAL');
+  library = openDataSource(path);
   for (const table of TABLES) library.run(`DELETE FROM ${table}`);
   return library;
 }

@@ -2,7 +2,7 @@ import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { runWithConcurrency } from '../../common/run-with-concurrency';
-import { DataSource } from '../../main/database/data-source';
+import { openDataSource } from '../../main/database/data-source';
 import { FolderScanner } from '../../main/library/scan/folder-scan';
 import { TagReaders } from '../../main/library/tags/tag-readers';
 import { TrackRepository } from '../../main/library/tracks/track-repository';
@@ -40,8 +40,7 @@ export const scan: Row[] = [
       const bare = await time(async () => {
         await runWithConcurrency(await filesBelow(folder), (file) => stat(file), AT_ONCE);
       });
-      const dataSource = new DataSource(bench.database);
-      dataSource.open();
+      const dataSource = openDataSource(bench.database);
       const scanner = new FolderScanner(new TrackRepository(dataSource), volumes.drives);
       const figure = await timeHere(() => scanner.scanFolder(1, folder));
       dataSource.destroy();

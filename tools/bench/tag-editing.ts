@@ -1,7 +1,7 @@
 import { copyFile, mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { CONNECTION_SETTINGS } from '../../main/database/connection';
-import { DataSource } from '../../main/database/data-source';
+import { configureConnection } from '../../main/database/connection';
+import { openDataSource } from '../../main/database/data-source';
 import { registerFtsSanitizer } from '../../main/database/full-text/clean-fts';
 import { openTestDatabase } from '../../main/database/testing';
 import { DatabaseWorkerService } from '../../main/database/worker/database-worker-service';
@@ -38,7 +38,7 @@ export const tagEditing: Row[] = [
       const bare = await time(() => writeBare('Bare'));
 
       const db = openTestDatabase(join(folder, 'library'));
-      for (const { pragma } of CONNECTION_SETTINGS) db.handle.pragma(pragma);
+      configureConnection(db.handle);
       db.run('INSERT INTO folders (id, path) VALUES (1, ?)', [folder]);
       const { tracks, services } = openTestTagEditing(db);
       const edits = paths.map((path) => {
@@ -58,9 +58,7 @@ export const tagEditing: Row[] = [
     work: `Change ${EDITED_TRACKS} titles with a text tool, merge two genres, and take both back`,
     async measure({ database }) {
       installTestShell();
-      const db = new DataSource(database);
-      db.open();
-      for (const { pragma } of CONNECTION_SETTINGS) db.handle.pragma(pragma);
+      const db = openDataSource(database);
       registerFtsSanitizer(db.handle);
       const worker = new DatabaseWorkerService();
       await worker.initialize(database);

@@ -1,5 +1,6 @@
 import type { AnswerMessage, EventMessage } from '../common/bridge-messages';
 import { errorOf } from '../common/failures';
+import { runWithConcurrency } from '../common/run-with-concurrency';
 import { encode, revive } from '../common/wire-format';
 
 interface PendingRequest {
@@ -67,20 +68,18 @@ export class Connection {
   }
 
   async #fetchList(addresses: string[]): Promise<unknown[]> {
-    const parts: unknown[][] = [];
-    const waiting = addresses.entries();
-    const fetchNext = async () => {
-      for (const [place, address] of waiting) {
-        const response = await fetch(`${this.#server}/${address}`);
-        if (!response.ok) throw new Error(`The application answered ${response.status}.`);
-        const bytes = (await response.arrayBuffer()) as ArrayBuffer & { transfer(length: number): ArrayBuffer };
-        // Takes the browser less than its own `json()` and `text()`, which read in small pieces.
-        parts[place] = JSON.parse(new TextDecoder().decode(bytes));
-        // Gives back the memory at once. By itself the browser would keep the bytes of whole lists for a while.
-        bytes.transfer(0);
-      }
-    };
-    await Promise.all(Array.from({ length: PARTS_AT_ONCE }, fetchNext));
+    const parts = await runWithConcurrency(addresses, (address) => this.#fetchPart(address), PARTS_AT_ONCE);
     return parts.flat();
+  }
+
+  async #fetchPart(address: string): Promise<unknown[]> {
+    const response = await fetch(`${this.#server}/${address}`);
+    if (!response.ok) throw new Error(`The application answered ${response.status}.`);
+    const bytes = (await response.arrayBuffer()) as ArrayBuffer & { transfer(length: number): ArrayBuffer };
+    // Takes the browser less than its own `json()` and `text()`, which read in small pieces.
+    const part: unknown[] = JSON.parse(new TextDecoder().decode(bytes));
+    // Gives back the memory at once. By itself the browser would keep the bytes of whole lists for a while.
+    bytes.transfer(0);
+    return part;
   }
 }

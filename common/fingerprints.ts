@@ -1,4 +1,5 @@
 import type { FailedAnswer } from './failures';
+
 export type FingerprintStatus = 'completed' | 'failed' | 'pending';
 
 /** How a track sounds, in a form that can be compared. */

@@ -9,7 +9,6 @@ const TEXTS = {
   view: ['View', 'Affichage'],
   window: ['Window', 'Fenêtre'],
   help: ['Help', 'Aide'],
-  speech: ['Speech', 'Parole'],
   settings: ['Settings', 'Paramètres'],
   preferences: ['Preferences...', 'Préférences...'],
   'import-playlist': ['Import Playlist', 'Importer une playlist'],

@@ -1,5 +1,5 @@
 import MailOutlined from '@mui/icons-material/MailOutlined';
-import { Button, type ButtonProps, CircularProgress } from '@mui/material';
+import { Button, type ButtonProps } from '@mui/material';
 import { useEffect, useState } from 'react';
 import { useText } from '../locales/use-text';
 import { accounts } from './accounts';
@@ -45,8 +45,10 @@ export function ResendVerificationButton({ pauseLabel, ...button }: Props) {
   return (
     <Button
       {...button}
-      disabled={isSending || secondsLeft > 0}
-      startIcon={isSending ? <CircularProgress size={20} color="inherit" /> : <MailOutlined />}
+      disabled={secondsLeft > 0}
+      loading={isSending}
+      loadingPosition="start"
+      startIcon={<MailOutlined />}
       onClick={resend}
     >
       {secondsLeft > 0 ? text(pauseLabel, { seconds: secondsLeft }) : text('Resend Verification Email')}

@@ -1,5 +1,5 @@
 import MailOutlined from '@mui/icons-material/MailOutlined';
-import { Alert, Button, CircularProgress, Stack, Typography } from '@mui/material';
+import { Alert, Button, Stack, Typography } from '@mui/material';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useText } from '../locales/use-text';
@@ -73,13 +73,7 @@ export default function VerifyEmail() {
           </Typography>
         </Alert>
         <ResendVerificationButton fullWidth variant="contained" pauseLabel="Resend available in {seconds} seconds" />
-        <Button
-          fullWidth
-          variant="outlined"
-          disabled={isChecking}
-          startIcon={isChecking && <CircularProgress size={20} color="inherit" />}
-          onClick={check}
-        >
+        <Button fullWidth variant="outlined" loading={isChecking} loadingPosition="start" onClick={check}>
           {text('Check Verification Status')}
         </Button>
         <Button fullWidth onClick={leave}>

@@ -1,7 +1,6 @@
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
 import Alert from '@mui/material/Alert';
 import Button from '@mui/material/Button';
-import CircularProgress from '@mui/material/CircularProgress';
 import Dialog from '@mui/material/Dialog';
 import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
@@ -49,8 +48,9 @@ export function DeleteSetDialog({ id, name, title, onClose, onDeleted }: DeleteS
           size="small"
           variant="contained"
           color="error"
-          disabled={isPending}
-          startIcon={isPending ? <CircularProgress size={16} color="inherit" /> : <DeleteOutlined />}
+          loading={isPending}
+          loadingPosition="start"
+          startIcon={<DeleteOutlined />}
           onClick={() => mutate()}
         >
           {text(isPending ? 'ai.deleting' : 'ai.delete')}

@@ -1,6 +1,5 @@
 import AddRounded from '@mui/icons-material/AddRounded';
 import Button, { type ButtonProps } from '@mui/material/Button';
-import CircularProgress from '@mui/material/CircularProgress';
 import { useFolderChooser } from '../library/folders';
 import { useText } from '../locales/use-text';
 
@@ -21,8 +20,9 @@ export function AddFolderButton({ onAdded, ...button }: AddFolderButtonProps) {
   return (
     <Button
       variant="outlined"
-      startIcon={isChoosing ? <CircularProgress size={16} /> : <AddRounded />}
-      disabled={isChoosing}
+      loading={isChoosing}
+      loadingPosition="start"
+      startIcon={<AddRounded />}
       onClick={() => void add()}
       {...button}
     >

@@ -1,6 +1,5 @@
 import Button from '@mui/material/Button';
 import Checkbox from '@mui/material/Checkbox';
-import CircularProgress from '@mui/material/CircularProgress';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
@@ -100,8 +99,8 @@ export function MessageInput({ ticketId, placeholder, includesLogs = false, onSe
         <Button
           type="submit"
           variant="contained"
-          disabled={isSending}
-          startIcon={isSending && <CircularProgress size={16} color="inherit" />}
+          loading={isSending}
+          loadingPosition="start"
           sx={{ flexShrink: 0, marginInlineStart: 'auto' }}
         >
           {text(isSending ? 'support.sending' : 'support.send')}

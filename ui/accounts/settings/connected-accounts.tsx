@@ -3,7 +3,6 @@ import {
   Box,
   Button,
   Chip,
-  CircularProgress,
   Dialog,
   DialogActions,
   DialogContent,
@@ -84,8 +83,9 @@ export function ConnectedAccounts({ providers }: { providers: string[] }) {
             <ProviderRow key={provider.id} {...provider}>
               <Button
                 variant="outlined"
-                disabled={isLinking}
-                startIcon={isLinking ? <CircularProgress size={16} color="inherit" /> : <LinkIcon />}
+                loading={isLinking}
+                loadingPosition="start"
+                startIcon={<LinkIcon />}
                 onClick={() => link(provider.id)}
               >
                 {text(isLinking ? 'Linking...' : 'Link Account')}

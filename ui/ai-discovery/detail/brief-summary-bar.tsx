@@ -4,7 +4,6 @@ import ScheduleRounded from '@mui/icons-material/ScheduleRounded';
 import ThumbUpOutlined from '@mui/icons-material/ThumbUpOutlined';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
-import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
@@ -76,8 +75,10 @@ export function BriefSummaryBar({ playlistId, brief, trackCount, isRefining, onR
         <Button
           type="submit"
           variant="outlined"
-          disabled={isRefining || !typed.trim()}
-          startIcon={isRefining ? <CircularProgress size={16} color="inherit" /> : <AutoAwesomeRounded />}
+          disabled={!typed.trim()}
+          loading={isRefining}
+          loadingPosition="start"
+          startIcon={<AutoAwesomeRounded />}
           sx={{ flexShrink: 0 }}
         >
           {text(isRefining ? 'ai.refining' : 'ai.refine')}

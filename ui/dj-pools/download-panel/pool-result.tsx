@@ -115,12 +115,7 @@ function ResultBody({ site, ...props }: PoolResultProps & { site: ReturnType<typ
       </Typography>
       {/* The makers read reports in their cloud. */}
       {hasHostedCloud && (
-        <Button
-          size="small"
-          disabled={isReporting}
-          startIcon={isReporting && <CircularProgress size={14} />}
-          onClick={() => void site.report()}
-        >
+        <Button size="small" loading={isReporting} loadingPosition="start" onClick={() => void site.report()}>
           {text(isReporting ? 'pools.reporting' : 'pools.report')}
         </Button>
       )}

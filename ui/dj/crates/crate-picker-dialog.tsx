@@ -123,8 +123,9 @@ function CratePicker({
           size="small"
           variant="contained"
           color={failure === undefined ? 'primary' : 'error'}
-          disabled={isApplying || allCrates.isPending}
-          startIcon={isApplying && <CircularProgress size={16} color="inherit" />}
+          disabled={allCrates.isPending}
+          loading={isApplying}
+          loadingPosition="start"
           onClick={() => void confirm()}
         >
           {text(

@@ -1,5 +1,4 @@
 import Button from '@mui/material/Button';
-import CircularProgress from '@mui/material/CircularProgress';
 import { useIsFetching, useQueryClient } from '@tanstack/react-query';
 import { PageHeader } from '../../kit/page/page-header';
 import { Placeholder } from '../../kit/placeholder';
@@ -60,12 +59,7 @@ function RefreshButton({ onRefresh }: { onRefresh: () => unknown }) {
     onRefresh();
   };
   return (
-    <Button
-      variant="outlined"
-      disabled={isRefreshing}
-      startIcon={isRefreshing && <CircularProgress size={16} color="inherit" />}
-      onClick={refresh}
-    >
+    <Button variant="outlined" loading={isRefreshing} loadingPosition="start" onClick={refresh}>
       {text(isRefreshing ? 'events.refreshing' : 'events.refresh')}
     </Button>
   );

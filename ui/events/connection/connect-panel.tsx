@@ -41,12 +41,7 @@ export function BrivoraConnectPanel({ isWaiting, onOpenBrowser, onCopyLink, onCo
         <Button variant="contained" size="large" fullWidth onClick={onOpenBrowser} sx={{ marginTop: 1 }}>
           {text('events.connect.browser')}
         </Button>
-        <Button
-          size="small"
-          disabled={isCopying}
-          startIcon={isCopying && <CircularProgress size={14} color="inherit" />}
-          onClick={() => void copy()}
-        >
+        <Button size="small" loading={isCopying} loadingPosition="start" onClick={() => void copy()}>
           {text('events.connect.copy')}
         </Button>
         {isWaiting && (
@@ -108,8 +103,9 @@ function CodeForm({ onConnected }: Pick<ConnectPanelProps, 'onConnected'>) {
       <Button
         type="submit"
         variant="outlined"
-        disabled={isBlank || isVerifying}
-        startIcon={isVerifying && <CircularProgress size={14} color="inherit" />}
+        disabled={isBlank}
+        loading={isVerifying}
+        loadingPosition="start"
         sx={{ flexShrink: 0, alignSelf: 'start' }}
       >
         {text('events.connect.submit')}

@@ -1,7 +1,6 @@
 import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
-import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useCallback, useMemo, useState } from 'react';
@@ -110,12 +109,7 @@ function EventPlaylist({ event, isRefreshing, onRefresh, children }: EventPlayli
         ]}
         chip={event.eventType ? wordChip(event.eventType, text) : undefined}
         firstActions={
-          <Button
-            variant="outlined"
-            disabled={isRefreshing}
-            startIcon={isRefreshing && <CircularProgress size={16} color="inherit" />}
-            onClick={onRefresh}
-          >
+          <Button variant="outlined" loading={isRefreshing} loadingPosition="start" onClick={onRefresh}>
             {text(isRefreshing ? 'events.refreshing' : 'events.refresh')}
           </Button>
         }

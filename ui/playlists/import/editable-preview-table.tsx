@@ -1,6 +1,5 @@
 import SwapHorizRounded from '@mui/icons-material/SwapHorizRounded';
 import Button from '@mui/material/Button';
-import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import { styled } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
@@ -64,12 +63,7 @@ export function EditablePreviewTable({ rows, onChange, onImport, isImporting }: 
         <Button variant="outlined" startIcon={<SwapHorizRounded />} onClick={swap}>
           {text('import.swap')}
         </Button>
-        <Button
-          variant="contained"
-          disabled={isImporting}
-          startIcon={isImporting && <CircularProgress size={16} color="inherit" />}
-          onClick={onImport}
-        >
+        <Button variant="contained" loading={isImporting} loadingPosition="start" onClick={onImport}>
           {text(isImporting ? 'import.running' : 'import.start')}
         </Button>
       </Stack>

@@ -1,5 +1,4 @@
 import Button from '@mui/material/Button';
-import CircularProgress from '@mui/material/CircularProgress';
 import Tooltip from '@mui/material/Tooltip';
 import { type RefObject, useState } from 'react';
 import { ExportPlaylistDialog } from '../../dj/export/export-playlist-dialog';
@@ -48,8 +47,9 @@ export function ExportButton({ playlist, isMatching, timelineSections }: ExportB
     <>
       <Button
         variant="contained"
-        disabled={isMatching || exportable === 0}
-        startIcon={isMatching && <CircularProgress size={16} color="inherit" />}
+        disabled={exportable === 0}
+        loading={isMatching}
+        loadingPosition="start"
         onClick={() => setOpen(true)}
       >
         {isMatching ? text('playlist.matching') : text('playlist.export', { count: exportable })}

@@ -159,7 +159,8 @@ function EditPlaylistDetailsDialog({ onClose, playlist, sourceType, cover }: Edi
           size="small"
           variant="contained"
           disabled={isBusy || !saved}
-          startIcon={isSaving && <CircularProgress size={14} color="inherit" />}
+          loading={isSaving}
+          loadingPosition="start"
           onClick={() => void save()}
         >
           {text(isSaving ? 'playlist-details.saving' : 'save')}

@@ -110,7 +110,8 @@ function SharePlaylistDialog({ onClose, ...shared }: SharePlaylistDialogProps) {
             size="small"
             color="error"
             disabled={isBusy}
-            startIcon={state === 'unsharing' && <CircularProgress size={14} color="inherit" />}
+            loading={state === 'unsharing'}
+            loadingPosition="start"
             onClick={async () => {
               if (await unshare()) onClose();
             }}

@@ -113,6 +113,7 @@ function LinkField({ source, entry, change, take, problem }: LinkFieldProps) {
       )}
       renderInput={(field) => (
         <TextField
+          autoFocus
           {...field}
           placeholder={placeholder}
           error={Boolean(problem)}

@@ -20,7 +20,7 @@ export function buildObservedClickScript(timeoutMs: number, awaited: AwaitedClic
   return buildObserver(timeoutMs, `${IS_CAPTURE_TARGET}\n  ${CLICKS[awaited]}`);
 }
 
-/** Watches how the user sends off a search, and lets the page do it. */
+/** Watches how the user sends off a search, and lets the page do it. Other buttons, as for cookies, are none for that. */
 export function buildSubmitObserveScript(timeoutMs: number): string {
   return buildObserver(
     timeoutMs,
@@ -34,18 +34,21 @@ export function buildSubmitObserveScript(timeoutMs: number): string {
     const scopes = [target.closest('form'), target, ...ancestorsOf(target).slice(0, 3), document];
     return scopes.map(filled).find(Boolean) ?? '';
   };
+  const isForSearch = (target) =>
+    [target.closest('form'), ...ancestorsOf(target).slice(0, 2)].some(filled) || /search/i.test(target.outerHTML);
   const see = (strategy, target) => {
     if (isSigningIn(target)) return;
     const seen = observed(target);
     settle(seen && { ...seen, strategy, typedQuery: attempt(() => typedQuery(target), '') });
   };
   listen('keydown', ({ key, target }) => {
-    if (key === 'Enter') see('enter-key', target);
+    // On a button, the key is a click.
+    if (key === 'Enter' && !target.closest?.('button, a, [role="button"]')) see('enter-key', target);
   });
   listen('submit', ({ target }) => see('submit-form', target));
   listen('click', ({ target }) => {
     const button = target.closest?.('button, input[type="submit" i], [role="button"]');
-    if (button && button !== document.body) see('click-button', button);
+    if (button && button !== document.body && attempt(() => isForSearch(button), true)) see('click-button', button);
   });`,
   );
 }

@@ -70,6 +70,23 @@ describe('a recording of how a pool is searched', () => {
     expect(recording.steps[2]).toMatchObject({ submitStrategy: 'enter-key' });
   });
 
+  it('begins on the homepage also when the window shows that the site was out of reach', async () => {
+    await pool.session.view.glance(`location.href = 'https://www.spinvault.test:1/'`);
+    await expect.poll(() => pool.session.view.url).toBeUndefined();
+    expect(await capture(1)).toMatchObject({ url: pool.server.address() });
+  });
+
+  it('takes no other button for that of the search', async () => {
+    await capture(1);
+    await Promise.all([capture(2), click('[name="q"]')]);
+    const submitted = capture(3);
+    await act(`document.querySelector('[name="q"]').value = 'Slow Signal';
+      document.querySelector('main').insertAdjacentHTML('beforeend', '<div><div><div><button class="all">Accept</button></div></div></div>');
+      document.querySelector('.all').click();`);
+    await search('Slow Signal');
+    expect(await submitted).toMatchObject({ submitStrategy: 'enter-key', capturedQuery: 'Slow Signal' });
+  });
+
   it('leaves alone who signs in meanwhile, and takes no password for the text of the search', async () => {
     await capture(1);
     const clicked = capture(2);

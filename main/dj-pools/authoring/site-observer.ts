@@ -10,17 +10,14 @@ import { recorderCancelScript } from './page-library';
 const USER_ACTION_TIMEOUT_MS = 300_000;
 const RETRY_MS = 50;
 
-/** A window that has just opened is still on its way to its first page. */
+/** A window that has just opened is still on its way to its first page. Fails when the site cannot be reached. */
 export async function untilPageIsThere({ site, view, pool }: PoolSession, signal?: AbortSignal): Promise<void> {
-  while (!view.url) {
-    if (!site.isShown) throw new StoppedError();
-    await pause(RETRY_MS, undefined, { signal });
-  }
   // Whoever waits no longer must not stop a page that its user looks at.
-  await view.whenLoaded();
+  await view.whenLoaded().catch(() => undefined);
+  if (!site.isShown) throw new StoppedError();
   signal?.throwIfAborted();
-  // It may be in order again since it showed this.
-  if ((view.status ?? 200) >= 500) await view.load(pool.recipe.homepageUrl, signal);
+  // It may be in order again since it showed an error, or nothing.
+  if (!view.url || (view.status ?? 200) >= 500) await view.load(pool.recipe.homepageUrl, signal);
 }
 
 /**

@@ -1,5 +1,7 @@
 import LockOutlined from '@mui/icons-material/LockOutlined';
-import { Button, Stack, Typography } from '@mui/material';
+import Button from '@mui/material/Button';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
 import { useNavigate } from 'react-router';
 import { useText } from '../locales/use-text';
 

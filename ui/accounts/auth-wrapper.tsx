@@ -1,4 +1,8 @@
-import { Card, Container, Link, Stack, Typography } from '@mui/material';
+import Card from '@mui/material/Card';
+import Container from '@mui/material/Container';
+import Link from '@mui/material/Link';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
 import { motion } from 'motion/react';
 import type { ReactNode } from 'react';
 import logo from '../../assets/icons/harbenlow.svg';

@@ -1,4 +1,9 @@
-import { Button, FormHelperText, Link, OutlinedInput, Stack, Typography } from '@mui/material';
+import Button from '@mui/material/Button';
+import FormHelperText from '@mui/material/FormHelperText';
+import Link from '@mui/material/Link';
+import OutlinedInput from '@mui/material/OutlinedInput';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
 import { type ChangeEvent, type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
 import { AnimateButton } from '../kit/animate-button';
 import { useText } from '../locales/use-text';

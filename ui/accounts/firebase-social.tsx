@@ -1,5 +1,8 @@
 import Google from '@mui/icons-material/Google';
-import { Button, FormHelperText, Stack, Tooltip } from '@mui/material';
+import Button from '@mui/material/Button';
+import FormHelperText from '@mui/material/FormHelperText';
+import Stack from '@mui/material/Stack';
+import Tooltip from '@mui/material/Tooltip';
 import { useState } from 'react';
 import { useText } from '../locales/use-text';
 import { useAuth } from './use-auth';

@@ -1,4 +1,6 @@
-import { Box, Stack, Typography } from '@mui/material';
+import Box from '@mui/material/Box';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
 import { useWatch } from 'react-hook-form';
 import { useText } from '../locales/use-text';
 import { passwordStrengthLevel, passwordStrengthScore } from './password-strength';

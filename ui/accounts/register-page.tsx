@@ -1,4 +1,4 @@
-import { Typography } from '@mui/material';
+import Typography from '@mui/material/Typography';
 import { useText } from '../locales/use-text';
 import { isHosted } from './accounts';
 import { AuthWrapper } from './auth-wrapper';

@@ -1,5 +1,5 @@
 import MailOutlined from '@mui/icons-material/MailOutlined';
-import { Button, type ButtonProps } from '@mui/material';
+import Button, { type ButtonProps } from '@mui/material/Button';
 import { useEffect, useState } from 'react';
 import { useText } from '../locales/use-text';
 import { accounts } from './accounts';

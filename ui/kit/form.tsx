@@ -1,18 +1,14 @@
 import VisibilityOff from '@mui/icons-material/VisibilityOffOutlined';
 import Visibility from '@mui/icons-material/VisibilityOutlined';
-import {
-  Alert,
-  Button,
-  type ButtonProps,
-  CircularProgress,
-  FormControl,
-  FormHelperText,
-  FormLabel,
-  IconButton,
-  InputAdornment,
-  OutlinedInput,
-  type OutlinedInputProps,
-} from '@mui/material';
+import Alert from '@mui/material/Alert';
+import Button, { type ButtonProps } from '@mui/material/Button';
+import CircularProgress from '@mui/material/CircularProgress';
+import FormControl from '@mui/material/FormControl';
+import FormHelperText from '@mui/material/FormHelperText';
+import FormLabel from '@mui/material/FormLabel';
+import IconButton from '@mui/material/IconButton';
+import InputAdornment from '@mui/material/InputAdornment';
+import OutlinedInput, { type OutlinedInputProps } from '@mui/material/OutlinedInput';
 import { type ReactNode, useId, useState } from 'react';
 import {
   type FieldValues,

@@ -1,5 +1,8 @@
 import PhotoCamera from '@mui/icons-material/PhotoCameraOutlined';
-import { Box, FormLabel, Stack, Typography } from '@mui/material';
+import Box from '@mui/material/Box';
+import FormLabel from '@mui/material/FormLabel';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
 import { type ChangeEvent, type DragEvent, useEffect, useMemo, useState } from 'react';
 import { pageAddress } from '../../../bridge/page-address';
 import { useText } from '../../locales/use-text';

@@ -1,6 +1,7 @@
 import { zodResolver } from '@hookform/resolvers/zod';
 import MailOutlined from '@mui/icons-material/MailOutlined';
-import { Alert, Stack } from '@mui/material';
+import Alert from '@mui/material/Alert';
+import Stack from '@mui/material/Stack';
 import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
 import type { z } from 'zod';

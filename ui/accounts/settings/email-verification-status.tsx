@@ -1,7 +1,9 @@
 import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
 import MailOutlined from '@mui/icons-material/MailOutlined';
 import WarningAmber from '@mui/icons-material/WarningAmber';
-import { Chip, Stack, Typography } from '@mui/material';
+import Chip from '@mui/material/Chip';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
 import { MainCard } from '../../kit/main-card';
 import { useText } from '../../locales/use-text';
 import { ResendVerificationButton } from '../resend-verification-button';

@@ -1,4 +1,5 @@
-import { Container, Typography } from '@mui/material';
+import Container from '@mui/material/Container';
+import Typography from '@mui/material/Typography';
 import { useText } from '../../locales/use-text';
 import { ProtectedRoute } from '../route-guards';
 import { ProfileCard } from './profile-card';

@@ -1,4 +1,6 @@
-import { Box, Stack, Typography } from '@mui/material';
+import Box from '@mui/material/Box';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
 import { useText } from '../../locales/use-text';
 import { NEW_PASSWORD } from '../new-password';
 import { passwordStrengthLevel, passwordStrengthScore } from '../password-strength';

@@ -1,5 +1,7 @@
 import PhotoCamera from '@mui/icons-material/PhotoCameraOutlined';
-import { Avatar, Badge, IconButton } from '@mui/material';
+import Avatar from '@mui/material/Avatar';
+import Badge from '@mui/material/Badge';
+import IconButton from '@mui/material/IconButton';
 import { useRef } from 'react';
 import { pageAddress } from '../../../bridge/page-address';
 import { useText } from '../../locales/use-text';

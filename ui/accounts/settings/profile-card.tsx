@@ -1,4 +1,6 @@
-import { Alert, Button, Stack } from '@mui/material';
+import Alert from '@mui/material/Alert';
+import Button from '@mui/material/Button';
+import Stack from '@mui/material/Stack';
 import { useState } from 'react';
 import { MainCard } from '../../kit/main-card';
 import { useMessage } from '../../locales/use-message';

@@ -1,6 +1,8 @@
 import Verified from '@mui/icons-material/Verified';
 import WarningAmber from '@mui/icons-material/WarningAmber';
-import { Stack, Tooltip, Typography } from '@mui/material';
+import Stack from '@mui/material/Stack';
+import Tooltip from '@mui/material/Tooltip';
+import Typography from '@mui/material/Typography';
 import { useText } from '../../locales/use-text';
 import type { UserProfile } from '../user-profile';
 

@@ -1,7 +1,11 @@
 import Apple from '@mui/icons-material/Apple';
 import Google from '@mui/icons-material/Google';
 import MailOutlined from '@mui/icons-material/MailOutlined';
-import { Autocomplete, Link, OutlinedInput, Stack, TextField } from '@mui/material';
+import Autocomplete from '@mui/material/Autocomplete';
+import Link from '@mui/material/Link';
+import OutlinedInput from '@mui/material/OutlinedInput';
+import Stack from '@mui/material/Stack';
+import TextField from '@mui/material/TextField';
 import { type FocusEvent, useId } from 'react';
 import { useController } from 'react-hook-form';
 import { Link as RouterLink } from 'react-router';

@@ -1,6 +1,9 @@
 import CheckCircleOutlined from '@mui/icons-material/CheckCircleOutlined';
 import Remove from '@mui/icons-material/Remove';
-import { List, ListItem, ListItemIcon, ListItemText } from '@mui/material';
+import List from '@mui/material/List';
+import ListItem from '@mui/material/ListItem';
+import ListItemIcon from '@mui/material/ListItemIcon';
+import ListItemText from '@mui/material/ListItemText';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 

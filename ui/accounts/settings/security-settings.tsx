@@ -1,4 +1,5 @@
-import { Stack, Typography } from '@mui/material';
+import Stack from '@mui/material/Stack';
+import Typography from '@mui/material/Typography';
 import { MainCard } from '../../kit/main-card';
 import { useText } from '../../locales/use-text';
 import { useAuth } from '../use-auth';

@@ -1,6 +1,9 @@
 import Add from '@mui/icons-material/Add';
 import DeleteOutlined from '@mui/icons-material/DeleteOutlined';
-import { Button, IconButton, OutlinedInput, Stack } from '@mui/material';
+import Button from '@mui/material/Button';
+import IconButton from '@mui/material/IconButton';
+import OutlinedInput from '@mui/material/OutlinedInput';
+import Stack from '@mui/material/Stack';
 import { useText } from '../../locales/use-text';
 import type { SocialLink } from './profile-record';
 import { OTHER_PLATFORM, platformOf, SOCIAL_PLATFORMS } from './social-platforms';

@@ -2,6 +2,7 @@ import { basename } from 'node:path';
 import type { DjCrateModification, DjCrateUpdateResult, NewDjCrate } from '../../../common/dj';
 import { errorOf, type Failure, failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
+import { inTurn } from '../../files/turns';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import type { Drives } from '../../library/volumes/drives';
 import { logger } from '../../logger';
@@ -37,6 +38,9 @@ export interface Replacement {
 
 type Tracks = ReadonlyMap<number, CrateTrack>;
 
+/** The turn of crates that are being exported, until the library has read them. */
+export const UNREAD_CRATES = 'crates that the library does not know yet';
+
 const NOTHING_TO_DO: DjCrateUpdateResult = { success: true, cratesModified: 0, errors: [] };
 
 /**
@@ -60,6 +64,7 @@ export class DjAppCrateService {
 
   /** Puts one track in the place of another in every crate. Rejects when the day's backup fails: nothing was changed then. */
   async replaceTrackInAllCrates(deletedTrackId: number, replacementTrackId: number): Promise<DjCrateUpdateResult> {
+    await inTurn(UNREAD_CRATES, async () => {});
     const memberships = this.#crates.getCratesForTrack(deletedTrackId);
     if (memberships.length === 0) {
       logger.debug(`Track ${deletedTrackId} is not in any crates, nothing to replace`);

@@ -2,9 +2,12 @@ import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DjProgramSlug } from '../../../common/dj';
+import { installTestShell } from '../../../platform/testing';
 import { openTestDatabase } from '../../database/testing';
 import { TrackRepository } from '../../library/tracks/track-repository';
 import { logger } from '../../logger';
+import { setAuthenticated } from '../../shell/requests';
+import { setupExportHandlers } from '../export/export-handlers';
 import { SeratoCrateReader } from '../serato/crate-reader';
 import { SeratoCrateWriter } from '../serato/crate-writer';
 import { SeratoDatabaseReader } from '../serato/database-reader';
@@ -106,6 +109,27 @@ test('puts a track in the place of another in every crate of every program', asy
     ['other'],
   ]);
   expect(await inDatabase(mac.home)).toEqual(['other']);
+});
+
+test('a track also leaves the crate that is being exported just then', async () => {
+  const [old = 0, other = 0] = ['old', 'other'].map((name) => addTrack(mac.home, name));
+  const shell = installTestShell();
+  setAuthenticated(true);
+  const results = { serato: { success: true, tracksExported: 1, tracksAddedToDatabase: 0, warnings: [] } };
+  const exportToMultipleTargets = async () => {
+    await new SeratoCrateWriter(mac.home, undefined, mac.places).createCrate('Friday', pathsOf([old]));
+    return { results, allSucceeded: true, summary: '' };
+  };
+  setupExportHandlers({
+    service: { exportToMultipleTargets } as never,
+    detector: { detectInstalledApps: async () => [], getRunningApps: async () => [] },
+    readLibrary: async () => addRow('serato', 'Friday', seratoFile(mac.home, 'Friday'), [old]),
+  });
+  const exporting = shell.invoke('dj:export:playlist', { targets: ['serato'], playlistName: 'Friday', tracks: [] });
+
+  expect(await service.replaceTrackInAllCrates(old, other)).toMatchObject({ success: true, cratesModified: 1 });
+  expect(await exporting).toMatchObject({ allSucceeded: true });
+  expect(await listed(mac.home, 'Friday')).toEqual(['other']);
 });
 
 test('a crate that could not be changed before a song was deleted is changed later', async () => {

@@ -7,7 +7,6 @@ import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import Typography from '@mui/material/Typography';
 import { useMutation } from '@tanstack/react-query';
-import { useId } from 'react';
 import { FormattedMessage } from 'react-intl';
 import { explainFailure } from '../locales/explain-failure';
 import type { MessageKey } from '../locales/locale';
@@ -25,11 +24,10 @@ interface DeleteSetDialogProps {
 /** Asks before a set goes. It stays open until the service has answered. */
 export function DeleteSetDialog({ id, name, title, onClose, onDeleted }: DeleteSetDialogProps) {
   const text = useText();
-  const titleId = useId();
   const { mutate, isPending, error } = useMutation({ mutationFn: () => deleteStoredSet(id), onSuccess: onDeleted });
   return (
-    <Dialog open onClose={isPending ? undefined : onClose} maxWidth="sm" aria-labelledby={titleId}>
-      <DialogTitle id={titleId}>{text(title)}</DialogTitle>
+    <Dialog open onClose={isPending ? undefined : onClose} maxWidth="sm">
+      <DialogTitle>{text(title)}</DialogTitle>
       <DialogContent>
         <Typography sx={{ overflowWrap: 'anywhere' }}>
           <FormattedMessage id="ai.delete.explanation" values={{ name, b: (chunks) => <strong>{chunks}</strong> }} />

@@ -47,9 +47,8 @@ export function FeatureDetailDialog({ feature, open, onClose }: FeatureDetailDia
     void navigate(route);
   };
   return (
-    <Dialog open={open} onClose={onClose} maxWidth="sm" fullWidth aria-labelledby="feature-title">
+    <Dialog open={open} onClose={onClose} maxWidth="sm" fullWidth>
       <DialogTitle
-        id="feature-title"
         sx={{
           display: 'flex',
           alignItems: 'center',

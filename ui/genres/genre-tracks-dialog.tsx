@@ -6,7 +6,7 @@ import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import { useQuery } from '@tanstack/react-query';
-import { useEffect, useId, useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
 import type { SerializedTrack } from '../../common/library';
 import { askMain } from '../kit/ask-main';
 import { ReadFailure } from '../kit/read-failure';
@@ -18,7 +18,6 @@ import { analytics } from '../services/analytics';
 /** Lists the tracks of a genre. */
 export function GenreTracksDialog({ genre, onClose }: { genre: string; onClose: () => void }) {
   const text = useText();
-  const titleId = useId();
   const {
     data: tracks,
     error,
@@ -28,8 +27,8 @@ export function GenreTracksDialog({ genre, onClose }: { genre: string; onClose: 
   useEffect(() => analytics.logTrackPreviewOpened(), []);
 
   return (
-    <Dialog open fullWidth maxWidth="md" onClose={onClose} aria-labelledby={titleId}>
-      <DialogTitle id={titleId}>
+    <Dialog open fullWidth maxWidth="md" onClose={onClose}>
+      <DialogTitle>
         {text('genres.tracks.title', { genre })} {tracks && text('genres.tracks.count', { count: tracks.length })}
       </DialogTitle>
       <DialogContent sx={{ display: 'flex', flexDirection: 'column', height: 500, padding: 0 }}>

@@ -5,7 +5,7 @@ import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
-import { type SubmitEvent, useId, useState } from 'react';
+import { type SubmitEvent, useState } from 'react';
 import { useText } from '../locales/use-text';
 
 interface ReplaceGenreDialogProps {
@@ -16,7 +16,6 @@ interface ReplaceGenreDialogProps {
 
 export function ReplaceGenreDialog({ genre, onClose, onReplace }: ReplaceGenreDialogProps) {
   const text = useText();
-  const titleId = useId();
   const [replacement, setReplacement] = useState('');
   const onSubmit = (event: SubmitEvent) => {
     event.preventDefault();
@@ -24,9 +23,9 @@ export function ReplaceGenreDialog({ genre, onClose, onReplace }: ReplaceGenreDi
   };
 
   return (
-    <Dialog open fullWidth maxWidth="xs" onClose={onClose} aria-labelledby={titleId}>
+    <Dialog open fullWidth maxWidth="xs" onClose={onClose}>
       <form onSubmit={onSubmit}>
-        <DialogTitle id={titleId}>{text('genres.replace.title')}</DialogTitle>
+        <DialogTitle>{text('genres.replace.title')}</DialogTitle>
         <DialogContent>
           <Typography sx={{ marginBottom: 2 }}>
             {text('genres.replace.current')} <strong>{genre}</strong>

@@ -3,7 +3,7 @@ import Dialog from '@mui/material/Dialog';
 import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
-import { type ReactNode, useEffect, useId, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 
@@ -32,7 +32,6 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
   const { title, content, cancelLabel, confirmLabel } = asked.current;
   const isHarmless = confirmColor === 'primary';
   const text = useText();
-  const titleId = useId();
   const { onAnalyticsOpened, onAnalyticsCancelled, onAnalyticsConfirmed } = props;
   const hasOwnReports = [onAnalyticsOpened, onAnalyticsCancelled, onAnalyticsConfirmed].some(Boolean);
   const report = (own: (() => void) | undefined, usual: () => void) => (hasOwnReports ? own?.() : usual());
@@ -43,8 +42,8 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
   }, [open]);
 
   return (
-    <Dialog open={open} onClose={onClose} maxWidth="sm" aria-labelledby={titleId}>
-      <DialogTitle id={titleId}>{title}</DialogTitle>
+    <Dialog open={open} onClose={onClose} maxWidth="sm">
+      <DialogTitle>{title}</DialogTitle>
       <DialogContent>{content}</DialogContent>
       <DialogActions>
         <Button

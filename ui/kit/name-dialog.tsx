@@ -6,7 +6,7 @@ import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
-import { type ReactNode, type SubmitEvent, useId } from 'react';
+import type { ReactNode, SubmitEvent } from 'react';
 import { useText } from '../locales/use-text';
 
 interface NameDialogProps {
@@ -29,16 +29,15 @@ interface NameDialogProps {
 export function NameDialog(props: NameDialogProps) {
   const { title, label, name, onNameChange, placeholder, hint, failure, isSaving, onSave, onClose, children } = props;
   const text = useText();
-  const titleId = useId();
   const canSave = !isSaving && (name.trim() !== '' || placeholder !== undefined);
   const save = (event: SubmitEvent) => {
     event.preventDefault();
     if (canSave) onSave();
   };
   return (
-    <Dialog open fullWidth maxWidth="xs" onClose={onClose} aria-labelledby={titleId}>
+    <Dialog open fullWidth maxWidth="xs" onClose={onClose}>
       <form onSubmit={save}>
-        <DialogTitle id={titleId}>{title}</DialogTitle>
+        <DialogTitle>{title}</DialogTitle>
         <DialogContent>
           <Stack sx={{ gap: 2, paddingTop: 1 }}>
             {failure && <Alert severity="error">{failure}</Alert>}

@@ -22,8 +22,8 @@ export function RestoreConflictDialog({ conflict, current, total, overwrite, ski
   useEffect(() => analytics.logConflictDialogOpened(), [conflict]);
 
   return (
-    <Dialog open onClose={cancel} maxWidth="sm" aria-labelledby="conflict-title">
-      <DialogTitle id="conflict-title">{text('conflict.title')}</DialogTitle>
+    <Dialog open onClose={cancel} maxWidth="sm">
+      <DialogTitle>{text('conflict.title')}</DialogTitle>
       <DialogContent>
         {total > 1 && (
           <Typography variant="caption" color="text.secondary">

@@ -10,7 +10,7 @@ import IconButton from '@mui/material/IconButton';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { hasHostedCloud } from '../../config/build-settings';
 import { showNotice } from '../../kit/notice';
 import { TryAgain } from '../../kit/try-again';
@@ -57,7 +57,6 @@ interface EditPlaylistDetailsDialogProps extends SharedPlaylistProps {
 /** Changes title and description of a playlist, here and where it is shared. */
 function EditPlaylistDetailsDialog({ onClose, playlist, sourceType, cover }: EditPlaylistDetailsDialogProps) {
   const text = useText();
-  const titleId = useId();
   const [saved, setSaved] = useState<Pick<UserPlaylist, 'title' | 'description'> & { id?: string }>();
   const [details, setDetails] = useState<PlaylistDetails>({ title: '', description: '' });
   const [error, setError] = useState<string>();
@@ -115,8 +114,8 @@ function EditPlaylistDetailsDialog({ onClose, playlist, sourceType, cover }: Edi
   };
 
   return (
-    <Dialog open fullWidth maxWidth="sm" onClose={isBusy ? undefined : onClose} aria-labelledby={titleId}>
-      <DialogTitle id={titleId}>{text('playlist-details.dialog')}</DialogTitle>
+    <Dialog open fullWidth maxWidth="sm" onClose={isBusy ? undefined : onClose}>
+      <DialogTitle>{text('playlist-details.dialog')}</DialogTitle>
       <DialogContent>
         <Stack sx={{ gap: 2 }}>
           <Typography variant="body2" sx={{ color: 'text.secondary' }}>

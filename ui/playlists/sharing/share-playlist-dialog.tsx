@@ -14,7 +14,7 @@ import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import { hasHostedCloud } from '../../config/build-settings';
 import { showNotice } from '../../kit/notice';
 import { isWebAddress, openExternalUrl } from '../../kit/open-external-url';
@@ -69,7 +69,6 @@ interface SharePlaylistDialogProps extends SharedPlaylistProps {
 /** Puts a playlist on a page that everybody can open, and names it there. */
 function SharePlaylistDialog({ onClose, ...shared }: SharePlaylistDialogProps) {
   const text = useText();
-  const titleId = useId();
   const publishing = usePublishing(shared);
   const { record, publicUrl, details, setDetails, isTitleMissing, state, error, publishAgain, save, unshare } =
     publishing;
@@ -82,8 +81,8 @@ function SharePlaylistDialog({ onClose, ...shared }: SharePlaylistDialogProps) {
   };
 
   return (
-    <Dialog open fullWidth maxWidth="sm" onClose={() => void done()} aria-labelledby={titleId}>
-      <DialogTitle id={titleId}>{text('share.title')}</DialogTitle>
+    <Dialog open fullWidth maxWidth="sm" onClose={() => void done()}>
+      <DialogTitle>{text('share.title')}</DialogTitle>
       <DialogContent>
         <Stack sx={{ gap: 2 }}>
           <Status playlist={shared.playlist} state={state} publicUrl={publicUrl} />

@@ -8,7 +8,7 @@ import FormControlLabel from '@mui/material/FormControlLabel';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import { showNotice } from '../../kit/notice';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
@@ -31,7 +31,6 @@ export function AddToWishlistDialog({ open, ...dialog }: AddToWishlistDialogProp
 
 function OpenDialog({ onClose, tracks, ...source }: Omit<AddToWishlistDialogProps, 'open'>) {
   const text = useText();
-  const titleId = useId();
   const [unticked, setUnticked] = useState<ReadonlySet<string>>(new Set());
   const [isAdding, setAdding] = useState(false);
   const chosen = tracks.filter(({ id }) => !unticked.has(id));
@@ -56,8 +55,8 @@ function OpenDialog({ onClose, tracks, ...source }: Omit<AddToWishlistDialogProp
   };
 
   return (
-    <Dialog open fullWidth maxWidth="sm" onClose={onClose} aria-labelledby={titleId}>
-      <DialogTitle id={titleId}>{text('to-wishlist.title')}</DialogTitle>
+    <Dialog open fullWidth maxWidth="sm" onClose={onClose}>
+      <DialogTitle>{text('to-wishlist.title')}</DialogTitle>
       <DialogContent>
         <Stack direction="row" sx={{ alignItems: 'center', justifyContent: 'space-between' }}>
           <FormControlLabel

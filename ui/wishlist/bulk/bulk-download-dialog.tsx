@@ -6,7 +6,7 @@ import DialogTitle from '@mui/material/DialogTitle';
 import LinearProgress from '@mui/material/LinearProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { WishlistItem } from '../../../common/wishlist';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
 import { showNotice } from '../../kit/notice';
@@ -23,7 +23,6 @@ interface BulkDownloadDialogProps {
 /** Finds many wishes in the pools, lets the user look over what it proposes, and downloads it. */
 export function BulkDownloadDialog({ items, onClose }: BulkDownloadDialogProps) {
   const text = useText();
-  const titleId = useId();
   const { searchedCount, downloadedCount, perTrack } = useDjPoolStore((store) => store.wishlistBulkJob);
   useSearch(items);
   const { run, start, stop, isStopping } = useDownloads(items);
@@ -46,11 +45,10 @@ export function BulkDownloadDialog({ items, onClose }: BulkDownloadDialogProps) 
       open
       fullWidth
       maxWidth="lg"
-      aria-labelledby={titleId}
       onClose={() => !isDownloading && onClose()}
       slotProps={{ paper: { sx: { minHeight: 'min(600px, 90vh)', maxHeight: '90vh' } } }}
     >
-      <DialogTitle id={titleId}>{text('bulk.title', { count: items.length })}</DialogTitle>
+      <DialogTitle>{text('bulk.title', { count: items.length })}</DialogTitle>
       <Stack spacing={0.5} sx={{ paddingInline: 3, paddingBottom: 2 }}>
         <Stack direction="row" spacing={1.5} sx={{ alignItems: 'center' }}>
           <LinearProgress variant="determinate" value={percent} aria-label={status()} sx={{ flexGrow: 1 }} />

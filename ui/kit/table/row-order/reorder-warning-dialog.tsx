@@ -6,7 +6,7 @@ import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import Typography from '@mui/material/Typography';
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useText } from '../../../locales/use-text';
 import { analytics } from '../../../services/analytics';
 
@@ -23,7 +23,6 @@ export function ReorderWarningDialog({ open, ...dialog }: ReorderWarningDialogPr
 
 function OpenDialog({ onClose, onProceed }: Omit<ReorderWarningDialogProps, 'open'>) {
   const text = useText();
-  const titleId = useId();
   const [isLastReminder, setLastReminder] = useState(false);
   useEffect(() => analytics.logReorderWarningOpened(), []);
   const cancel = () => {
@@ -35,8 +34,8 @@ function OpenDialog({ onClose, onProceed }: Omit<ReorderWarningDialogProps, 'ope
     onProceed(isLastReminder);
   };
   return (
-    <Dialog open maxWidth="xs" onClose={cancel} aria-labelledby={titleId}>
-      <DialogTitle id={titleId}>{text('reorder.title')}</DialogTitle>
+    <Dialog open maxWidth="xs" onClose={cancel}>
+      <DialogTitle>{text('reorder.title')}</DialogTitle>
       <DialogContent>
         <Typography gutterBottom>{text('reorder.explanation')}</Typography>
         <Typography gutterBottom>{text('reorder.question')}</Typography>

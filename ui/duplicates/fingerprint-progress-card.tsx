@@ -9,6 +9,7 @@ import Typography from '@mui/material/Typography';
 import { useEffect } from 'react';
 import type { FingerprintProgress } from '../../common/fingerprints';
 import { FloatingCard } from '../kit/floating-card';
+import { showNotice } from '../kit/notice';
 import { Percent } from '../kit/percent';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
@@ -29,6 +30,10 @@ export function FingerprintProgressCard() {
     fingerprintProgress;
   if (!isGenerating) return null;
 
+  const cancel = async () => {
+    if (await cancelFingerprintGeneration()) showNotice(text('fingerprints.cancelled'), 'info');
+  };
+
   return (
     <FloatingCard>
       <Stack direction="row" sx={{ alignItems: 'center', marginBottom: 1 }}>
@@ -37,11 +42,7 @@ export function FingerprintProgressCard() {
           {text('fingerprints.title')}
         </Typography>
         <Tooltip title={text('fingerprints.cancel')}>
-          <IconButton
-            size="small"
-            aria-label={text('fingerprints.cancel')}
-            onClick={() => void cancelFingerprintGeneration()}
-          >
+          <IconButton size="small" aria-label={text('fingerprints.cancel')} onClick={cancel}>
             <CloseRounded />
           </IconButton>
         </Tooltip>

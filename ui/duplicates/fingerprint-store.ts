@@ -14,7 +14,8 @@ interface FingerprintState {
   /** Follows the runs of the main process. */
   initialize(): void;
   startFingerprintGeneration(trackIds?: number[]): Promise<void>;
-  cancelFingerprintGeneration(): Promise<void>;
+  /** Whether the main process could be told. */
+  cancelFingerprintGeneration(): Promise<boolean>;
   refreshStats(): Promise<void>;
   setOnGenerationComplete(callback: (() => void) | undefined): void;
   cleanup(): void;
@@ -77,8 +78,10 @@ export const useFingerprintStore = create<FingerprintState>((set, get) => {
     cancelFingerprintGeneration: async () => {
       try {
         await askMain('fingerprint:generate-cancel');
+        return true;
       } catch (error) {
         console.error('Failed to cancel fingerprint generation:', error);
+        return false;
       }
     },
 

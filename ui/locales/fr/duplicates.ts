@@ -93,6 +93,8 @@ export default {
   // Fingerprints
   'fingerprints.title': 'Analyse du son',
   'fingerprints.cancel': 'Annuler l’analyse',
+  'fingerprints.cancelled':
+    'Analyse annulée. Les autres titres suivront après la prochaine analyse de la bibliothèque.',
   'fingerprints.analyzing': 'Analyse en cours...',
   'fingerprints.complete': 'Terminé',
   'fingerprints.starting': 'Démarrage...',

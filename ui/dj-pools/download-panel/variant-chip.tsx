@@ -2,8 +2,8 @@ import CheckRounded from '@mui/icons-material/CheckRounded';
 import DownloadRounded from '@mui/icons-material/DownloadRounded';
 import ErrorOutlineRounded from '@mui/icons-material/ErrorOutlineRounded';
 import Box from '@mui/material/Box';
+import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
-import IconButton from '@mui/material/IconButton';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
@@ -22,7 +22,7 @@ interface VariantChipProps {
 
 const EDGE = { downloading: 'divider', done: 'success.main', error: 'error.main' };
 
-/** One version of a song, with the button that downloads it. */
+/** One version of a song: the button that downloads it, and beside it the one that plays it. */
 export function VariantChip({ slug, variant, status, preview, onDownload }: VariantChipProps) {
   const text = useText();
   const isDownloading = status === 'downloading';
@@ -41,40 +41,42 @@ export function VariantChip({ slug, variant, status, preview, onDownload }: Vari
       sx={{
         display: 'inline-flex',
         alignItems: 'center',
-        gap: 0.25,
         minHeight: 32,
-        paddingInline: preview ? 0.25 : 1.25,
-        paddingInlineEnd: 0.25,
+        paddingInlineStart: preview ? 0.25 : 0,
         border: 1,
         borderColor: status ? EDGE[status] : 'divider',
         borderRadius: 4,
       }}
     >
       {preview}
-      <Typography variant="body2" noWrap sx={{ maxWidth: 260 }} title={version}>
-        {version}
-      </Typography>
       <Tooltip title={hint}>
-        <span>
-          <IconButton
-            size="small"
-            // Disabling it would take the keyboard's place away.
-            aria-disabled={isDownloading}
-            aria-label={status ? `${text('pools.download-version', { version })}: ${hint}` : hint}
-            onClick={() => !isDownloading && onDownload()}
-          >
-            {isDownloading && (
-              <CircularProgress
-                size={16}
-                variant={percent === undefined ? 'indeterminate' : 'determinate'}
-                value={percent}
-              />
-            )}
-            {status === 'done' && <CheckRounded fontSize="inherit" color="success" />}
-            {status === 'error' && <ErrorOutlineRounded fontSize="inherit" color="error" />}
-            {!status && <DownloadRounded fontSize="inherit" />}
-          </IconButton>
-        </span>
+        <Button
+          size="small"
+          color="inherit"
+          // Disabling it would take the keyboard's place away.
+          aria-disabled={isDownloading}
+          aria-label={status ? `${text('pools.download-version', { version })}: ${hint}` : hint}
+          onClick={() => !isDownloading && onDownload()}
+          endIcon={
+            <>
+              {isDownloading && (
+                <CircularProgress
+                  size={18}
+                  variant={percent === undefined ? 'indeterminate' : 'determinate'}
+                  value={percent}
+                />
+              )}
+              {status === 'done' && <CheckRounded color="success" />}
+              {status === 'error' && <ErrorOutlineRounded color="error" />}
+              {!status && <DownloadRounded color="action" />}
+            </>
+          }
+          sx={{ minHeight: 30, paddingBlock: 0, paddingInline: preview ? 0.5 : 1.25, borderRadius: 4 }}
+        >
+          <Typography variant="body2" noWrap sx={{ maxWidth: 260, textTransform: 'none' }}>
+            {version}
+          </Typography>
+        </Button>
       </Tooltip>
     </Box>
   );

@@ -27,6 +27,7 @@ export default function ImportTextPage() {
           {text('import-text.title')}
         </Typography>
         <TextField
+          autoFocus
           fullWidth
           multiline
           minRows={playlist.result ? 4 : 12}

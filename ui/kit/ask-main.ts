@@ -1,8 +1,7 @@
 import type { RequestAnswer, RequestArguments, RequestName } from '../../common/contract';
+import { createNews } from './subscriptions';
 
-type Listener = (channel: RequestName) => void;
-
-const listeners = new Set<Listener>();
+const requestDone = createNews<[RequestName]>();
 
 /** Asks the main process. In a plain browser, which has none, it fails. */
 export async function askMain<Name extends RequestName>(
@@ -13,12 +12,9 @@ export async function askMain<Name extends RequestName>(
   try {
     return await globalThis.RendererBridge.ipc.invoke(channel, ...args);
   } finally {
-    for (const listener of listeners) listener(channel);
+    requestDone.tell(channel);
   }
 }
 
 /** Hears of each request that the main process is done with, also when it failed: it may have done a part. */
-export function onRequestDone(listener: Listener): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const onRequestDone = requestDone.follow;

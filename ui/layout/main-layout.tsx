@@ -12,6 +12,7 @@ import { onMainEvent } from '../kit/main-events';
 import { NavigationHistoryProvider } from '../kit/page/navigation-history';
 import { PageHeader } from '../kit/page/page-header';
 import { usePageMatches } from '../kit/page/route-handle';
+import { joinSubscriptions } from '../kit/subscriptions';
 import { analytics } from '../services/analytics';
 import { UpdateNotifier } from '../startup/update-notifier';
 import { useWishlistPoolSearch } from '../wishlist/search/use-wishlist-pool-search';
@@ -136,15 +137,12 @@ function useMainProcessNavigation(): void {
   const navigate = useNavigate();
 
   useEffect(() => {
-    const subscriptions = [
+    return joinSubscriptions([
       onMainEvent('navigate', (path) => void navigate(path)),
       onMainEvent('open-settings', () => void navigate('/settings')),
       onMainEvent('support:navigate', () => void navigate('/support')),
       onMainEvent('dj:pools:wishlist:navigate', () => void navigate('/music/wishlist')),
-    ];
-    return () => {
-      for (const unsubscribe of subscriptions) unsubscribe();
-    };
+    ]);
   }, [navigate]);
 }
 

@@ -1,11 +1,4 @@
-const listeners = new Set<() => void>();
+import { createNews } from '../kit/subscriptions';
 
 /** New folders are in the library, and wait for their first scan. */
-export function foldersAdded(): void {
-  for (const listener of listeners) listener();
-}
-
-export function onFoldersAdded(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const { tell: foldersAdded, follow: onFoldersAdded } = createNews<[]>();

@@ -1,4 +1,5 @@
 import type { SerializedTrack, TrackTags } from '../../common/library';
+import { createNews } from '../kit/subscriptions';
 import { queryClient } from '../services/query-client';
 
 interface TracksChange {
@@ -10,30 +11,24 @@ interface TracksChange {
   removedIds?: number[];
 }
 
-const removalListeners = new Set<(trackIds: readonly number[]) => void>();
+const removal = createNews<[trackIds: readonly number[]]>();
 
-/** Hears of tracks that have left the library one by one. Returns the way to stop. */
-export function onTracksRemoved(listener: (trackIds: readonly number[]) => void): () => void {
-  removalListeners.add(listener);
-  return () => void removalListeners.delete(listener);
-}
+/** Hears of tracks that have left the library one by one. */
+export const onTracksRemoved = removal.follow;
 
 /** The track as it is now: the very same one when nothing has changed. */
 type TrackUpdate = (track: SerializedTrack) => SerializedTrack;
-const changeListeners = new Set<(update: TrackUpdate) => void>();
+const change = createNews<[update: TrackUpdate]>();
 
-/** For tracks that are kept elsewhere than in answers: hears how to bring them up to date. Returns the way to stop. */
-export function onTracksChanged(listener: (update: TrackUpdate) => void): () => void {
-  changeListeners.add(listener);
-  return () => void changeListeners.delete(listener);
-}
+/** For tracks that are kept elsewhere than in answers: hears how to bring them up to date. */
+export const onTracksChanged = change.follow;
 
 /**
  * Carries what happened to single tracks into every list of tracks in the window, so that none is loaded again for it.
  * Such a list is an answer whose key begins with "tracks".
  */
 export async function tracksChanged({ changed = [], newTags, removedIds = [] }: TracksChange): Promise<void> {
-  if (removedIds.length > 0) for (const listener of removalListeners) listener(removedIds);
+  if (removedIds.length > 0) removal.tell(removedIds);
   const metadataUpdatedAt = new Date().toISOString();
   const changes = new Map(changed.map((track) => [track.id, track]));
   const changeOne: TrackUpdate = (track) => {
@@ -41,7 +36,7 @@ export async function tracksChanged({ changed = [], newTags, removedIds = [] }: 
     if (!tags) return changes.get(track.id) ?? track;
     return { ...track, metadataUpdatedAt, tags: { ...track.tags, ...tags } };
   };
-  for (const listener of changeListeners) listener(changeOne);
+  change.tell(changeOne);
 
   const isLoading = queryClient.isFetching({ queryKey: ['tracks'] }) > 0;
   // What is on its way may not know of the change, which would then come undone.

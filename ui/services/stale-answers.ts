@@ -1,6 +1,7 @@
 import type { EventName, Events, RequestName } from '../../common/contract';
 import { onRequestDone } from '../kit/ask-main';
 import { onMainEvent } from '../kit/main-events';
+import { joinSubscriptions } from '../kit/subscriptions';
 import { queryClient } from './query-client';
 
 /**
@@ -58,14 +59,10 @@ export function followStaleAnswers(tables: readonly StaleAnswers[]): () => void 
           if (cause.isDue(payload)) void expire(queryKey);
         }),
   );
-  subscriptions.push(
-    onRequestDone((name) => {
-      for (const { queryKey, cause } of entries) if (cause === name) void expire(queryKey);
-    }),
-  );
-  return () => {
-    for (const unsubscribe of subscriptions) unsubscribe();
-  };
+  const stopHearingOfRequests = onRequestDone((name) => {
+    for (const { queryKey, cause } of entries) if (cause === name) void expire(queryKey);
+  });
+  return joinSubscriptions([...subscriptions, stopHearingOfRequests]);
 }
 
 async function expire(queryKey: string[]): Promise<void> {

@@ -14,6 +14,7 @@ import { useEffect } from 'react';
 import { askMain } from '../kit/ask-main';
 import { FloatingCard } from '../kit/floating-card';
 import { onMainEvent } from '../kit/main-events';
+import { joinSubscriptions } from '../kit/subscriptions';
 import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 import { DownloadProgress } from './download-progress';
@@ -126,16 +127,16 @@ export function UpdateNotifier() {
 
 /** Returns the way to stop. The card then forgets what it knew. */
 function subscribeToUpdates(): () => void {
-  const subscriptions = [
+  const stop = joinSubscriptions([
     onMainEvent('update-checking', () => tellUpdateCard({ type: 'checking' })),
     onMainEvent('update-available', (release) => tellUpdateCard({ type: 'available', release })),
     onMainEvent('update-not-available', () => tellUpdateCard({ type: 'up-to-date' })),
     onMainEvent('update-error', (failure) => tellUpdateCard({ type: 'failed', failure })),
     onMainEvent('download-progress', (progress) => tellUpdateCard({ type: 'progress', progress })),
     onMainEvent('update-downloaded', (release) => tellUpdateCard({ type: 'downloaded', release })),
-  ];
+  ]);
   return () => {
-    for (const unsubscribe of subscriptions) unsubscribe();
+    stop();
     useUpdateCard.setState(INITIAL_UPDATE_CARD);
   };
 }

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { hasHostedCloud } from '../config/build-settings';
 import { useFingerprintStore } from '../duplicates/fingerprint-store';
 import { onRequestDone } from '../kit/ask-main';
+import { joinSubscriptions } from '../kit/subscriptions';
 import { useLibraryScanStore } from '../library/library-scan-store';
 import { onTracksRemoved } from '../library/tracks-changed';
 import { AutomaticSearch } from '../tag-suggestions/search/automatic-search';
@@ -19,15 +20,12 @@ export function useTagSuggestions(): void {
     const { loadSuggestions, reloadSuggestions, forgetTracks } = useMetadataSuggestionsStore.getState();
     const logFailure = (error: Error) => console.error('[MetadataSuggestionsStore] Error loading search state:', error);
     loadSuggestions().catch(logFailure);
-    const subscriptions = [
+    return joinSubscriptions([
       onTracksRemoved(forgetTracks),
       onRequestDone((request) => {
         if (CHANGES_TRACKS.includes(request)) reloadSuggestions().catch(logFailure);
       }),
-    ];
-    return () => {
-      for (const unsubscribe of subscriptions) unsubscribe();
-    };
+    ]);
   }, [isReady]);
 
   useEffect(() => {

@@ -1,5 +1,6 @@
 import type { TrackTags } from '../../common/library';
 import type { ApplyResult } from '../../common/tags';
+import { createNews } from '../kit/subscriptions';
 
 /** Tags that a track has got from a suggestion. */
 export interface AppliedTags {
@@ -7,18 +8,13 @@ export interface AppliedTags {
   tags: TrackTags;
 }
 
-type Listener = (applied: readonly AppliedTags[]) => void;
+const news = createNews<[applied: readonly AppliedTags[]]>();
 
-const listeners = new Set<Listener>();
-
-/** Hears of all tags that suggestions have changed, many at a time. Returns the way to stop. */
-export function onTagsApplied(listener: Listener): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+/** Hears of all tags that suggestions have changed, many at a time. */
+export const onTagsApplied = news.follow;
 
 export function tellTagsApplied(applied: readonly AppliedTags[]): void {
-  if (applied.length > 0) for (const listener of listeners) listener(applied);
+  if (applied.length > 0) news.tell(applied);
 }
 
 /** A track on a drive that is away keeps its tags, though nothing went wrong. */

@@ -3,6 +3,7 @@ import type { MetadataQueueStatus, TagEditAnswer } from '../../common/tags';
 import { keepInBrowser } from '../config/browser-storage';
 import { askMain, onRequestDone } from '../kit/ask-main';
 import { onMainEvent } from '../kit/main-events';
+import { joinSubscriptions } from '../kit/subscriptions';
 import { throttleLatest } from '../kit/throttle';
 
 const PROGRESS_SPAN_MS = 100;
@@ -93,14 +94,11 @@ export const useMetadataQueueStore = create<MetadataQueueState>((set, get) => {
 
     registerProgressListener: () => {
       stopListening?.();
-      const subscriptions = [
+      stopListening = joinSubscriptions([
         onMainEvent('metadata-queue:progress', (status) => throttle.run(() => get().updateProgress(status))),
         // The changes of the next library are counted from 1 again.
         onRequestDone((name) => name === 'library:reset' && rememberFailures(NO_FAILURES)),
-      ];
-      stopListening = () => {
-        for (const unsubscribe of subscriptions) unsubscribe();
-      };
+      ]);
       // What was tried again at the start can have failed before the window listened.
       askMain('metadata-queue:status')
         .then(get().updateProgress)

@@ -3,6 +3,7 @@ import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
 import { onMainEvent } from '../../kit/main-events';
 import { showAnswer, showNotice } from '../../kit/notice';
+import { joinSubscriptions } from '../../kit/subscriptions';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { authoring } from '../authoring-slot';
@@ -25,13 +26,10 @@ export function PoolViewChrome() {
 function useSiteEvents(): void {
   useEffect(() => {
     const { onPoolViewBoundsChanged, onCaptchaDetected } = useDjPoolStore.getState();
-    const subscriptions = [
+    return joinSubscriptions([
       onMainEvent('dj:pools:pool-view-bounds-changed', onPoolViewBoundsChanged),
       onMainEvent('dj:pools:captcha-detected', onCaptchaDetected),
-    ];
-    return () => {
-      for (const unsubscribe of subscriptions) unsubscribe();
-    };
+    ]);
   }, []);
 }
 

@@ -1,3 +1,4 @@
+import { joinSubscriptions } from '../../kit/subscriptions';
 import { haveSameMedia, type PlayerTrack, useMediaPlayerStore as player } from '../media-player-store';
 import { type OnMediaFailure, PlayerMedia } from './player-media';
 import { useVideoElement } from './video-element';
@@ -30,10 +31,10 @@ export function followEntries(onFailure: OnMediaFailure): () => void {
     };
   };
 
-  const subscriptions = [player.subscribe(follow), useVideoElement.subscribe(follow)];
+  const stopFollowing = joinSubscriptions([player.subscribe(follow), useVideoElement.subscribe(follow)]);
   follow();
   return () => {
-    for (const unsubscribe of subscriptions) unsubscribe();
+    stopFollowing();
     closeMedia?.();
     // Whoever signs in next is not met by music.
     player.getState().pause();

@@ -1,4 +1,5 @@
 import { onMainEvent } from '../../kit/main-events';
+import { joinSubscriptions } from '../../kit/subscriptions';
 import { queryClient } from '../../services/query-client';
 import type { TrackMatch, UniversalPlaylistTrack } from '../playlist';
 import { usePlaylistStore } from '../store/playlist-store';
@@ -33,7 +34,7 @@ export class PlaylistMatching {
   #isStopped = false;
   #failure: unknown;
   #songFailure: unknown;
-  #subscriptions: (() => void)[] = [];
+  #stopListening: (() => void) | undefined;
 
   constructor(
     private readonly playlistId: string,
@@ -44,7 +45,7 @@ export class PlaylistMatching {
     if (isStillKnown(this.playlistId)) {
       for (const { id, matchData } of this.#tracks()) if (matchData?.isSearched) this.#searched.add(id);
     }
-    this.#subscriptions = [
+    this.#stopListening = joinSubscriptions([
       usePlaylistStore.subscribe(() => {
         this.#forgetRemoved();
         this.#run();
@@ -53,7 +54,7 @@ export class PlaylistMatching {
       onMainEvent('volume:status-changed', ({ affectedFolderCount }) => affectedFolderCount > 0 && this.retry()),
       // Files are new, or elsewhere.
       onMainEvent('library:scanProgress', ({ phase }) => phase === 'complete' && this.retry()),
-    ];
+    ]);
     this.#run();
   }
 
@@ -69,7 +70,7 @@ export class PlaylistMatching {
   stop(): void {
     this.#isStopped = true;
     clearTimeout(this.#timer);
-    for (const unsubscribe of this.#subscriptions) unsubscribe();
+    this.#stopListening?.();
   }
 
   #run(): void {

@@ -4,6 +4,7 @@ import { latestLoad } from '../../dj-pools/latest-load';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
 import { askMain } from '../../kit/ask-main';
 import { MOST_NOTICES, showNotice } from '../../kit/notice';
+import { joinSubscriptions } from '../../kit/subscriptions';
 import { useText } from '../../locales/use-text';
 import { useWishlistStore } from '../wishlist-store';
 
@@ -43,7 +44,7 @@ export function useWishlistPoolSearch(): void {
 
     void run();
     const timer = setInterval(run, RUN_INTERVAL_MS);
-    const subscriptions = [
+    const stopFollowing = joinSubscriptions([
       useDjPoolStore.subscribe((now, before) => {
         const isConnectedAnew = now.poolConnectivityEpoch !== before.poolConnectivityEpoch;
         if (isConnectedAnew) retriesFailed = true;
@@ -54,10 +55,10 @@ export function useWishlistPoolSearch(): void {
       useWishlistStore.subscribe(({ items: [newest] }, { items: [lastNewest] }) => {
         if (newest && newest.id !== lastNewest?.id) void run();
       }),
-    ];
+    ]);
     return () => {
       clearInterval(timer);
-      for (const unsubscribe of subscriptions) unsubscribe();
+      stopFollowing();
     };
   }, [text]);
 }

@@ -67,6 +67,7 @@ export function WishlistToolbar(props: WishlistToolbarProps) {
           <Tooltip title={downloadHint}>
             <span>
               <Button
+                size="small"
                 variant="contained"
                 startIcon={<DownloadRounded />}
                 disabled={isTooMuch || isJobRunning}
@@ -76,7 +77,7 @@ export function WishlistToolbar(props: WishlistToolbarProps) {
               </Button>
             </span>
           </Tooltip>
-          <Button variant="outlined" color="error" startIcon={<DeleteOutlineRounded />} onClick={onRemove}>
+          <Button size="small" variant="outlined" color="error" startIcon={<DeleteOutlineRounded />} onClick={onRemove}>
             {text('wishlist.remove-selected', { count: selected.length })}
           </Button>
         </>

@@ -79,7 +79,7 @@ describe('when the disk is full', () => {
 it('changes and counts no genres of files that are missing', async () => {
   const [id, missing] = ['song.mp3', 'gone.mp3'].map((name) => tracks.addTrack(pathOf(name), 1)?.id ?? 0);
   db.run(`UPDATE tracks SET tags = '{"genre":["House"]}', isMissing = id = ?`, [missing ?? 0]);
-  expect(await shell.invoke('genres:count-tracks', ['House'])).toEqual([1]);
+  expect(await shell.invoke('genres:count-tracks', ['House', 'house'])).toEqual([1, 0]);
   expect((await shell.invoke('genres:get-statistics')).totalGenreTags).toBe(1);
   expect(await shell.invoke('genres:replace', 'House', 'Techno')).toEqual({ success: true, tracksUpdated: 1 });
   expect([id, missing].map((track) => tagsOf(track ?? 0).genre)).toEqual([['Techno'], ['House']]);

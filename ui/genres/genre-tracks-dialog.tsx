@@ -22,7 +22,11 @@ export function GenreTracksDialog({ genre, onClose }: { genre: string; onClose: 
     data: tracks,
     error,
     refetch,
-  } = useQuery({ queryKey: ['tracks', 'by-genre', genre], queryFn: () => askMain('track:getByGenre', genre) });
+  } = useQuery({
+    queryKey: ['tracks', 'by-genre', genre],
+    // Those that write it with other capitals are another variation.
+    queryFn: async () => (await askMain('track:getByGenre', genre)).filter(({ tags }) => tags?.genre?.includes(genre)),
+  });
   const columns = useMemo(() => buildColumns(text), [text]);
   useEffect(() => analytics.logTrackPreviewOpened(), []);
 

@@ -26,10 +26,9 @@ const COUNT_GENRES = `SELECT genre.value AS name, count(*) AS count
   FROM tracks LEFT JOIN json_each(tracks.tags, '$.genre') genre WHERE +isMissing = 0 GROUP BY genre.value`;
 const FIND_TRACKS = `SELECT id FROM tracks
   WHERE +isMissing = 0 AND EXISTS (SELECT 1 FROM json_each(tags, '$.genre') WHERE value IN (SELECT value FROM json_each(?)))`;
-/** As the lists of tracks are searched: A to Z are the same in both cases. */
-const COUNT_TRACKS = `SELECT lower(genre.value) AS name, count(DISTINCT tracks.id) AS count
+const COUNT_TRACKS = `SELECT genre.value AS name, count(DISTINCT tracks.id) AS count
   FROM tracks JOIN json_each(tracks.tags, '$.genre') genre
-  WHERE +isDeleted = 0 AND +isMissing = 0 AND lower(genre.value) IN (SELECT lower(value) FROM json_each(?)) GROUP BY name`;
+  WHERE +isDeleted = 0 AND +isMissing = 0 AND genre.value IN (SELECT value FROM json_each(?)) GROUP BY name`;
 
 interface Count {
   name: string | null;
@@ -77,8 +76,7 @@ export class GenreService {
   async countTracks(genres: string[]): Promise<number[]> {
     const rows = await this.#worker.query<Count>(COUNT_TRACKS, [JSON.stringify(genres)]);
     const counts = new Map(rows.map(({ name, count }) => [name, count]));
-    const toSmall = (genre: string) => genre.replace(/[A-Z]/g, (letter) => letter.toLowerCase());
-    return genres.map((genre) => counts.get(toSmall(genre)) ?? 0);
+    return genres.map((genre) => counts.get(genre) ?? 0);
   }
 
   async consolidateGenres(variations: string[], canonical: string): Promise<GenreOperationResult> {

@@ -6,6 +6,7 @@ import Button from '@mui/material/Button';
 import Divider from '@mui/material/Divider';
 import IconButton from '@mui/material/IconButton';
 import { memo, useMemo, useState } from 'react';
+import { songName } from '../kit/format-track';
 import { useText } from '../locales/use-text';
 import { CardFrame } from './card-frame';
 import { type DuplicateCard, findRemovals, listFiles } from './cards';
@@ -56,9 +57,7 @@ export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: Du
         <span className="position">#{position + 1}</span>
         <span className="fact count">{text('duplicates.files', { count: files.length })}</span>
         <CardMatchChip {...card} />
-        <h2>
-          {artist || text('duplicates.unknown-artist')} - {title || text('duplicates.unknown-title')}
-        </h2>
+        <h2>{songName({ artist, title }, text)}</h2>
         <IconButton size="small" title={hideLabel} aria-label={hideLabel} onClick={hide}>
           {isHidden ? <VisibilityOutlined /> : <VisibilityOffOutlined />}
         </IconButton>

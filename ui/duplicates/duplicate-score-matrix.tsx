@@ -5,6 +5,7 @@ import Typography from '@mui/material/Typography';
 import { SIMILAR_SOUND } from '../../common/audio-matches';
 import type { ClusterGroupScore, ClusterTrack } from '../../common/duplicates';
 import { fileNameFromPath } from '../kit/file-path';
+import { songName } from '../kit/format-track';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 import { levelOf } from './match-chips';
@@ -17,8 +18,6 @@ interface DuplicateScoreMatrixProps {
 /** How alike each two files of a card are. */
 export function DuplicateScoreMatrix({ tracks, groups }: DuplicateScoreMatrixProps) {
   const text = useText();
-  const songOf = ({ metadata: { artist, title } }: ClusterTrack) =>
-    `${artist || text('duplicates.unknown-artist')} - ${title || text('duplicates.unknown-title')}`;
   const pairs = new Map(groups.map((group) => [pairKey(group.track1Path, group.track2Path), group]));
   return (
     <Box sx={{ overflowX: 'auto' }}>
@@ -37,7 +36,7 @@ export function DuplicateScoreMatrix({ tracks, groups }: DuplicateScoreMatrixPro
         <tbody>
           {tracks.map((track, index) => (
             <tr key={track.path}>
-              <th title={`${songOf(track)}\n${track.path}`}>
+              <th title={`${songName(track.metadata, text)}\n${track.path}`}>
                 <Typography variant="body2" noWrap>
                   {labelOf(track)}
                 </Typography>

@@ -5,7 +5,7 @@ import { type ComponentProps, type CSSProperties, memo } from 'react';
 import { toCamelotKey } from '../../common/camelot';
 import type { ClusterTrack } from '../../common/duplicates';
 import { askMain } from '../kit/ask-main';
-import { formatDuration, formatFileSize } from '../kit/format-track';
+import { formatDuration, formatFileSize, songName } from '../kit/format-track';
 import { keyTextColor } from '../kit/key-text-color';
 import { showNotice } from '../kit/notice';
 import { CellButton } from '../kit/table/cell-button';
@@ -54,9 +54,7 @@ export const DuplicateTrackRow = memo(function DuplicateTrackRow(props: Duplicat
     <section data-tint={tint}>
       <div className="names">
         <TrackPreviewCell track={{ id: trackId, isVolumeOffline }} tabIndex={0} onPlay={() => playFile(file)} />
-        <span className="song">
-          {artist || text('duplicates.unknown-artist')} - {title || text('duplicates.unknown-title')}
-        </span>
+        <span className="song">{songName({ artist, title }, text)}</span>
         <RowButton
           title={text(isVolumeOffline ? 'duplicates.open-offline' : 'duplicates.open')}
           disabled={isVolumeOffline}

@@ -58,7 +58,7 @@ export function GenreTracksDialog({ genre, onClose }: { genre: string; onClose: 
 }
 
 function buildColumns(text: Text): TableColumn<SerializedTrack>[] {
-  const unknown = text('unknown-title');
+  const unknown = text('unknown-tag');
   return [
     { id: 'title', header: text('title'), size: 210, value: ({ tags }) => tags?.title || unknown },
     { id: 'artist', header: text('artist'), size: 175, value: ({ tags }) => tags?.artist?.join(', ') || unknown },

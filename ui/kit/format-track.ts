@@ -23,6 +23,11 @@ export function formatSampleRate(hertz: number | undefined, text: Text): string 
   return hertz < 1000 ? `${hertz} Hz` : text('sample-rate.value', { value: hertz / 1000 });
 }
 
+/** Names a song in a line of text. */
+export function songName({ artist, title }: { artist?: string | null; title?: string | null }, text: Text): string {
+  return `${artist || text('unknown-artist')} - ${title || text('unknown-title')}`;
+}
+
 /** Whole stars out of five. */
 export function ratingStars(rating: number): string {
   const stars = Math.min(Math.max(Math.round(rating), 0), 5);

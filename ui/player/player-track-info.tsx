@@ -16,8 +16,8 @@ export function PlayerTrackInfo({ TrackMenu }: { TrackMenu: ComponentType<Player
   const shown = useMediaPlayerStore((state) => state.currentTrack ?? state.loadingTrack);
   const [menuAnchor, setMenuAnchor] = useState<HTMLElement | null>(null);
   const { bpm, key, dbTrackId } = currentTrack ?? {};
-  const title = shown && (shown.title || text('player.unknown-title'));
-  const artist = shown && (shown.artist || text('player.unknown-artist'));
+  const title = shown && (shown.title || text('unknown-title'));
+  const artist = shown && (shown.artist || text('unknown-artist'));
 
   return (
     <Box

@@ -10,7 +10,7 @@ import type { PreviewRow } from './text-tools-store';
 export function buildPreviewColumns(text: Text): TableColumn<PreviewRow>[] {
   const selection = createSelectionColumn<PreviewRow>(text('text-tools.select'));
   const trackName = ({ trackArtist, trackTitle }: PreviewRow) =>
-    [trackArtist || text('text-tools.unknown-artist'), trackTitle].filter(Boolean).join(' - ');
+    [trackArtist || text('unknown-artist'), trackTitle].filter(Boolean).join(' - ');
 
   return [
     createSearchHelperColumn(({ trackTitle, trackArtist, filePath, field, currentValue, newValue }) =>

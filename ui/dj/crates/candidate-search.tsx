@@ -76,8 +76,8 @@ export function CandidateSearch({ deletedTrack, hiddenIds, picked, onToggle }: C
           </Typography>
         )}
         {results.map(({ id, filePath, tags }) => {
-          const title = tags?.title || text('crate-picker.unknown-title');
-          const artist = tags?.artist?.join(', ') || text('crate-picker.unknown-artist');
+          const title = tags?.title || text('unknown-title');
+          const artist = tags?.artist?.join(', ') || text('unknown-artist');
           const isPicked = picked.some((track) => track.id === id);
           return (
             <ListItemButton key={id} title={filePath} onClick={() => onToggle({ id, title, artist, filePath })}>

@@ -8,7 +8,7 @@ import Typography from '@mui/material/Typography';
 import { askMain } from '../../kit/ask-main';
 import { DjAppIcon } from '../../kit/dj-app-icon';
 import { fileNameFromPath } from '../../kit/file-path';
-import { formatDuration, formatStorage } from '../../kit/format-track';
+import { formatDuration, formatStorage, songName } from '../../kit/format-track';
 import { showNotice } from '../../kit/notice';
 import { useText } from '../../locales/use-text';
 import type { CrateGroup } from './crate-tree';
@@ -59,9 +59,7 @@ export function DeletedTrackSummary({ track, count, groups, replaced }: DeletedT
       <Typography variant="caption" color="textSecondary">
         {text('crate-picker.deleted', { count })}
       </Typography>
-      <Typography sx={{ fontWeight: 'bold', overflowWrap: 'anywhere' }}>
-        {artist || text('crate-picker.unknown-artist')} - {title || text('crate-picker.unknown-title')}
-      </Typography>
+      <Typography sx={{ fontWeight: 'bold', overflowWrap: 'anywhere' }}>{songName({ artist, title }, text)}</Typography>
       <Link
         component="button"
         variant="body2"

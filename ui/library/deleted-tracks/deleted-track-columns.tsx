@@ -41,8 +41,8 @@ export function buildDeletedTrackColumns({ text, onRestore }: DeletedTrackTable)
       id: 'filename',
       header: text('filename'),
       size: 250,
-      value: ({ filename }) => filename || text('unknown-title'),
-      cell: ({ filename, originalPath }) => <span title={originalPath}>{filename || text('unknown-title')}</span>,
+      value: ({ filename }) => filename || text('unknown-tag'),
+      cell: ({ filename, originalPath }) => <span title={originalPath}>{filename || text('unknown-tag')}</span>,
     },
     {
       id: 'originalPath',

@@ -77,14 +77,14 @@ export function buildMyMusicColumns({
       header: text('title'),
       size: 250,
       minSize: 120,
-      value: ({ tags }) => tags?.title || text('unknown-title'),
+      value: ({ tags }) => tags?.title || text('unknown-tag'),
     },
     suggestible({
       id: 'artist',
       header: text('artist'),
       size: 200,
       minSize: 80,
-      value: ({ tags }) => tags?.artist?.join(', ') || text('unknown-title'),
+      value: ({ tags }) => tags?.artist?.join(', ') || text('unknown-tag'),
     }),
     suggestible({ id: 'album', header: text('album'), size: 200, minSize: 80, value: ({ tags }) => tags?.album }),
     suggestible({

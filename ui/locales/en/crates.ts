@@ -32,6 +32,4 @@ export default {
     'The file could not be moved to the Deleted folder. Its crates have changed already: if you keep it, put it back there in your DJ app.',
   'crate-picker.dead-entries': 'A crate that still lists the track will show it as missing.',
   'crate-picker.delete-anyway': 'Delete Anyway',
-  'crate-picker.unknown-artist': 'Unknown Artist',
-  'crate-picker.unknown-title': 'Unknown Title',
 };

@@ -58,8 +58,6 @@ export default {
   'duplicates.open-offline': 'Drive offline — reconnect to open',
   'duplicates.fact': '{name}: {value}',
   'duplicates.size': 'Size',
-  'duplicates.unknown-artist': 'Unknown Artist',
-  'duplicates.unknown-title': 'Unknown Title',
   // Scores of pairs
   'duplicates.matrix': 'Track ↓ vs →',
   'duplicates.track-number': 'Track {number}: {name}',

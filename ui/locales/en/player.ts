@@ -1,7 +1,5 @@
 export default {
   player: 'Player',
-  'player.unknown-title': 'Unknown Title',
-  'player.unknown-artist': 'Unknown Artist',
   play: 'Play',
   pause: 'Pause',
   mute: 'Mute',

@@ -6,7 +6,7 @@ export default {
   'play-share': '{count, plural, one {# play} other {# plays}} · {percent, number}%',
   'plays-axis': 'plays',
   untitled: 'Untitled',
-  'unknown-artist': 'Unknown artist',
+  'set.unknown-artist': 'Unknown artist',
   'unknown-decade': 'Unknown',
   track: 'Track',
   status: 'Status',

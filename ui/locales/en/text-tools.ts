@@ -14,7 +14,6 @@ export default {
   'text-tools.select-all': 'Select All',
   'text-tools.deselect-all': 'Deselect All',
   'text-tools.select': 'Select change',
-  'text-tools.unknown-artist': 'Unknown Artist',
   'text-tools.field': 'Field',
   'text-tools.current-value': 'Current Value',
   'text-tools.new-value': 'New Value',

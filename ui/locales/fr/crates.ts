@@ -32,6 +32,4 @@ export default {
     'Le fichier n’a pas pu être déplacé vers le dossier des fichiers supprimés. Ses crates ont déjà changé : si vous le gardez, remettez-le dans ceux-ci avec votre logiciel DJ.',
   'crate-picker.dead-entries': 'Un crate qui contient encore le morceau l’affichera comme manquant.',
   'crate-picker.delete-anyway': 'Supprimer quand même',
-  'crate-picker.unknown-artist': 'Artiste inconnu',
-  'crate-picker.unknown-title': 'Titre inconnu',
 };

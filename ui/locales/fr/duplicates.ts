@@ -60,8 +60,6 @@ export default {
   'duplicates.open-offline': 'Disque débranché : rebranchez-le pour ouvrir',
   'duplicates.fact': '{name} : {value}',
   'duplicates.size': 'Taille',
-  'duplicates.unknown-artist': 'Artiste inconnu',
-  'duplicates.unknown-title': 'Titre inconnu',
   // Scores of pairs
   'duplicates.matrix': 'Morceau ↓ contre →',
   'duplicates.track-number': 'Morceau {number} : {name}',

@@ -2,8 +2,6 @@ import type english from '../en/player';
 
 export default {
   player: 'Lecteur',
-  'player.unknown-title': 'Titre inconnu',
-  'player.unknown-artist': 'Artiste inconnu',
   play: 'Lire',
   pause: 'Pause',
   mute: 'Couper le son',

@@ -8,7 +8,7 @@ export default {
   'play-share': '{count, plural, one {# lecture} other {# lectures}} · {percent, number} %',
   'plays-axis': 'lectures',
   untitled: 'Sans titre',
-  'unknown-artist': 'Artiste inconnu',
+  'set.unknown-artist': 'Artiste inconnu',
   'unknown-decade': 'Inconnue',
   track: 'Morceau',
   status: 'État',

@@ -18,7 +18,6 @@ export default {
   'text-tools.select-all': 'Tout sélectionner',
   'text-tools.deselect-all': 'Tout désélectionner',
   'text-tools.select': 'Sélectionner la modification',
-  'text-tools.unknown-artist': 'Artiste inconnu',
   'text-tools.field': 'Champ',
   'text-tools.current-value': 'Valeur actuelle',
   'text-tools.new-value': 'Nouvelle valeur',

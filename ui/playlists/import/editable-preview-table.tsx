@@ -34,7 +34,7 @@ export function EditablePreviewTable({ rows, onChange, onImport, isImporting }: 
           <EditableField
             value={artist}
             label={text('import.artist-of', { row: id + 1 })}
-            placeholder={text('playlist.unknown-artist')}
+            placeholder={text('unknown-artist')}
             onEdit={(value) => edit(id, { artist: value })}
           />
         ),

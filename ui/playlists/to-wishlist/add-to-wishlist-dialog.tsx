@@ -116,7 +116,7 @@ function TrackBoxes({ tracks, unticked, onToggle }: TrackBoxesProps) {
                 key={track.id}
                 sx={{ display: 'flex', height: ROW_HEIGHT, margin: 0 }}
                 slotProps={{ typography: { variant: 'body2', noWrap: true } }}
-                label={`${creditOf(track) || text('playlist.unknown-artist')} - ${track.name}`}
+                label={`${creditOf(track) || text('unknown-artist')} - ${track.name}`}
                 control={
                   <Checkbox size="small" checked={!unticked.has(track.id)} onChange={() => onToggle(track.id)} />
                 }

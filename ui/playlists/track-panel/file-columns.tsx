@@ -8,7 +8,7 @@ import type { Text } from '../../locales/use-text';
 
 /** What tells files of the library apart that a search has found. */
 export function fileColumns<File extends SerializedTrack>(text: Text): TableColumn<File>[] {
-  const unknown = (value: string | undefined) => value || text('matches.unknown');
+  const unknown = (value: string | undefined) => value || text('unknown-tag');
   return [
     { id: 'title', header: text('title'), size: 180, minSize: 120, value: ({ tags }) => unknown(tags?.title) },
     {

@@ -85,7 +85,7 @@ export function playlistColumns(actions: ColumnActions): TableColumn<PlaylistRow
       header: text('playlist.artists'),
       size: 190,
       minSize: 100,
-      value: ({ track }) => creditOf(track) || text('playlist.unknown-artist'),
+      value: ({ track }) => creditOf(track) || text('unknown-artist'),
     },
     number('popularity', text('playlist.popularity'), 84, ({ popularity }) => popularity),
     number('bpm', text('bpm'), 60, ({ bpm }) => bpm && Math.round(bpm)),

@@ -36,7 +36,7 @@ function Track({ title, artist, musicalKey, bpm }: TrackProps) {
         {bpm ? Math.round(bpm) : '—'}
       </Typography>
       <Typography variant="caption" noWrap sx={{ color: 'text.secondary' }}>
-        {artist || text('unknown-artist')}
+        {artist || text('set.unknown-artist')}
       </Typography>
       <Typography variant="caption" sx={{ textAlign: 'end' }}>
         <CamelotKeyBadge value={musicalKey} />

@@ -33,8 +33,8 @@ const MIN_WIDTH = 60;
 export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
   const { field, text, isRunning, hasOutcomes, onToggle, onAlternatives, onDismiss } = table;
   const [names, current, value] = WIDTHS[field];
-  const artistOf = ({ track }: BulkRow) => track.tags?.artist?.join(', ') || text('unknown-title');
-  const titleOf = ({ track }: BulkRow) => track.tags?.title || text('unknown-title');
+  const artistOf = ({ track }: BulkRow) => track.tags?.artist?.join(', ') || text('unknown-tag');
+  const titleOf = ({ track }: BulkRow) => track.tags?.title || text('unknown-tag');
   const show = (value: SuggestedValue) => (field === 'rating' && !value ? '-' : shownValue(text, field, value));
   /** As texts, five stars would come before one. */
   const sortable = (value: SuggestedValue) => (field === 'rating' ? Number(value) : show(value));

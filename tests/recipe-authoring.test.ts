@@ -135,7 +135,12 @@ test('the editor writes nothing over a recipe that it could not read', async () 
   await reads('Editing from the catalog defaults');
   expect(await page.$eval('::-p-text(Save recipe)', (button) => (button as HTMLButtonElement).disabled)).toBe(true);
   await press('Retry');
+  // Whoever closes the site before saving finds the change when they are back.
+  await page.locator('::-p-aria(Result row)').fill('#results li.track.new');
+  await press('Done');
+  await page.locator('[aria-label="Show website of DJ City"]').click();
+  await press('Edit automation steps');
   await press('Save recipe');
   await reads('Saved automation recipe for DJ City');
-  expect(known.recipes[slug]?.selectors).toMatchObject({ resultRowSelector: '#results li.track' });
+  expect(known.recipes[slug]?.selectors).toMatchObject({ resultRowSelector: '#results li.track.new' });
 });

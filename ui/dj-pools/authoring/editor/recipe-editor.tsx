@@ -19,7 +19,14 @@ import { useDjPoolStore } from '../../store/dj-pool-store';
 import { saveRecipe } from '../recipe-cloud';
 import english from '../texts/en';
 import { type AuthoringKey, useAuthoringText } from '../texts/use-authoring-text';
-import { fieldsOf, isSelector, recipeSelectorFields, selectorsOf, submitStrategyOptions } from './recipe-fields';
+import {
+  fieldsOf,
+  isSelector,
+  type RecipeFields,
+  recipeSelectorFields,
+  selectorsOf,
+  submitStrategyOptions,
+} from './recipe-fields';
 import { RecipeTest } from './recipe-test';
 
 /** Corrects by hand how the cloud says that a pool's site is searched. */
@@ -55,6 +62,9 @@ export function RecipeEditor({ slug }: { slug: string }) {
   );
 }
 
+/** What was changed and not saved, by pool, with the recipe that it began with. The editor goes whenever the site does. */
+const drafts = new Map<string, { recipe: string; fields: RecipeFields }>();
+
 interface RecipeFormProps {
   slug: string;
   recipe: ServerRecipe | undefined;
@@ -66,7 +76,16 @@ function RecipeForm({ slug, recipe, canSave }: RecipeFormProps) {
   const words = useAuthoringText();
   const pool = usePoolName(slug);
   const summary = useDjPoolStore(({ supportedPools }) => supportedPools.find((one) => one.slug === slug));
-  const [fields, setFields] = useState(() => fieldsOf(recipe, summary));
+  const original = JSON.stringify(recipe);
+  const [fields, setFields] = useState(() => {
+    const draft = drafts.get(slug);
+    return draft && draft.recipe === original ? draft.fields : fieldsOf(recipe, summary);
+  });
+  const change = (values: Partial<RecipeFields>) => {
+    const changed = { ...fields, ...values };
+    drafts.set(slug, { recipe: original, fields: changed });
+    setFields(changed);
+  };
   const [isSaving, setIsSaving] = useState(false);
   const selectors = selectorsOf(fields);
   const extractionSchema = recipe?.extractionSchema ?? {};
@@ -76,6 +95,7 @@ function RecipeForm({ slug, recipe, canSave }: RecipeFormProps) {
     setIsSaving(true);
     try {
       await saveRecipe(slug, { selectors, extractionSchema });
+      drafts.delete(slug);
       showNotice(words('editor.saved', { pool }), 'success');
     } catch (error) {
       showNotice(words('editor.not-saved', { message: explainFailure(error as Error, text) }), 'error');
@@ -95,7 +115,7 @@ function RecipeForm({ slug, recipe, canSave }: RecipeFormProps) {
         label={words('editor.strategy')}
         helperText={words('editor.strategy-hint')}
         value={fields.searchSubmitStrategy}
-        onChange={({ target }) => setFields({ ...fields, searchSubmitStrategy: target.value as SearchSubmitStrategy })}
+        onChange={({ target }) => change({ searchSubmitStrategy: target.value as SearchSubmitStrategy })}
       >
         {submitStrategyOptions.map((option) => (
           <MenuItem key={option} value={option}>
@@ -113,7 +133,7 @@ function RecipeForm({ slug, recipe, canSave }: RecipeFormProps) {
           helperText={wrong.includes(field) ? words('editor.no-selector') : hintOf(field)}
           value={fields[field]}
           slotProps={{ htmlInput: { spellCheck: false, autoCapitalize: 'off' } }}
-          onChange={({ target }) => setFields({ ...fields, [field]: target.value })}
+          onChange={({ target }) => change({ [field]: target.value })}
         />
       ))}
       <Divider />

@@ -16,7 +16,7 @@ export const recipeSelectorFields = [
 export const submitStrategyOptions: readonly SearchSubmitStrategy[] = ['enter-key', 'submit-form', 'click-button'];
 
 type Field = (typeof recipeSelectorFields)[number];
-type RecipeFields = Record<Field, string> & { searchSubmitStrategy: SearchSubmitStrategy };
+export type RecipeFields = Record<Field, string> & { searchSubmitStrategy: SearchSubmitStrategy };
 
 /** What the editor begins with. Of the catalogue's guesses, only those without which nothing can be searched. */
 export function fieldsOf(recipe: ServerRecipe | undefined, summary: PoolSummary | undefined): RecipeFields {

@@ -27,7 +27,3 @@ export function toLimit(value: unknown, standard: number, highest: number): numb
   const limit = Number(value ?? standard);
   return Number.isFinite(limit) && limit > 0 ? Math.min(Math.floor(limit), highest) : standard;
 }
-
-export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
-}

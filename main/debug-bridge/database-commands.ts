@@ -1,5 +1,6 @@
+import { messageOf } from '../../common/failures';
 import { AppDataSource } from '../database/data-source';
-import { type Command, CommandError, invalidParams, messageOf, toLimit } from './command';
+import { type Command, CommandError, invalidParams, toLimit } from './command';
 import { validateSql } from './sql-guard';
 
 const TABLE_NAME = /^[a-z_]\w*$/i;

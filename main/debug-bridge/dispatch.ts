@@ -1,4 +1,5 @@
-import { type BridgeSources, type Command, CommandError, type CommandParams, messageOf } from './command';
+import { messageOf } from '../../common/failures';
+import { type BridgeSources, type Command, CommandError, type CommandParams } from './command';
 import { databaseCommands } from './database-commands';
 import { logCommands } from './log-commands';
 import { pageCommands } from './page-commands';

@@ -1,5 +1,6 @@
+import { messageOf } from '../../common/failures';
 import { withTimeLimit } from '../time-limit';
-import { type Command, CommandError, invalidParams, messageOf, toLimit } from './command';
+import { type Command, CommandError, invalidParams, toLimit } from './command';
 import { describeElement } from './describe-element';
 
 const TIMED_OUT = 'Evaluation timed out (renderer may still be executing)';

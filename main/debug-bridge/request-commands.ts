@@ -1,5 +1,6 @@
 import { IpcChannel } from '../../common/channels';
-import { type Command, CommandError, invalidParams, messageOf } from './command';
+import { messageOf } from '../../common/failures';
+import { type Command, CommandError, invalidParams } from './command';
 
 const channels: string[] = Object.values(IpcChannel);
 

@@ -1,3 +1,5 @@
+import { fromBase64, toBase64 } from './base64';
+
 /**
  * How values cross between the main process and a page. They travel as JSON text; beside it goes a map of the places
  * whose value JSON cannot carry. Most messages have none, and cost no more than JSON itself.
@@ -73,20 +75,4 @@ function reviveOne(value: unknown, mark: Mark): unknown {
   if (mark === 'U') return undefined;
   if (mark === 'N') return Number.NaN;
   return mark === '+' ? Number.POSITIVE_INFINITY : Number.NEGATIVE_INFINITY;
-}
-
-const STEP = 0x8000;
-
-function toBase64(bytes: Uint8Array): string {
-  // Only the main process has this. It takes a fiftieth of the time, in which nothing else would be answered.
-  if (globalThis.Buffer) return Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString('base64');
-  let text = '';
-  for (let start = 0; start < bytes.length; start += STEP) {
-    text += String.fromCharCode(...bytes.subarray(start, start + STEP));
-  }
-  return btoa(text);
-}
-
-function fromBase64(text: string): Uint8Array {
-  return Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
 }

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { toBase64 } from '../../../common/base64';
 import { audioFeaturesSchema, trackSourceSchema } from '../cloud-records';
 
 const number = z.number().nullish();
@@ -33,7 +34,7 @@ export type CuratedPlaylistTrack = z.infer<typeof curatedTrackSchema>;
 /** A picture in base64, which older records hold byte by byte. */
 const pictureSchema = z
   .union([z.string(), z.object({ type: z.literal('Buffer'), data: z.array(z.number()) })])
-  .transform((picture) => (typeof picture === 'string' ? picture : toBase64(picture.data)));
+  .transform((picture) => (typeof picture === 'string' ? picture : toBase64(Uint8Array.from(picture.data))));
 
 export const curatedPlaylistSchema = z
   .looseObject({
@@ -73,14 +74,3 @@ const PROVIDER_NAMES: Record<string, string> = {
 };
 
 export const providerName = (provider: string): string => PROVIDER_NAMES[provider] ?? provider;
-
-/** How many characters go into one call. */
-const SLICE = 8192;
-
-function toBase64(bytes: number[]): string {
-  let characters = '';
-  for (let start = 0; start < bytes.length; start += SLICE) {
-    characters += String.fromCharCode(...bytes.slice(start, start + SLICE));
-  }
-  return btoa(characters);
-}

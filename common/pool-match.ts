@@ -1,7 +1,7 @@
-import { partial_ratio, ratio, token_set_ratio, token_sort_ratio } from 'fuzzball';
 import type { PoolSearchVariant } from './dj-pool-recipes';
 import type { WantedTrack } from './dj-pools';
 import { isWantedVersion } from './song-version';
+import { type Measure, part, shared, sorted, whole } from './text-measures';
 import { normalizeAlnum, toPlainLetters, wordsOf } from './title-words';
 
 /** Whether a row of a record pool is the wanted track. A rising number makes every wish be searched for anew. */
@@ -39,16 +39,6 @@ export function simplifyTitle(title: string, allLetters = false): string {
     .filter((word) => !VERSION_WORDS.has(word))
     .join(' ');
 }
-
-/** The text is in normal form already. */
-const AS_IT_IS = { full_process: false };
-type Measure = (one: string, other: string) => number;
-const whole: Measure = (one, other) => ratio(one, other, AS_IT_IS);
-/** Slow, and needless for a text that holds the other one. */
-const part: Measure = (one, other) =>
-  one.includes(other) || other.includes(one) ? 100 : partial_ratio(one, other, AS_IT_IS);
-const sorted: Measure = (one, other) => token_sort_ratio(one, other, AS_IT_IS);
-const shared: Measure = (one, other) => token_set_ratio(one, other, AS_IT_IS);
 
 /** Whether the usual form drops what a text is made of: letters that are not ours. */
 export function needsAllLetters(text: string, usualForm: string): boolean {

@@ -1,5 +1,6 @@
 import { distance } from 'fastest-levenshtein';
-import { full_process, partial_ratio, ratio, token_set_ratio, token_sort_ratio } from 'fuzzball';
+import { full_process } from 'fuzzball';
+import { type Measure, part, shared, sorted, whole } from '../../common/text-measures';
 
 /** What people write differently and mean alike, replaced in this order where it stands as a word of its own. */
 const MUSIC_VARIATIONS = [
@@ -47,15 +48,6 @@ export function toWords(text: string): string {
   return full_process(normalizeForComparison(text), { force_ascii: false, collapseWhitespace: true });
 }
 
-/** From 0 to 100. */
-type Measure = (words: string, others: string) => number;
-
-const AS_THEY_ARE = { full_process: false };
-const whole: Measure = (words, others) => ratio(words, others, AS_THEY_ARE);
-/** A text that holds the other one is the usual case, and the measure itself is slow. */
-const part: Measure = (words, others) =>
-  words.includes(others) || others.includes(words) ? 100 : partial_ratio(words, others, AS_THEY_ARE);
-
 /** The best of several measures. Nothing is like a text without words. */
 function bestOf(...measures: Measure[]): Measure {
   return (words, others) => {
@@ -69,8 +61,8 @@ function bestOf(...measures: Measure[]): Measure {
   };
 }
 
-export const compareArtists = bestOf(part, whole, (words, others) => token_set_ratio(words, others, AS_THEY_ARE));
-export const compareTitles = bestOf(part, whole, (words, others) => token_sort_ratio(words, others, AS_THEY_ARE));
+export const compareArtists = bestOf(part, whole, shared);
+export const compareTitles = bestOf(part, whole, sorted);
 
 const ofTexts =
   (measure: Measure): Measure =>

@@ -25,7 +25,7 @@ export default {
   'change.propagation': 'Les modifications parviennent plus tard à Serato et à VirtualDJ s’ils étaient occupés.',
   'change.open-files': 'D’autres logiciels peuvent modifier ou déplacer un morceau pendant que Harbenlow le joue.',
   'change.semicolons': 'Les genres et artistes dont le nom contient un point-virgule restent entiers.',
-  'change.kept-cue-points': 'Les points de repère posés ici restent quand VirtualDJ ou djay Pro en modifie d’autres.',
+  'change.kept-cue-points': 'Les points cue posés ici restent quand VirtualDJ ou djay Pro en modifie d’autres.',
   'change.exact-jumps': 'Un saut dans un MP3 à débit variable arrive exactement là où vous avez cliqué.',
 
   'release.1.5.0': 'Revenez sur chaque set que vous avez joué et sur ce qu’il vous apprend.',
@@ -36,10 +36,9 @@ export default {
   'change.rotation': 'La rotation dit quels morceaux montent et lesquels ont fait leur temps.',
   'change.tag-suggestions': 'Ma musique propose de meilleurs tags pour vos morceaux, et vous décidez de chacun.',
 
-  'release.1.4.0': 'Harbenlow et vos logiciels DJ connaissent les mêmes crates, points de repère et tags.',
-  'change.crates':
-    'Voyez les crates, points de repère et boucles que Serato, VirtualDJ et djay Pro ont de chaque morceau.',
-  'change.cue-points': 'Posez des points de repère et des boucles sur la forme d’onde du lecteur.',
+  'release.1.4.0': 'Harbenlow et vos logiciels DJ connaissent les mêmes crates, points cue et tags.',
+  'change.crates': 'Voyez les crates, points cue et boucles que Serato, VirtualDJ et djay Pro ont de chaque morceau.',
+  'change.cue-points': 'Posez des points cue et des boucles sur la forme d’onde du lecteur.',
   'change.tags-in-programs': 'Les tags modifiés ici changent aussi dans Serato et VirtualDJ.',
   'change.waveform': 'La forme d’onde montre les temps d’un morceau.',
   'change.backups': 'La bibliothèque d’un logiciel DJ est sauvegardée avant que Harbenlow ne la modifie.',

@@ -44,7 +44,7 @@ export default {
   'tool.my-music.why': 'Toute votre bibliothèque au même endroit, avec une recherche et des filtres poussés.',
   'tool.my-music.headline': 'Toute votre bibliothèque en une liste.',
   'tool.my-music.points':
-    'Cherchez par n’importe quels mots, dans n’importe quel ordre\nFiltrez par genre, tonalité, BPM, note et plus encore\nÉcoutez un morceau avec sa forme d’onde, ses temps et ses points de repère\nVoyez dans quels crates se trouve un morceau\nChoisissez de meilleurs tags là où Harbenlow en connaît',
+    'Cherchez par n’importe quels mots, dans n’importe quel ordre\nFiltrez par genre, tonalité, BPM, note et plus encore\nÉcoutez un morceau avec sa forme d’onde, ses temps et ses points cue\nVoyez dans quels crates se trouve un morceau\nChoisissez de meilleurs tags là où Harbenlow en connaît',
   'tool.duplicates': 'Doublons',
   'tool.duplicates.why': 'Supprimez les doublons et les morceaux semblables sans abîmer vos crates.',
   'tool.duplicates.headline': 'Gardez la meilleure copie, oubliez les autres.',
@@ -94,7 +94,7 @@ export default {
   'tool.import-text.why': 'Collez une liste de morceaux : Harbenlow cherche chaque ligne dans votre bibliothèque.',
   'tool.import-text.headline': 'Le message d’un client suffit comme playlist.',
   'tool.import-text.points':
-    'Collez des courriels, des discussions, des tableaux ou des listes numérotées\nÉchangez artistes et titres quand ils sont inversés\nChaque morceau est cherché dans votre bibliothèque\nExportez le résultat vers votre logiciel DJ',
+    'Collez des e-mails, des discussions, des tableaux ou des listes numérotées\nÉchangez artistes et titres quand ils sont inversés\nChaque morceau est cherché dans votre bibliothèque\nExportez le résultat vers votre logiciel DJ',
   'tool.support': 'Assistance intégrée',
   'tool.support.why': 'Une ligne directe avec notre assistance sans quitter l’application !',
   'tool.support.headline': 'Écrivez à des gens qui connaissent Harbenlow.',

@@ -95,7 +95,7 @@ export default {
   'pools.searching-track': 'Recherche : {artist} — {title}',
   'pools.search-failed': 'Recherche dans les pools impossible : {message}',
   'pools.searching': 'Recherche…',
-  'pools.refresh': 'Chercher à nouveau',
+  'pools.refresh': 'Rechercher à nouveau',
   'pools.refresh-results': 'Actualiser les résultats',
   'pools.opening': 'Ouverture…',
   'pools.open-failed': '{pool} n’a pas pu s’ouvrir : {message}',

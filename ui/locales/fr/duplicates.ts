@@ -1,11 +1,11 @@
 import type english from '../en/duplicates';
 
 export default {
-  'duplicates.description': 'Trouvez les morceaux en double de votre bibliothèque et choisissez ceux qui restent',
+  'duplicates.description': 'Trouvez les morceaux en double et choisissez ceux qui restent',
   'duplicates.title': 'Recherche de doublons',
   'duplicates.desktop-only': 'Cette fonction n’existe que dans l’application de bureau.',
   // The scan
-  'duplicates.find': 'Chercher les doublons',
+  'duplicates.find': 'Rechercher les doublons',
   'duplicates.scanning': 'Recherche...',
   'duplicates.starting': 'La recherche commence...',
   'duplicates.scan-not-started': 'La recherche n’a pas pu commencer',
@@ -23,7 +23,7 @@ export default {
   'duplicates.tracks-scanned': '{count, plural, one {# morceau examiné} other {# morceaux examinés}}',
   'duplicates.cluster-count': '{count, plural, one {# groupe de doublons} other {# groupes de doublons}}',
   'duplicates.reclaimable': '~{count, number} Mo à récupérer',
-  'duplicates.search': 'Chercher un artiste ou un titre...',
+  'duplicates.search': 'Rechercher un artiste ou un titre...',
   'duplicates.all': 'Tous',
   'duplicates.review': 'À voir ({count, number})',
   'duplicates.hidden': 'Masqués ({count, number})',
@@ -34,7 +34,7 @@ export default {
   'duplicates.loading': 'Chargement des doublons...',
   'duplicates.loading-hint': 'Cela peut prendre quelques secondes pour les grandes bibliothèques',
   'duplicates.loading-failed': 'Les doublons n’ont pas pu être chargés',
-  'duplicates.none': 'Aucun doublon trouvé. Cliquez sur « Chercher les doublons » pour examiner votre bibliothèque.',
+  'duplicates.none': 'Aucun doublon trouvé. Cliquez sur « Rechercher les doublons » pour examiner votre bibliothèque.',
   'duplicates.no-match': 'Aucun doublon ne correspond à vos filtres. Changez les filtres ou le texte cherché.',
   'duplicates.none-displayed': 'Aucun doublon ne correspond à vos filtres.',
   'duplicates.unhide-all': 'Tout réafficher',
@@ -84,7 +84,7 @@ export default {
   'duplicates.unhide-failed': 'Certains doublons n’ont pas pu être réaffichés',
   'duplicates.kept': 'Fichier gardé, {count, plural, one {# doublon supprimé} other {# doublons supprimés}}',
   'duplicates.kept-moved':
-    'Fichier gardé, {count, plural, one {# doublon déplacé} other {# doublons déplacés}} dans le dossier des suppressions',
+    'Fichier gardé, {count, plural, one {# doublon déplacé} other {# doublons déplacés}} vers le dossier des fichiers supprimés',
   'duplicates.keep-failed': 'Certains doublons n’ont pas pu être supprimés',
   'duplicates.deleted': 'Morceau supprimé',
   'duplicates.delete-failed': 'Le morceau n’a pas pu être supprimé',
@@ -92,7 +92,7 @@ export default {
   'fingerprints.title': 'Analyse du son',
   'fingerprints.cancel': 'Annuler l’analyse',
   'fingerprints.cancelled':
-    'Analyse annulée. Les autres titres suivront après la prochaine analyse de la bibliothèque.',
+    'Analyse annulée. Les autres morceaux suivront après la prochaine analyse de la bibliothèque.',
   'fingerprints.analyzing': 'Analyse en cours...',
   'fingerprints.complete': 'Terminé',
   'fingerprints.starting': 'Démarrage...',

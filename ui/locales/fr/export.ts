@@ -27,7 +27,7 @@ export default {
   'export.ready': '{count, number} morceaux prêts à être exportés',
   'export.issues': 'Certains morceaux posent problème :',
   'export.issue.no-file': 'Morceau {number, number} : aucun fichier',
-  'export.search': 'Chercher un morceau...',
+  'export.search': 'Rechercher un morceau...',
   'export.search.none': 'Aucun morceau ne correspond',
   'export.more': '... et {count, number} autres morceaux',
   'export.no-tracks':

@@ -20,16 +20,16 @@ export default {
   'plain-page': 'Cette version de Harbenlow n’a rien à afficher ici.',
   'needs-cloud': 'Cette copie de Harbenlow a été créée sans ce cloud.',
   // The header
-  'dj-app.label': 'choisir le logiciel DJ des points de repère',
-  'dj-app.heading': 'Points de repère de',
+  'dj-app.label': 'choisir le logiciel DJ des points cue',
+  'dj-app.heading': 'Points cue de',
   'dj-app.select': 'Choisir un logiciel DJ',
   'dj-app.scanning': 'Analyse...',
   'dj-app.scanning-others': 'Analyse des logiciels DJ...',
   'dj-app.none': 'Aucun',
-  'dj-app.none-hint': 'Masquer repères et boucles',
+  'dj-app.none-hint': 'Masquer points cue et boucles',
   'open-profile': 'ouvrir le profil',
   'update-profile': 'Compléter le profil',
-  'check-for-updates': 'Chercher des mises à jour',
+  'check-for-updates': 'Rechercher des mises à jour',
   logout: 'Se déconnecter',
   'history-import.label': 'Import de l’historique de {program}',
   'history-import.hint':
@@ -44,7 +44,7 @@ export default {
   'startup.dj-sync': 'Synchronisation des logiciels DJ',
   // The message is in English.
   'startup.dj-sync.now':
-    '{stage, select, detecting {Recherche de la bibliothèque...} database {Lecture de la bibliothèque...} markers {Import des repères et des boucles...} crates {Import des crates...} playlists {Import des playlists...} history {Import des lectures...} other {Terminé}}',
+    '{stage, select, detecting {Recherche de la bibliothèque...} database {Lecture de la bibliothèque...} markers {Import des points cue et des boucles...} crates {Import des crates...} playlists {Import des playlists...} history {Import des lectures...} other {Terminé}}',
   'startup.history-import': 'Import de {processed} / {total} lectures de {sessions} sessions',
   'startup.progress': 'Progression du démarrage',
   'setup.title': 'Ajoutez vos dossiers de musique',

@@ -21,7 +21,7 @@ export default {
   'dashboard.missing_bpm': 'Sans BPM',
   'dashboard.missing_genre': 'Sans genre',
   'dashboard.low_quality': 'Basse qualité',
-  'dashboard.missing_cues': 'Sans point de repère',
+  'dashboard.missing_cues': 'Sans point cue',
   'dashboard.storage': 'Espace utilisé',
   'dashboard.fingerprints': 'Empreintes audio',
   'dashboard.fingerprints.coverage': '{coverage, number, ::.0} %',

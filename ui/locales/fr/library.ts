@@ -26,7 +26,7 @@ export default {
   'folder.remove': 'Retirer le dossier',
   'folder.remove.explanation': 'Ce dossier et ses morceaux quitteront votre bibliothèque :',
   'folder.remove.lost':
-    'Vos fichiers restent où ils sont. Les couleurs que vous avez données ici aux morceaux seront perdues, même si vous ajoutez à nouveau le dossier, comme les repères, boucles et tags modifiés qui ne sont pas encore dans vos fichiers.',
+    'Vos fichiers restent où ils sont. Les couleurs que vous avez données ici aux morceaux seront perdues, même si vous ajoutez à nouveau le dossier, comme les points cue, boucles et tags modifiés qui ne sont pas encore dans vos fichiers.',
   'folder.not-added': 'Aucun dossier n’a été ajouté : {message}',
   'reset-library': 'Réinitialiser la bibliothèque',
   'reset.explanation': 'Votre bibliothèque Harbenlow sera vidée et repartira de zéro.',
@@ -35,7 +35,7 @@ export default {
   'reset.folders': 'Tous les dossiers ajoutés',
   'reset.duplicates': 'L’historique de la recherche de doublons',
   'reset.hidden-duplicates': 'Les doublons que vous avez masqués',
-  'reset.edits': 'Les repères, boucles et tags modifiés ici qui ne sont pas encore dans vos fichiers',
+  'reset.edits': 'Les points cue, boucles et tags modifiés ici qui ne sont pas encore dans vos fichiers',
   'reset.deleted':
     'La liste des morceaux supprimés : leurs fichiers restent, mais ne pourront plus être restaurés d’ici',
   'reset.kept': 'Ce qui ne changera PAS :',
@@ -44,7 +44,7 @@ export default {
   'reset.keeps-account': 'Votre compte et vos paramètres Harbenlow',
   'reset.failed': 'La bibliothèque n’a pas pu être réinitialisée.',
   // Deleted Tracks
-  'deleted-tracks.description': 'Restaurez des fichiers du dossier des morceaux supprimés',
+  'deleted-tracks.description': 'Restaurez les fichiers que vous avez supprimés',
   'deleted-tracks.source': 'Source',
   'deleted-tracks.all-sources': 'Toutes les sources',
   'deleted-tracks.duplicates': 'Doublons',

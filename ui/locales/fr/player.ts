@@ -10,7 +10,7 @@ export default {
   'track-actions': 'Actions sur le morceau',
   'close-player': 'Fermer le lecteur',
   'file-missing': 'Fichier introuvable',
-  'drive-not-found': 'Disque introuvable ou non branché',
+  'drive-not-found': 'Disque introuvable ou débranché',
   'cannot-play-format': 'Harbenlow ne peut pas lire ce type de fichier : {file}',
   'cannot-play-file': 'Ce fichier n’a pas pu être ouvert : {file}',
   waveform: 'Forme d’onde',

@@ -41,7 +41,7 @@ export default {
   'shared.public': 'publique',
   'shared.private': 'privée',
   'curated.needs-cloud': 'Les sélections viennent du cloud de Harbenlow.',
-  'curated.search': 'Chercher une playlist',
+  'curated.search': 'Rechercher une playlist',
   'curated.genres': 'Filtrer par genre...',
   'curated.genres.name': 'Filtrer par genre',
   'curated.bpm': 'Filtre BPM',

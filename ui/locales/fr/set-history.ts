@@ -147,11 +147,11 @@ export default {
 
   // Lists of tracks
   'track-links.my-music': 'Voir dans Ma musique',
-  'track-links.matcher': 'Chercher dans le test de correspondance',
+  'track-links.matcher': 'Rechercher dans le test de correspondance',
   'track-list.key': 'Ton.',
   'track-list.deleted': 'Supprimé',
-  'track-menu.delete': 'Supprimer (vers la corbeille)',
-  'track-menu.delete.title': 'Déplacer « {name} » vers la corbeille ?',
+  'track-menu.delete': 'Supprimer le fichier',
+  'track-menu.delete.title': 'Déplacer « {name} » vers le dossier des fichiers supprimés ?',
   'track-menu.delete.explanation':
     'Le morceau reste dans votre historique ; vous pourrez le restaurer depuis la page des morceaux supprimés.',
   'track-menu.track': 'morceau {trackId}',

@@ -61,7 +61,7 @@ export default {
   'bulk-apply.alternatives': 'Choisissez une autre valeur :',
   'bulk-apply.alternatives.source': '{record} ({source})',
   'bulk-apply.offline':
-    '{count, plural, one {# morceau est sur un disque déconnecté et sera ignoré.} other {# morceaux sont sur un disque déconnecté et seront ignorés.}}',
+    '{count, plural, one {# morceau est sur un disque débranché et sera ignoré.} other {# morceaux sont sur un disque débranché et seront ignorés.}}',
   'bulk-apply.done': '{count, plural, one {# morceau modifié.} other {# morceaux modifiés.}}',
   'bulk-apply.done.failed': '{count, plural, one {# échec.} other {# échecs.}}',
   'bulk-apply.failed': 'Les morceaux n’ont pas pu être modifiés',
@@ -83,8 +83,8 @@ export default {
     'Vous ne pourrez pas annuler en une fois : il faudrait rétablir vous-même les morceaux concernés.',
   'auto-apply.enable': 'Activer',
   // In the menu of a track
-  'find-suggestions': 'Chercher de meilleurs tags',
-  'find-suggestions.label': 'Chercher de meilleurs tags pour ce morceau',
+  'find-suggestions': 'Rechercher de meilleurs tags',
+  'find-suggestions.label': 'Rechercher de meilleurs tags pour ce morceau',
   'find-suggestions.unavailable': 'Cette copie de Harbenlow n’a pas de recherche en ligne',
   'find-suggestions.found': 'Des suggestions de tags pour « {title} » attendent votre vérification.',
   'find-suggestions.nothing': 'Aucun meilleur tag n’a été trouvé pour « {title} ».',

@@ -30,7 +30,7 @@ export default {
 
   'find-replace.description':
     'Cherchez un texte dans les métadonnées de votre musique et remplacez-le par un autre : pour corriger des fautes, unifier les mentions d’invités ou nettoyer les tags.',
-  'find-replace.fields': 'Chercher et remplacer dans les champs cochés',
+  'find-replace.fields': 'Rechercher et remplacer dans les champs cochés',
   'find-replace.find': 'Rechercher',
   'find-replace.replace': 'Remplacer par',
   'find-replace.caseSensitive': 'Respecter la casse',
@@ -57,15 +57,15 @@ export default {
   'convert-characters.enabled': '{count} conversions sur {total} activées',
 
   'strip-urls.description':
-    'Trouvez et retirez les adresses de sites et de courriel glissées dans vos métadonnées, fréquentes dans les morceaux venus de services promotionnels ou de sites de labels.',
-  'strip-urls.fields': 'Chercher des adresses dans les champs cochés',
+    'Trouvez et retirez les adresses de sites et d’e-mail glissées dans vos métadonnées, fréquentes dans les morceaux venus de services promotionnels ou de sites de labels.',
+  'strip-urls.fields': 'Rechercher des adresses dans les champs cochés',
   'strip-urls.detects':
     'Reconnaît les adresses de sites (http://, https://, www., domaines seuls comme {example}) et tous les domaines courants.',
   'strip-urls.mode': 'Que retirer',
   'strip-urls.remove-url': 'Seulement l’adresse',
   'strip-urls.remove-url.description':
-    'Retire les adresses (de courriel aussi si l’option est cochée) et garde le reste du tag, sans la ponctuation restée seule comme () ou |.',
+    'Retire les adresses (e-mail aussi si l’option est cochée) et garde le reste du tag, sans la ponctuation restée seule comme () ou |.',
   'strip-urls.clear-tag': 'Le tag entier',
   'strip-urls.clear-tag.description': 'Vide le tag entier dès qu’il contient une adresse',
-  'strip-urls.emails': 'Retirer aussi les adresses de courriel',
+  'strip-urls.emails': 'Retirer aussi les adresses e-mail',
 } satisfies Record<keyof typeof english, string>;

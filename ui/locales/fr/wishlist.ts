@@ -11,7 +11,7 @@ export default {
   'wishlist.checking-library': 'Recherche dans votre bibliothèque...',
   'wishlist.in-library':
     '{count, plural, one {# morceau déjà dans votre bibliothèque a été retiré} other {# morceaux déjà dans votre bibliothèque ont été retirés}}',
-  'wishlist.search': 'Chercher des morceaux',
+  'wishlist.search': 'Rechercher des morceaux',
   'wishlist.source': 'Source',
   'wishlist.all-genres': 'Tous les genres',
   'wishlist.all-sources': 'Toutes les sources',

@@ -4,20 +4,14 @@ import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { MainCard } from '../kit/main-card';
+import { LIFTED_BY_POINTER } from '../kit/moving-styles';
 import { useText } from '../locales/use-text';
 import type { ChartSummary } from './sample-charts';
 
 export function ChartCard({ chart: { title, genre, lastUpdated } }: { chart: ChartSummary }) {
   const text = useText();
   return (
-    <MainCard
-      content={false}
-      sx={{
-        cursor: 'pointer',
-        transition: 'translate 0.15s, box-shadow 0.15s',
-        '&:hover': { translate: '0 -2px', boxShadow: 'var(--mui-shadows-4)' },
-      }}
-    >
+    <MainCard content={false} sx={{ ...LIFTED_BY_POINTER, cursor: 'pointer' }}>
       <Box sx={{ display: 'grid', placeItems: 'center', height: 200, backgroundColor: 'action.hover' }}>
         <BarChartRounded sx={{ fontSize: 64, color: 'text.secondary' }} />
       </Box>

@@ -3,6 +3,7 @@ import Box from '@mui/material/Box';
 import ButtonBase from '@mui/material/ButtonBase';
 import Chip from '@mui/material/Chip';
 import Typography from '@mui/material/Typography';
+import { LIFTED_BY_POINTER } from '../kit/moving-styles';
 import { useText } from '../locales/use-text';
 import type { FeatureCatalogEntry } from './feature-catalog';
 import { FeatureIcon } from './feature-icon';
@@ -37,8 +38,7 @@ export function FeatureTile({ feature, isUnseen, onClick }: FeatureTileProps) {
         backgroundColor: gradient ? undefined : 'background.paper',
         color: gradient ? '#fff' : 'text.primary',
         textAlign: 'start',
-        transition: 'translate 0.15s, box-shadow 0.15s',
-        '&:hover, &:focus-visible': { translate: '0 -2px', boxShadow: 'var(--mui-shadows-4)' },
+        ...LIFTED_BY_POINTER,
       }}
     >
       <Box

@@ -1,11 +1,10 @@
-import ExpandLessRounded from '@mui/icons-material/ExpandLessRounded';
-import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import VisibilityOffOutlined from '@mui/icons-material/VisibilityOffOutlined';
 import VisibilityOutlined from '@mui/icons-material/VisibilityOutlined';
 import Button from '@mui/material/Button';
 import Divider from '@mui/material/Divider';
 import IconButton from '@mui/material/IconButton';
 import { memo, useMemo, useState } from 'react';
+import { ExpandIcon } from '../kit/expand-icon';
 import { songName } from '../kit/format-track';
 import { useText } from '../locales/use-text';
 import { CardFrame } from './card-frame';
@@ -81,7 +80,7 @@ export const DuplicateClusterCard = memo(function DuplicateClusterCard(props: Du
             fullWidth
             size="small"
             color="secondary"
-            endIcon={isMatrixOpen ? <ExpandLessRounded /> : <ExpandMoreRounded />}
+            endIcon={<ExpandIcon isOpen={isMatrixOpen} />}
             aria-expanded={isMatrixOpen}
             onClick={() => setMatrixOpen(!isMatrixOpen)}
           >

@@ -8,12 +8,12 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { ClusterFilterMetadata } from '../../common/duplicates';
-import { MainCard } from '../kit/main-card';
+import { COLUMN, FittingCard } from '../kit/fitting-card';
 import { ReadFailure } from '../kit/read-failure';
+import { useFilterReport } from '../kit/use-filter-report';
 import { useSettled } from '../kit/use-settled';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
-import { analytics } from '../services/analytics';
 import { buildCards, countGenres, type DuplicateCard } from './cards';
 import { ClusterList } from './cluster-list';
 import { followDeletedTracks, reloadFromStart, useClusterCounts, useClusters, useNewestScan } from './clusters';
@@ -35,7 +35,8 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
   const counts = useClusterCounts(narrowing);
   const scan = useNewestScan();
   const { actions, deletionDialog } = useDuplicateActions();
-  useFilterReports(choice);
+  useFilterReport('duplicates', 'status', status === 'all' ? undefined : status);
+  useFilterReport('duplicates', 'genre', genre);
   useEffect(followDeletedTracks, []);
 
   const { clusters: loaded, total = 0 } = clusters.data ?? {};
@@ -54,55 +55,53 @@ export function DuplicateReview({ choice, onChoose }: DuplicateReviewProps) {
   const isNarrowed = genre !== '' || search.trim() !== '' || !!narrowing.search || clusters.isPlaceholderData;
   const error = clusters.error ?? counts.error ?? scan.error;
   return (
-    <Box sx={{ ...COLUMN, paddingBottom: 2 }}>
-      <MainCard sx={COLUMN} contentSX={[COLUMN, { gap: 2 }]}>
-        {error && <ReadFailure message={text('duplicates.loading-failed')} error={error} onRetry={reloadFromStart} />}
-        {scan.data && (clusterTotal > 0 || isNarrowed) && (
-          <>
-            <DuplicateSummary
-              trackCount={scan.data.totalTracks}
-              // The total of a search has the settled ones in it as well.
-              clusterCount={(status === 'all' ? undefined : counts.data?.statusCounts[status]) ?? total}
-              reclaimableBytes={reclaimableIn(counts.data, status)}
-              search={search}
-              onSearchChange={(next) => onChoose({ ...choice, search: next })}
-            />
-            <DuplicateFilters
-              choice={choice}
-              onChoose={onChoose}
-              counts={counts.data}
-              genres={genresOf(counts.data, choice, cards)}
-            />
-          </>
-        )}
-        {status === 'hidden' && cards.length > 0 && (
-          <Button
-            variant="outlined"
-            startIcon={<VisibilityOutlined />}
-            onClick={() => void actions.unhideAll(cards)}
-            sx={{ alignSelf: 'flex-end' }}
-          >
-            {text('duplicates.unhide-all')}
-          </Button>
-        )}
-        <Box sx={{ ...COLUMN, position: 'relative' }}>
-          <ClusterList
-            // Another list begins at its top.
-            key={shownList}
-            cards={cards}
-            areHidden={status === 'hidden'}
-            actions={actions}
-            isLoadingMore={clusters.isFetchingNextPage}
-            onEndNear={loadMore}
+    <FittingCard>
+      {error && <ReadFailure message={text('duplicates.loading-failed')} error={error} onRetry={reloadFromStart} />}
+      {scan.data && (clusterTotal > 0 || isNarrowed) && (
+        <>
+          <DuplicateSummary
+            trackCount={scan.data.totalTracks}
+            // The total of a search has the settled ones in it as well.
+            clusterCount={(status === 'all' ? undefined : counts.data?.statusCounts[status]) ?? total}
+            reclaimableBytes={reclaimableIn(counts.data, status)}
+            search={search}
+            onSearchChange={(next) => onChoose({ ...choice, search: next })}
           />
-          {(clusters.isPending || clusters.isPlaceholderData) && <Loading isOverList={cards.length > 0} />}
-          {loaded && cards.length === 0 && !clusters.isFetching && !clusters.hasNextPage && (
-            <Alert severity="info">{text(emptyText(loaded.length > 0, clusterTotal > 0 || isNarrowed))}</Alert>
-          )}
-        </Box>
-        {deletionDialog}
-      </MainCard>
-    </Box>
+          <DuplicateFilters
+            choice={choice}
+            onChoose={onChoose}
+            counts={counts.data}
+            genres={genresOf(counts.data, choice, cards)}
+          />
+        </>
+      )}
+      {status === 'hidden' && cards.length > 0 && (
+        <Button
+          variant="outlined"
+          startIcon={<VisibilityOutlined />}
+          onClick={() => void actions.unhideAll(cards)}
+          sx={{ alignSelf: 'flex-end' }}
+        >
+          {text('duplicates.unhide-all')}
+        </Button>
+      )}
+      <Box sx={{ ...COLUMN, position: 'relative' }}>
+        <ClusterList
+          // Another list begins at its top.
+          key={shownList}
+          cards={cards}
+          areHidden={status === 'hidden'}
+          actions={actions}
+          isLoadingMore={clusters.isFetchingNextPage}
+          onEndNear={loadMore}
+        />
+        {(clusters.isPending || clusters.isPlaceholderData) && <Loading isOverList={cards.length > 0} />}
+        {loaded && cards.length === 0 && !clusters.isFetching && !clusters.hasNextPage && (
+          <Alert severity="info">{text(emptyText(loaded.length > 0, clusterTotal > 0 || isNarrowed))}</Alert>
+        )}
+      </Box>
+      {deletionDialog}
+    </FittingCard>
   );
 }
 
@@ -116,9 +115,6 @@ function emptyText(hasLoaded: boolean, areThereOthers: boolean): MessageKey {
   if (hasLoaded) return 'duplicates.none-displayed';
   return areThereOthers ? 'duplicates.no-match' : 'duplicates.none';
 }
-
-/** As tall as what is in it, at most as tall as the window has room: then the list scrolls. */
-const COLUMN = { display: 'flex', flexDirection: 'column', minHeight: 0 };
 
 const OVER_LIST = { position: 'absolute', inset: 0, justifyContent: 'center', bgcolor: 'background.paper' };
 
@@ -148,13 +144,4 @@ function genresOf(
   if (!areVersionsTogether || genre === '') return genres;
   const shown = countGenres(cards);
   return genres.map((entry) => ({ ...entry, count: shown.get(entry.genre) ?? entry.count }));
-}
-
-function useFilterReports({ status, genre }: ListChoice): void {
-  useEffect(() => {
-    if (status !== 'all') analytics.logFilterApplied('status', status, 'duplicates');
-  }, [status]);
-  useEffect(() => {
-    if (genre) analytics.logFilterApplied('genre', genre, 'duplicates');
-  }, [genre]);
 }

@@ -1,8 +1,8 @@
-import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useRef, useState } from 'react';
+import { ExpandIcon } from '../kit/expand-icon';
 import { MainCard } from '../kit/main-card';
 import { useText } from '../locales/use-text';
 import { useGenreStore } from './genre-store';
@@ -34,11 +34,7 @@ export function GenrePanel({ title, summary, action, children }: GenrePanelProps
           <Typography sx={{ color: 'text.secondary' }}>{summary}</Typography>
         </div>
         {action}
-        <Button
-          aria-expanded={isOpen}
-          endIcon={<ExpandMoreRounded sx={{ transition: 'rotate 0.2s', rotate: isOpen ? '180deg' : undefined }} />}
-          onClick={() => setOpen(!isOpen)}
-        >
+        <Button aria-expanded={isOpen} endIcon={<ExpandIcon isOpen={isOpen} />} onClick={() => setOpen(!isOpen)}>
           {text(isOpen ? 'genres.collapse' : 'genres.expand')}
         </Button>
       </Stack>

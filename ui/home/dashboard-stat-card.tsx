@@ -6,6 +6,7 @@ import type { ComponentType, ReactNode } from 'react';
 import { useIntl } from 'react-intl';
 import { Link } from 'react-router';
 import { MainCard } from '../kit/main-card';
+import { LIFTED_BY_POINTER } from '../kit/moving-styles';
 
 interface DashboardStatCardProps {
   title: string;
@@ -39,13 +40,7 @@ export function DashboardStatCard({ title, Icon, value, caption, address, onClic
   );
   if (!address) return <MainCard content={false}>{content}</MainCard>;
   return (
-    <MainCard
-      content={false}
-      sx={{
-        transition: 'translate 0.15s, box-shadow 0.15s',
-        '&:hover': { translate: '0 -2px', boxShadow: 'var(--mui-shadows-4)' },
-      }}
-    >
+    <MainCard content={false} sx={LIFTED_BY_POINTER}>
       <ButtonBase component={Link} to={address} onClick={onClick} sx={{ width: '100%', height: '100%' }}>
         {content}
       </ButtonBase>

@@ -1,6 +1,6 @@
-import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
+import { ChoiceChip } from '../kit/choice-chip';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 import { type KindVisibility, useSetHistoryUiStore } from './set-history-store';
@@ -36,13 +36,11 @@ export function KindVisibilityToggle({ caption = 'kinds.show' }: { caption?: Mes
         {text(caption)}
       </Typography>
       {chips.map(({ chip, color, isOn }) => (
-        <Chip
+        <ChoiceChip
           key={chip}
-          size="small"
           label={text(`kinds.${chip}`)}
-          color={isOn ? color : 'default'}
-          variant={isOn ? 'filled' : 'outlined'}
-          aria-pressed={isOn}
+          color={color}
+          isOn={isOn}
           onClick={() => setKindVisibility(visibilityAfterClick(kindVisibility, chip))}
         />
       ))}

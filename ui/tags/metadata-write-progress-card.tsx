@@ -12,12 +12,11 @@ import Typography from '@mui/material/Typography';
 import { type ReactNode, useEffect } from 'react';
 import { fileNameFromPath } from '../kit/file-path';
 import { FloatingCard } from '../kit/floating-card';
+import { TURNING } from '../kit/moving-styles';
 import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 import { hasNewFailure, isCardShown, useMetadataQueueStore } from './metadata-queue-store';
 import { useProgramNotices } from './use-program-notices';
-
-const TURNING = { animation: 'turn 2s linear infinite', '@keyframes turn': { to: { rotate: '1turn' } } };
 
 /** Shows in the corner of the window how far changed tags have reached their files. */
 export function MetadataWriteProgressCard() {

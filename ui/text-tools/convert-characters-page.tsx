@@ -1,10 +1,10 @@
-import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import Collapse from '@mui/material/Collapse';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
+import { ExpandIcon } from '../kit/expand-icon';
 import { useText } from '../locales/use-text';
 import { ASCII_CHARACTER_GROUPS } from './ascii-character-groups';
 import { CheckAllButtons } from './check-all-buttons';
@@ -37,7 +37,7 @@ function CharacterGroupSelector() {
       <Stack direction="row" sx={{ alignItems: 'center', gap: 1, marginTop: 1 }}>
         <Button
           aria-expanded={isOpen}
-          endIcon={<ExpandMoreRounded sx={{ transition: 'rotate 0.2s', rotate: isOpen ? '180deg' : undefined }} />}
+          endIcon={<ExpandIcon isOpen={isOpen} />}
           onClick={() => setOpen(!isOpen)}
           sx={{ marginInlineEnd: 'auto', textTransform: 'none' }}
         >

@@ -3,6 +3,7 @@ import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import { useState } from 'react';
 import { useDraft } from '../../accounts/drafts';
+import { ChoiceChip } from '../../kit/choice-chip';
 import { useText } from '../../locales/use-text';
 import type { FollowUpOption } from '../discovery-records';
 import { PromptField } from '../prompt-field';
@@ -44,12 +45,12 @@ export function AnswerInput(props: AnswerInputProps) {
       {(options.length > 0 || skipChip) && (
         <Stack direction="row" sx={{ flexWrap: 'wrap', gap: 1 }}>
           {options.map(({ label, value }) => (
-            <Chip
+            <ChoiceChip
               key={value}
+              size="medium"
               label={label}
               disabled={busy}
-              aria-pressed={chosen.includes(value)}
-              color={chosen.includes(value) ? 'primary' : 'default'}
+              isOn={chosen.includes(value)}
               onClick={() => toggle(value)}
             />
           ))}

@@ -3,6 +3,7 @@ import Chip from '@mui/material/Chip';
 import MenuItem from '@mui/material/MenuItem';
 import TextField from '@mui/material/TextField';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { ChoiceChip } from '../../kit/choice-chip';
 import { useText } from '../../locales/use-text';
 import type { BrivoraTimelineItem } from '../brivora-records';
 import { eventDisplayName, formatEventTimeRange, joined } from '../event-texts';
@@ -49,14 +50,7 @@ export function TimelineFilterChips({ items, timelineTrackIds, total, value, onC
       {doFit ? (
         <Box role="group" aria-label={text('event.sections')} sx={LINE}>
           {entries.map(({ id, label }) => (
-            <Chip
-              key={id}
-              label={label}
-              color={id === value ? 'primary' : 'default'}
-              variant={id === value ? 'filled' : 'outlined'}
-              aria-pressed={id === value}
-              onClick={() => onChange(id)}
-            />
+            <ChoiceChip key={id} size="medium" label={label} isOn={id === value} onClick={() => onChange(id)} />
           ))}
         </Box>
       ) : (

@@ -1,10 +1,10 @@
-import Chip from '@mui/material/Chip';
 import Pagination from '@mui/material/Pagination';
 import Stack from '@mui/material/Stack';
 import { styled } from '@mui/material/styles';
 import { useEffect, useMemo, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { Answer } from '../../kit/answer';
+import { ChoiceChip } from '../../kit/choice-chip';
 import { ListMessage } from '../../kit/list-message';
 import { SearchField } from '../../kit/search-field';
 import { BaseTable } from '../../kit/table/base-table';
@@ -85,11 +85,10 @@ function EventsOfPage({ answer: { data, meta }, isLoading, onPageChange }: Event
           onClear={() => setSearch('')}
         />
         {hiddenCount > 0 && (
-          <Chip
+          <ChoiceChip
+            size="medium"
             label={text('events.hidden', { count: hiddenCount })}
-            variant={filter === 'hidden' ? 'filled' : 'outlined'}
-            color={filter === 'hidden' ? 'primary' : 'default'}
-            aria-pressed={filter === 'hidden'}
+            isOn={filter === 'hidden'}
             onClick={toggleHidden}
             sx={{ marginInlineStart: 'auto' }}
           />

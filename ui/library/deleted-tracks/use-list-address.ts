@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { DeletionSource } from '../../../common/library';
+import { useFilterReport } from '../../kit/use-filter-report';
 import { useSettled } from '../../kit/use-settled';
-import { analytics } from '../../services/analytics';
 
 const SEARCH_PAUSE_MS = 300;
 
@@ -59,9 +59,7 @@ export function useListAddress() {
     if (!isTyping && search !== address.search) change({ search, page: undefined });
   }, [isTyping, search, address.search, change]);
 
-  useEffect(() => {
-    if (address.source) analytics.logFilterApplied('source', address.source, 'deleted_files');
-  }, [address.source]);
+  useFilterReport('deleted_files', 'source', address.source);
 
   const clear = useCallback(() => {
     setSearch('');

@@ -10,8 +10,8 @@ import { decadeName } from '../../kit/decade-name';
 import { showNotice } from '../../kit/notice';
 import { PageHeader } from '../../kit/page/page-header';
 import { ReadFailure } from '../../kit/read-failure';
+import { useFilterReport } from '../../kit/use-filter-report';
 import { useText } from '../../locales/use-text';
-import { analytics } from '../../services/analytics';
 import type { SuggestedTrack } from '../../tag-suggestions/bulk/bulk-review';
 import { type ReviewedField, TagSuggestionBulkDialog } from '../../tag-suggestions/bulk/tag-suggestion-bulk-dialog';
 import { type SuggestionFilter, TagSuggestionReviewBar } from '../../tag-suggestions/review/tag-suggestion-review-bar';
@@ -41,7 +41,8 @@ export default function MyMusic() {
   useDriveCheck();
   useLinkedTracks(isWhole ? tracks : undefined, choose, setSearchQuery, setSuggestionFilter);
   useStoredSuggestions();
-  useFilterReports(choice);
+  useFilterReport('my_music', 'metadata', choice.filter);
+  useFilterReport('my_music', 'file_type', choice.fileTypes.join(','));
   const counts = useCounts(isWhole ? tracks : undefined, choice);
   const isEverythingShown = isWhole && choice === EVERYTHING && suggestionFilter === 'none' && searchQuery === '';
 
@@ -149,13 +150,4 @@ function countOnce(tracks: SerializedTrack[], choice: TrackChoice): TrackCounts 
   const counts = countTracks(tracks, choice);
   lastCounts.set(tracks, { choice, counts });
   return counts;
-}
-
-function useFilterReports({ filter, fileTypes }: TrackChoice): void {
-  useEffect(() => {
-    if (filter) analytics.logFilterApplied('metadata', filter, 'my_music');
-  }, [filter]);
-  useEffect(() => {
-    if (fileTypes.length > 0) analytics.logFilterApplied('file_type', fileTypes.join(','), 'my_music');
-  }, [fileTypes]);
 }

@@ -1,11 +1,11 @@
 import OpenInNewRounded from '@mui/icons-material/OpenInNewRounded';
 import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
-import Chip from '@mui/material/Chip';
 import Typography from '@mui/material/Typography';
 import { useQuery } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
 import { useParams } from 'react-router';
+import { ChoiceChip } from '../../kit/choice-chip';
 import { isWebAddress, openExternalUrl } from '../../kit/open-external-url';
 import { PageHeader } from '../../kit/page/page-header';
 import { ReadFailure } from '../../kit/read-failure';
@@ -102,13 +102,10 @@ function OpenPlaylist({ curated, playlist, trackMetadata, genres }: OpenPlaylist
           {genreCounts?.map(({ name, count }) => {
             const isOn = chosen.includes(name);
             return (
-              <Chip
+              <ChoiceChip
                 key={name}
-                size="small"
                 label={text('curated.genre', { genre: name, count })}
-                color={isOn ? 'primary' : 'default'}
-                variant={isOn ? 'filled' : 'outlined'}
-                aria-pressed={isOn}
+                isOn={isOn}
                 onClick={() => setChosen(isOn ? chosen.filter((genre) => genre !== name) : [...chosen, name])}
               />
             );

@@ -2,19 +2,19 @@ import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import { styled } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
-import { useEffect } from 'react';
 import { hasHostedCloud } from '../../config/build-settings';
 import { ErrorBoundary } from '../../kit/error-boundary';
 import { MainCard } from '../../kit/main-card';
 import { PageHeader } from '../../kit/page/page-header';
 import { Placeholder } from '../../kit/placeholder';
 import { ReadFailure } from '../../kit/read-failure';
+import { useFilterReport } from '../../kit/use-filter-report';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { ImportsWithoutCloud } from '../imports-without-cloud';
 import { CuratedPlaylistFilterBar } from './curated-filter-bar';
-import { type CuratedPlaylistFilters, useCuratedPlaylistsViewStore } from './curated-filters';
+import { useCuratedPlaylistsViewStore } from './curated-filters';
 import type { CuratedPlaylist } from './curated-playlist';
 import { CuratedPlaylistCard } from './curated-playlist-card';
 import { InfiniteScrollSentinel } from './infinite-scroll-sentinel';
@@ -53,7 +53,10 @@ function CuratedPlaylists() {
   const { data: favoriteIds = NONE } = useFavoritePlaylistIds();
   const query = useCuratedPlaylists(filters);
   const { data: playlists, error, isFetching, isFetchingNextPage, refetch, fetchNextPage } = query;
-  useFilterEvents(filters);
+  const { genres: chosenGenres, bpmRange, showFavoritesOnly } = filters;
+  useFilterReport(CONTEXT, 'genre', chosenGenres.join());
+  useFilterReport(CONTEXT, 'bpm_range', bpmRange && `${bpmRange.min}-${bpmRange.max}`);
+  useFilterReport(CONTEXT, 'favorites_only', showFavoritesOnly ? 'true' : undefined);
 
   const explain = (failure: Error) =>
     text('curated.failed', { message: explainFailure(failure, text) || text('curated.failed.unknown') });
@@ -140,15 +143,3 @@ const Grid = styled('div')({
   '@container (width > 750px)': { '--columns': 4 },
   '@container (width > 1050px)': { '--columns': 5 },
 });
-
-function useFilterEvents({ genres, bpmRange, showFavoritesOnly }: CuratedPlaylistFilters): void {
-  useEffect(() => {
-    if (genres.length > 0) analytics.logFilterApplied('genre', genres.join(), CONTEXT);
-  }, [genres]);
-  useEffect(() => {
-    if (bpmRange) analytics.logFilterApplied('bpm_range', `${bpmRange.min}-${bpmRange.max}`, CONTEXT);
-  }, [bpmRange]);
-  useEffect(() => {
-    if (showFavoritesOnly) analytics.logFilterApplied('favorites_only', 'true', CONTEXT);
-  }, [showFavoritesOnly]);
-}

@@ -1,8 +1,8 @@
-import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import ToggleButton from '@mui/material/ToggleButton';
 import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
 import Typography from '@mui/material/Typography';
+import { ChoiceChip } from '../../kit/choice-chip';
 import { Placeholder } from '../../kit/placeholder';
 import { useText } from '../../locales/use-text';
 import { KindVisibilityToggle } from '../kind-visibility-toggle';
@@ -53,11 +53,6 @@ function DjAppFilterChips() {
   const { djAppIds, setDjAppIds, toggleDjAppId } = useSetHistoryUiStore();
   if (!isPending && (programs ?? []).length < 2) return null;
 
-  const highlight = (isOn: boolean) => ({
-    color: isOn ? ('primary' as const) : ('default' as const),
-    variant: isOn ? ('filled' as const) : ('outlined' as const),
-    'aria-pressed': isOn,
-  });
   return (
     <Stack direction="row" sx={{ alignItems: 'center', gap: 1 }}>
       <Typography variant="caption" sx={{ color: 'text.secondary' }}>
@@ -65,20 +60,9 @@ function DjAppFilterChips() {
       </Typography>
       {programs ? (
         <>
-          <Chip
-            size="small"
-            label={text('dj-apps.all')}
-            {...highlight(djAppIds.length === 0)}
-            onClick={() => setDjAppIds([])}
-          />
+          <ChoiceChip label={text('dj-apps.all')} isOn={djAppIds.length === 0} onClick={() => setDjAppIds([])} />
           {programs.map(({ id, name }) => (
-            <Chip
-              key={id}
-              size="small"
-              label={name}
-              {...highlight(djAppIds.includes(id))}
-              onClick={() => toggleDjAppId(id)}
-            />
+            <ChoiceChip key={id} label={name} isOn={djAppIds.includes(id)} onClick={() => toggleDjAppId(id)} />
           ))}
         </>
       ) : (

@@ -1,9 +1,9 @@
-import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import ButtonBase from '@mui/material/ButtonBase';
 import Typography from '@mui/material/Typography';
 import { useMemo, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { RotationBucketRow, RotationStatus } from '../../../common/played-tracks';
+import { ExpandIcon } from '../../kit/expand-icon';
 import { ListMessage } from '../../kit/list-message';
 import { BaseTable } from '../../kit/table/base-table';
 import type { TableColumn } from '../../kit/table/columns';
@@ -43,7 +43,7 @@ export function BucketPanel({ name, tracks, total }: BucketPanelProps) {
             {text(`rotation.${name}.explanation`)}
           </Typography>
         </div>
-        <ExpandMoreRounded sx={{ transition: 'rotate 0.2s', rotate: isOpen ? '180deg' : undefined }} />
+        <ExpandIcon isOpen={isOpen} />
       </ButtonBase>
       {isOpen && (tracks.length > 0 ? <BucketTable name={name} tracks={tracks} /> : <None />)}
       {isOpen && total > tracks.length && (

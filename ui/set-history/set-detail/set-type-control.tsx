@@ -1,9 +1,9 @@
-import Chip from '@mui/material/Chip';
 import Link from '@mui/material/Link';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { SetKind } from '../../../common/set-history';
+import { ChoiceChip } from '../../kit/choice-chip';
 import { showNotice } from '../../kit/notice';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
@@ -37,13 +37,11 @@ export function SetTypeControl({ setId }: { setId: string }) {
         {text('set.type')}
       </Typography>
       {CHOICES.map(({ kind, color }) => (
-        <Chip
+        <ChoiceChip
           key={kind}
-          size="small"
           label={text(`set.type.${kind}`)}
-          color={current === kind ? color : 'default'}
-          variant={current === kind ? 'filled' : 'outlined'}
-          aria-pressed={current === kind}
+          color={color}
+          isOn={current === kind}
           disabled={isPending}
           onClick={() => current !== kind && choose(kind)}
         />

@@ -1,8 +1,8 @@
 import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
-import Chip from '@mui/material/Chip';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
+import { ChoiceChip } from '../../kit/choice-chip';
 import { useText } from '../../locales/use-text';
 import { BEST_MATCH, collectGenreCandidates } from './alternatives';
 import { ChoiceFrame, type ChoiceProps } from './choice-frame';
@@ -47,18 +47,7 @@ export function GenreChoice({ track, suggestion, onAccept, onReject, onClose }: 
         <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 0.75 }}>
           {genres.map(({ genre, hint }) => {
             const isChosen = chosen.includes(genre);
-            return (
-              <Chip
-                key={genre}
-                size="small"
-                label={genre}
-                title={hint}
-                color={isChosen ? 'primary' : 'default'}
-                variant={isChosen ? 'filled' : 'outlined'}
-                aria-pressed={isChosen}
-                onClick={() => toggle(genre)}
-              />
-            );
+            return <ChoiceChip key={genre} label={genre} title={hint} isOn={isChosen} onClick={() => toggle(genre)} />;
           })}
         </Box>
       </Box>

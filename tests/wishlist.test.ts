@@ -63,7 +63,7 @@ test('what the pools have of the wishes comes into the library, and only that', 
   expect(readdirSync(clean).sort()).toEqual([1, 2, 3].map((number) => `Metro Echo - Night Line ${number}.mp3`));
   expect(await application.ask('track:getAll', {})).toHaveLength(3);
 
-  await open('/music/wishlist');
+  await press('Close');
   await reads('Removed 3 tracks already in your library');
   await reads('All 2');
 });

@@ -3,6 +3,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useCallback, useMemo, useRef, useState } from 'react';
+import { useDjPoolStore } from '../dj-pools/store/dj-pool-store';
 import { MainCard } from '../kit/main-card';
 import type { TableHandle } from '../kit/table/base-table';
 import { isRowSelected } from '../kit/table/row-selection';
@@ -20,8 +21,14 @@ import { BULK_DOWNLOAD_MAX_ITEMS, WishlistToolbar } from './wishlist-toolbar';
 /** As tall as what is in it, at most as tall as the window has room: then the list scrolls. */
 export const COLUMN = { display: 'flex', flexDirection: 'column', minHeight: 0 };
 
+interface WishlistCardProps {
+  wishes: Wish[];
+  /** Many were downloaded at once, and the user has seen how that went. */
+  onDownloaded: () => void;
+}
+
 /** The wishes with everything that can be done with them. */
-export function WishlistCard({ wishes: unordered }: { wishes: Wish[] }) {
+export function WishlistCard({ wishes: unordered, onDownloaded }: WishlistCardProps) {
   const text = useText();
   const isCheckingLibrary = useWishlistStore((store) => store.isCheckingLibrary);
   const rowSelection = useWishlistStore((store) => store.rowSelection);
@@ -31,6 +38,10 @@ export function WishlistCard({ wishes: unordered }: { wishes: Wish[] }) {
   const [bulkItems, setBulkItems] = useState<Wish[]>();
   const table = useRef<TableHandle>(null);
   const remove = useRemoval();
+  const closeBulk = () => {
+    setBulkItems(undefined);
+    if (useDjPoolStore.getState().wishlistBulkJob.downloadedCount > 0) onDownloaded();
+  };
   const { openIds, onOpen } = useOpenPanels(filters);
 
   const wishes = useOrderedWishes(unordered, openIds.size > 0);
@@ -83,7 +94,7 @@ export function WishlistCard({ wishes: unordered }: { wishes: Wish[] }) {
         tableRef={table}
         expansionContent={expansionContent}
       />
-      {bulkItems && <BulkDownloadDialog items={bulkItems} onClose={() => setBulkItems(undefined)} />}
+      {bulkItems && <BulkDownloadDialog items={bulkItems} onClose={closeBulk} />}
     </MainCard>
   );
 }

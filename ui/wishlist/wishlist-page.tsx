@@ -27,7 +27,7 @@ export default function WishlistPage() {
   const fetchItems = useWishlistStore((store) => store.fetchItems);
   const wishes = useWishes();
   useLoadedWishlist();
-  useLibraryCheck();
+  const checkLibrary = useLibraryCheck();
 
   return (
     <>
@@ -39,7 +39,7 @@ export default function WishlistPage() {
       )}
       {wishes.length > 0 && (
         <Box sx={{ ...COLUMN, paddingBottom: 2 }}>
-          <WishlistCard wishes={wishes} />
+          <WishlistCard wishes={wishes} onDownloaded={checkLibrary} />
         </Box>
       )}
       {wishes.length === 0 && !loadFailure && (

@@ -1,5 +1,5 @@
+import { runWithConcurrency } from '../../../common/concurrency';
 import { failureOf } from '../../../common/failures';
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import type { WishlistItem } from '../../../common/wishlist';
 import { type ConnectedPool, connectedPoolsOf, poolStateOf } from '../../dj-pools/pool-state';
 import { searchPoolsForTrack } from '../../dj-pools/search/search-pools';

@@ -1,6 +1,6 @@
+import { runWithConcurrency } from '../../../common/concurrency';
 import { isRefusal } from '../../../common/failures';
 import { MATCH_LOGIC_VERSION, pickBestPoolResult } from '../../../common/pool-match';
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import type { DueWishlistItem, FoundNotice } from '../../../common/wishlist';
 import { authoring } from '../../dj-pools/authoring-slot';
 import { useDjPoolPreferencesStore } from '../../dj-pools/dj-pool-preferences-store';

@@ -323,4 +323,5 @@ export type UnlistedChannelName =
   | 'track:check-deletion'
   | 'duplicates:groups-enrich-metadata'
   | 'dj:pools:download-progress'
+  | 'dj:pools:folder-refused'
   | 'brivora:has-address';

@@ -1,4 +1,5 @@
 import type { PoolApiVariant, PoolRecipe, PoolSearchVariant, PoolSummary } from './dj-pool-recipes';
+import type { Failure } from './failures';
 
 /** Record pools: web sites that DJs download their music from. Moments are ISO texts. */
 export interface DjPoolRequests {
@@ -47,6 +48,8 @@ export interface DjPoolEvents {
   /** Which strip of our window stays free beside a shown site; null while none is shown. */
   'dj:pools:pool-view-bounds-changed': { slug: string; panelBounds: PanelBounds | null };
   'dj:pools:download-progress': PoolDownloadProgress;
+  /** A download went to another folder than the one that it was meant for. */
+  'dj:pools:folder-refused': { folder: string; instead: string } & Failure;
 }
 
 export interface PoolRequest {

@@ -69,6 +69,7 @@ export async function openTestPool() {
     shell,
     sessions,
     session,
+    window,
     /** Closes the site's window, and waits until the site was looked at after that. */
     async hideWindow() {
       const before = closings();

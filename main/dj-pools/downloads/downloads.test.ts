@@ -159,12 +159,14 @@ describe('a download from a record pool', () => {
     expect(await soundIn(late.filePath)).toBe('Night Line 7: Clean');
   });
 
-  it('leaves nothing behind when it fails', async () => {
+  it('goes to the next best folder when its own cannot take it, which the user is told', async () => {
     const request = await choose(track('Night Line 6', 'Metro Echo'), 'Clean');
-    rules.replaceAll([{ condition: {}, destinationPath: join(music, 'Kilo Marsh - Seven Bridges.mp3') }]);
-    await expect(downloads.download(request)).rejects.toThrow();
+    const taken = join(music, 'Kilo Marsh - Seven Bridges.mp3');
+    rules.replaceAll([{ condition: {}, destinationPath: taken }]);
+    const { filePath } = await downloads.download(request);
+    expect(filePath).toBe(join(music, 'Metro Echo - Night Line 6.mp3'));
     expect(readdirSync(join(shell.process.userDataFolder, 'pool-downloads'))).toEqual([]);
-    expect(statSync(join(music, 'Kilo Marsh - Seven Bridges.mp3')).isFile()).toBe(true);
-    expect(existsSync(join(music, 'Metro Echo - Night Line 6.mp3'))).toBe(false);
+    expect(statSync(taken).isFile()).toBe(true);
+    expect(pool.window.payloads('dj:pools:folder-refused')).toMatchObject([{ folder: taken, instead: music }]);
   });
 });

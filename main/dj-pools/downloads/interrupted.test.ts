@@ -1,7 +1,7 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
+import { runWithConcurrency } from '../../../common/concurrency';
 import { endOf, startChild } from '../../../tests/child';
 import { makeFolderOnOtherDevice, makeUserFolder } from '../../../tests/folders';
 import { makeSampleAudio } from '../../../tests/sample-audio';

@@ -24,13 +24,18 @@ export function PoolViewChrome() {
 }
 
 function useSiteEvents(): void {
+  const text = useText();
   useEffect(() => {
     const { onPoolViewBoundsChanged, onCaptchaDetected } = useDjPoolStore.getState();
     return joinSubscriptions([
       onMainEvent('dj:pools:pool-view-bounds-changed', onPoolViewBoundsChanged),
       onMainEvent('dj:pools:captcha-detected', onCaptchaDetected),
+      onMainEvent('dj:pools:folder-refused', ({ folder, instead, ...failure }) => {
+        const reason = explainFailure(failure, text);
+        showNotice(text('pools.folder-refused', { folder, instead, reason }), 'warning', { autoHideDuration: 15_000 });
+      }),
     ]);
-  }, []);
+  }, [text]);
 }
 
 function SidePanel({ slug }: { slug: string }) {

@@ -129,6 +129,7 @@ export default {
   'pools.downloaded': 'Downloaded "{title}"',
   'pools.downloaded-version': 'Downloaded "{title}" ({label})',
   'pools.download-failed': 'Download failed: {message}',
+  'pools.folder-refused': '“{folder}” cannot take downloads now. They are in “{instead}” instead. {reason}',
   // The download rules
   'rules.title': 'Download Rules',
   'rules.introduction': 'Decide where downloaded tracks land — by genre, file type, pool, or lyric version.',

@@ -127,6 +127,7 @@ export default {
   'pools.downloaded': '« {title} » est téléchargé',
   'pools.downloaded-version': '« {title} » ({label}) est téléchargé',
   'pools.download-failed': 'Téléchargement impossible : {message}',
+  'pools.folder-refused': '« {folder} » ne peut pas recevoir de téléchargements. Ils sont dans « {instead} ». {reason}',
   'rules.title': 'Règles de téléchargement',
   'rules.introduction':
     'Décidez où vont les morceaux téléchargés, selon le genre, le type de fichier, le pool ou la version des paroles.',

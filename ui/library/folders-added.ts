@@ -1,4 +1,4 @@
 import { createNews } from '../kit/subscriptions';
 
-/** New folders are in the library, and wait for their first scan. */
-export const { tell: foldersAdded, follow: onFoldersAdded } = createNews<[]>();
+/** The folders with these ids have come into the library, and wait for their first scan. */
+export const { tell: foldersAdded, follow: onFoldersAdded } = createNews<[ids: number[]]>();

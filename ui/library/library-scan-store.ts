@@ -15,8 +15,8 @@ interface LibraryScanState {
   setRendererReady(ready: boolean): void;
   /** One callback a key. Returns the way to take it back. */
   subscribeToScanComplete(key: string, callback: () => void): () => void;
-  /** Reads the whole library again. Answers when the scan has ended: false when it was refused or failed. */
-  startLibraryScan(): Promise<boolean>;
+  /** Reads these folders again, or all. Answers when the scan has ended: false when it was refused or failed. */
+  startLibraryScan(folderIds?: number[]): Promise<boolean>;
   stopLibraryScan(): Promise<void>;
   skipModificationCheck(): Promise<void>;
 }
@@ -57,13 +57,13 @@ export const useLibraryScanStore = create<LibraryScanState>((set, get) => ({
     return () => replace((subscribers) => subscribers.get(key) === callback && subscribers.delete(key));
   },
 
-  startLibraryScan: async () => {
+  startLibraryScan: async (folderIds) => {
     if (get().libraryScanProgress.scanning) {
       console.warn('⚠️ Library scan already in progress, ignoring start request');
       return false;
     }
     try {
-      return await askMain('library:scanStart');
+      return await askMain('library:scanStart', folderIds);
     } catch (error) {
       console.error('❌ Failed to start library scan', error);
       return false;

@@ -4,8 +4,8 @@ import { useFolderChooser } from '../library/folders';
 import { useText } from '../locales/use-text';
 
 interface AddFolderButtonProps extends ButtonProps {
-  /** Called when folders have come into the library. */
-  onAdded?: () => void;
+  /** Called with the ids of the folders that have come into the library. */
+  onAdded?: (ids: number[]) => void;
 }
 
 /** Opens the system's folder chooser, which puts the chosen folders into the library. */
@@ -14,7 +14,7 @@ export function AddFolderButton({ onAdded, ...button }: AddFolderButtonProps) {
   const { isChoosing, chooseFolders } = useFolderChooser();
   const add = async () => {
     const folders = await chooseFolders();
-    if (folders.length > 0) onAdded?.();
+    if (folders.length > 0) onAdded?.(folders.map(({ id }) => id));
   };
 
   return (

@@ -28,7 +28,7 @@ export function PostAddScanView() {
         {text('post-add-scan.title')}
       </Typography>
       <FolderList maxHeight={180} />
-      <AddFolderButton size="small" onAdded={() => void scanNewFolders()} />
+      <AddFolderButton size="small" onAdded={(ids) => void scanNewFolders(ids)} />
       <StepList>
         <StartupStepRow
           step={{ phase: 'folder-scan', label: 'startup.folder-scan' }}

@@ -94,9 +94,9 @@ describe('the overlay over a scan of new folders', () => {
     let endScan = (_done: boolean) => {};
     invoke.mockImplementation(() => new Promise<boolean>((resolve) => (endScan = resolve)));
 
-    void state().scanNewFolders();
+    void state().scanNewFolders([3]);
     scan({ scanning: true, phase: 'folders' });
-    void state().scanNewFolders();
+    void state().scanNewFolders([4]);
     expect(scanStarts()).toBe(1);
 
     scan({ phase: 'complete' });
@@ -106,6 +106,7 @@ describe('the overlay over a scan of new folders', () => {
     endScan(true);
     await vi.advanceTimersByTimeAsync(0);
     expect(scanStarts()).toBe(2);
+    expect(invoke).toHaveBeenLastCalledWith('library:scanStart', [4]);
     expect(state().scanOverlayVisible).toBe(true);
 
     scan({ scanning: true, phase: 'folders' });

@@ -42,8 +42,8 @@ export interface StartupState {
   showScanOverlay(): void;
   hideScanOverlay(): void;
   setPendingFolderAdds(pending: boolean): void;
-  /** Covers the window while the library is scanned, and uncovers it at once when no scan comes of it. */
-  scanNewFolders(): Promise<void>;
+  /** Covers the window while new folders are scanned, and uncovers it at once when no scan comes of it. */
+  scanNewFolders(ids?: number[]): Promise<void>;
 }
 
 const NO_UPDATE: MandatoryUpdate = { required: false, info: null, downloading: false, progress: null };
@@ -74,21 +74,25 @@ export const useStartupStore = create<StartupState>((set, get) => ({
     followDjSync();
     followMandatoryUpdate();
     followScans();
-    onFoldersAdded(() => void get().scanNewFolders());
+    onFoldersAdded((ids) => void get().scanNewFolders(ids));
   },
 
   showScanOverlay: () => set({ scanOverlayVisible: true }),
   hideScanOverlay: () => set({ scanOverlayVisible: false, pendingFolderAdds: false }),
   setPendingFolderAdds: (pendingFolderAdds) => set({ pendingFolderAdds }),
-  scanNewFolders: async () => {
+  scanNewFolders: async (ids = []) => {
+    newFolders.push(...ids);
     const isScanning = () => useLibraryScanStore.getState().libraryScanProgress.scanning;
     set({ scanOverlayVisible: true, pendingFolderAdds: isScanning() });
     if (isScanning()) return;
-    ownScan = useLibraryScanStore.getState().startLibraryScan();
+    ownScan = useLibraryScanStore.getState().startLibraryScan(newFolders.splice(0));
     const scanned = await ownScan;
     if (!scanned && !isScanning() && !get().pendingFolderAdds) get().hideScanOverlay();
   },
 }));
+
+/** Those that no scan has taken up yet. The songs of the others need not be read again while the user waits. */
+const newFolders: number[] = [];
 
 /** The last scan that the overlay asked for. Its answer comes when the main process takes the next one. */
 let ownScan: Promise<unknown> = Promise.resolve();
@@ -146,7 +150,7 @@ function followScans(): void {
     const ended = before.libraryScanProgress.scanning && !libraryScanProgress.scanning;
     const { isStartupComplete, scanOverlayVisible, pendingFolderAdds, hideScanOverlay, scanNewFolders } = getState();
     if (!ended || !isStartupComplete || !scanOverlayVisible) return;
-    if (pendingFolderAdds) void ownScan.then(scanNewFolders);
+    if (pendingFolderAdds) void ownScan.then(() => scanNewFolders());
     else hideScanOverlay();
   });
 }

@@ -17,7 +17,7 @@ export function useAddFolders(isFirst: boolean) {
     analytics.logFolderDialogResult('completed', folders.length);
     if (isFirst) analytics.logOnboardingStep('first_folder_added');
     for (const { path } of folders) analytics.logFolderAdd(path);
-    foldersAdded();
+    foldersAdded(folders.map(({ id }) => id));
   }, [isFirst, chooseFolders]);
 
   return { isAdding: isChoosing, addFolders };

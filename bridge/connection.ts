@@ -1,6 +1,6 @@
 import type { AnswerMessage, EventMessage } from '../common/bridge-messages';
+import { runWithConcurrency } from '../common/concurrency';
 import { errorOf } from '../common/failures';
-import { runWithConcurrency } from '../common/run-with-concurrency';
 import { encode, revive } from '../common/wire-format';
 
 interface PendingRequest {

@@ -1,6 +1,6 @@
 import { basename } from 'node:path';
 import { parentPort, workerData } from 'node:worker_threads';
-import { runWithConcurrency } from '../common/run-with-concurrency';
+import { runWithConcurrency } from '../common/concurrency';
 import type { ListeningReport, ListeningStart } from '../main/duplicates/fingerprints/fingerprint-generation';
 import type { FingerprintAttempt } from '../main/duplicates/fingerprints/fingerprint-repository';
 import { generateFingerprint } from '../main/duplicates/fingerprints/fpcalc';

@@ -1,5 +1,5 @@
 import { dirname } from 'node:path';
-import { runWithConcurrency } from '../../common/run-with-concurrency';
+import { filterWithConcurrency } from '../../common/concurrency';
 import { isWithin } from '../files/paths';
 import type { DjAppDetector } from './detection/dj-app-detector';
 import { computeVolumeRoot, hasSeratoData, type SeratoVolumeInfo } from './detection/serato-volumes';
@@ -16,8 +16,7 @@ export async function findSeratoVolumesFor(
   const usual = await detector.detectSeratoVolumesDetailed();
   const known = new Set(usual.map(({ seratoDir }) => seratoDir));
   const folders = [...new Set(filePaths.flatMap(foldersAround))].filter((folder) => !known.has(folder));
-  const answers = await runWithConcurrency(folders, hasSeratoData, FOLDERS_AT_ONCE);
-  const others = folders.filter((_folder, index) => answers[index]);
+  const others = await filterWithConcurrency(folders, hasSeratoData, FOLDERS_AT_ONCE);
   return [...usual, ...others.map((seratoDir) => ({ seratoDir, volumeRoot: computeVolumeRoot(seratoDir, places) }))];
 }
 

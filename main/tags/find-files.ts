@@ -1,5 +1,5 @@
+import { filterWithConcurrency } from '../../common/concurrency';
 import { isRefusal } from '../../common/failures';
-import { runWithConcurrency } from '../../common/run-with-concurrency';
 import { askDrive } from '../files/drive-calls';
 import { exists } from '../files/not-found';
 import type { Drives, Whereabouts } from '../library/volumes/drives';
@@ -20,7 +20,6 @@ export async function findFile(filePath: string, drives: Pick<Drives, 'find'>): 
 /** The files that are gone for good, as far as can be told: their drives are there without them. */
 export async function findGoneFiles(filePaths: string[], drives: Pick<Drives, 'find'>): Promise<string[]> {
   // What cannot be found out now shows when the file is written.
-  const look = (filePath: string) => findFile(filePath, drives).catch(() => undefined);
-  const places = await runWithConcurrency(filePaths, look, FILES_AT_ONCE);
-  return filePaths.filter((_filePath, index) => places[index] === 'gone');
+  const isGone = async (filePath: string) => (await findFile(filePath, drives).catch(() => undefined)) === 'gone';
+  return filterWithConcurrency(filePaths, isGone, FILES_AT_ONCE);
 }

@@ -1,4 +1,4 @@
-import { runWithConcurrency } from '../../common/run-with-concurrency';
+import { runWithConcurrency } from '../../common/concurrency';
 import { isWantedVersion } from '../../common/song-version';
 import type { LibraryCheck, WishlistItem } from '../../common/wishlist';
 import { buildFtsQueryOfName } from '../database/full-text/clean-fts';

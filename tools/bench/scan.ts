@@ -1,7 +1,7 @@
 import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { runWithConcurrency } from '../../common/run-with-concurrency';
+import { runWithConcurrency } from '../../common/concurrency';
 import { openDataSource } from '../../main/database/data-source';
 import { FolderScanner } from '../../main/library/scan/folder-scan';
 import { TagReaders } from '../../main/library/tags/tag-readers';

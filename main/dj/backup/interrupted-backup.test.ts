@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
+import { runWithConcurrency } from '../../../common/concurrency';
 import { endOf, startChild } from '../../../tests/child';
 import { makeUserFolder } from '../../../tests/folders';
 import { SeratoBackupService } from './serato-backup-service';

@@ -1,4 +1,4 @@
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
+import { filterWithConcurrency } from '../../../common/concurrency';
 import { askDrive } from '../../files/drive-calls';
 import { exists, isReadable } from '../../files/not-found';
 import { seratoDatabasePath } from '../serato/serato-folders';
@@ -20,10 +20,8 @@ export async function findSeratoVolumes(
   mostChecks = Number.POSITIVE_INFINITY,
 ): Promise<SeratoVolumeInfo[]> {
   const candidates = [...new Set(await seratoCandidates(places))].slice(0, mostChecks);
-  const answers = await runWithConcurrency(candidates, hasSeratoData, DRIVES_AT_ONCE);
-  return candidates
-    .filter((_folder, index) => answers[index])
-    .map((seratoDir) => ({ seratoDir, volumeRoot: computeVolumeRoot(seratoDir, places) }));
+  const folders = await filterWithConcurrency(candidates, hasSeratoData, DRIVES_AT_ONCE);
+  return folders.map((seratoDir) => ({ seratoDir, volumeRoot: computeVolumeRoot(seratoDir, places) }));
 }
 
 async function seratoCandidates(places: SystemPlaces): Promise<string[]> {
@@ -35,12 +33,11 @@ async function seratoCandidates(places: SystemPlaces): Promise<string[]> {
 
 async function drivesWithLetters(): Promise<string[]> {
   const drives = LETTERS.map((letter) => `${letter}:\\`);
-  const answers = await runWithConcurrency(
+  return filterWithConcurrency(
     drives,
     (drive) => askDrive(drive, () => isReadable(drive)).catch(() => false),
     DRIVES_AT_ONCE,
   );
-  return drives.filter((_drive, index) => answers[index]);
 }
 
 /** One that cannot be read now is there all the same. A drive that does not answer has none. */

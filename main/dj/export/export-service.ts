@@ -1,3 +1,4 @@
+import { filterWithConcurrency } from '../../../common/concurrency';
 import {
   type DjExportProgress,
   type DjExportRequest,
@@ -9,7 +10,6 @@ import {
 } from '../../../common/dj-export';
 import { failureOf, isRefusal } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { askDrive } from '../../files/drive-calls';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
@@ -109,12 +109,9 @@ export class DjExportService {
 /** Files can be moved or deleted while a playlist is open. They are in the list all the same: their drive may come back. */
 async function warnOfLostFiles(request: DjExportRequest) {
   const tracks = uniqueTracks(partsOf(request).flatMap((part) => part.tracks));
-  const isThere = ({ filePath }: DjExportTrack) => askDrive(filePath, () => isReadable(filePath)).catch(() => false);
-  const areThere = await runWithConcurrency(tracks, isThere, FILES_AT_ONCE);
-  return warningAbout(
-    tracks.filter((_track, index) => !areThere[index]),
-    'tracks-not-there',
-  );
+  const isLost = async ({ filePath }: DjExportTrack) =>
+    !(await askDrive(filePath, () => isReadable(filePath)).catch(() => false));
+  return warningAbout(await filterWithConcurrency(tracks, isLost, FILES_AT_ONCE), 'tracks-not-there');
 }
 
 const failed = (error: unknown): DjExportResult => ({

@@ -1,6 +1,6 @@
+import { filterWithConcurrency } from '../../../common/concurrency';
 import { failureOf, isRefusal } from '../../../common/failures';
 import type { TrackTags } from '../../../common/library';
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import type { DataSource } from '../../database/data-source';
 import { askDrive } from '../../files/drive-calls';
 import { exists } from '../../files/not-found';
@@ -151,8 +151,7 @@ export class DjHandOver {
   async #findThose(paths: string[]): Promise<Set<string>> {
     const isThere = async (path: string) =>
       (await askDrive(path, () => exists(path))) && !(await this.#with.drives.isReplaced(path));
-    const answers = await runWithConcurrency(paths, (path) => isThere(path).catch(() => false), FILES_AT_ONCE);
-    return new Set(paths.filter((_path, index) => answers[index]));
+    return new Set(await filterWithConcurrency(paths, (path) => isThere(path).catch(() => false), FILES_AT_ONCE));
   }
 
   /**

@@ -1,5 +1,5 @@
 import { stat } from 'node:fs/promises';
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
+import { runWithConcurrency } from '../../../common/concurrency';
 import type { DataSource } from '../../database/data-source';
 import { fromStoredTime } from '../../database/stored-time';
 import type { DjSyncState } from '../../database/tables/dj-programs';

@@ -1,6 +1,6 @@
 import { delimiter } from 'node:path';
+import { filterWithConcurrency } from '../../../common/concurrency';
 import type { DjProgramSlug } from '../../../common/dj';
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { desktopShell } from '../../../platform/desktop-shell';
 import type { Drives } from '../../library/volumes/drives';
 import { logger } from '../../logger';
@@ -31,8 +31,7 @@ export class ProgramLocations {
       const found = await findSeratoVolumes();
       return (await this.#withoutOthers(found, ({ seratoDir }) => seratoDir)).map(({ seratoDir }) => seratoDir);
     }
-    const answers = await runWithConcurrency(chosen, hasSeratoData, FOLDERS_AT_ONCE);
-    const valid = chosen.filter((_folder, index) => answers[index]);
+    const valid = await filterWithConcurrency(chosen, hasSeratoData, FOLDERS_AT_ONCE);
     logger.warn(`[DEV] HARBENLOW_SERATO_VOLUMES override active: ${valid.join(', ') || '(none valid)'}`);
     return valid;
   }

@@ -1,4 +1,4 @@
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
+import { filterWithConcurrency } from '../../../common/concurrency';
 import { askDrive } from '../../files/drive-calls';
 import { exists } from '../../files/not-found';
 import { logger } from '../../logger';
@@ -54,7 +54,7 @@ export function masterFolders({ platform, home, path, ...places }: SystemPlaces)
 async function drivesWithDatabase(places: SystemPlaces): Promise<string[]> {
   const isWindows = places.platform === 'win32';
   const drives = isWindows ? LETTERS.map((letter) => `${letter}:\\`) : await mountedDrives(places);
-  const answers = await runWithConcurrency(
+  return filterWithConcurrency(
     drives,
     async (drive) => {
       const answer = hasDatabase(places, places.path.join(drive, 'VirtualDJ'));
@@ -63,7 +63,6 @@ async function drivesWithDatabase(places: SystemPlaces): Promise<string[]> {
     },
     DRIVES_AT_ONCE,
   );
-  return drives.filter((_drive, index) => answers[index]);
 }
 
 /** One that cannot be read now is there all the same. A drive that does not answer has none. */

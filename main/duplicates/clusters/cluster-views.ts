@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { withAudioMatches } from '../../../common/audio-matches';
+import { runWithConcurrency } from '../../../common/concurrency';
 import type {
   ClusterGroupScore,
   ClusterTrack,
@@ -11,7 +12,6 @@ import type {
   PairTrackMetadata,
 } from '../../../common/duplicates';
 import type { TrackTags } from '../../../common/library';
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import type { DataSource } from '../../database/data-source';
 import { fromStoredTime } from '../../database/stored-time';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
+import { filterWithConcurrency } from '../../../common/concurrency';
 import type { FingerprintProgress } from '../../../common/fingerprints';
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { askDrive } from '../../files/drive-calls';
 import { exists } from '../../files/not-found';
 import { needsDownload } from '../../files/online-only';
@@ -105,8 +105,8 @@ export class FingerprintGenerationService {
 
   async #listenToAll(program: string, retryFailed: boolean, signal: AbortSignal): Promise<void> {
     const unheard = await this.#fingerprints.getTracksWithoutFingerprints({ retryFailed });
-    const areOnline = await runWithConcurrency(unheard, ({ filePath }) => needsDownload(filePath), FILES_AT_A_TIME);
-    const tracks = unheard.filter((_track, index) => !areOnline[index]);
+    const isHere = async ({ filePath }: UnheardTrack) => !(await needsDownload(filePath));
+    const tracks = await filterWithConcurrency(unheard, isHere, FILES_AT_A_TIME);
     if (tracks.length === 0) {
       logger.info('No tracks need fingerprint generation');
       return;

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
+import { runWithConcurrency } from '../../../common/concurrency';
 import { endOf, startChild } from '../../../tests/child';
 import { makeFolderOnOtherDevice, makeUserFolder } from '../../../tests/folders';
 import { DataSource, installDataSource } from '../../database/data-source';

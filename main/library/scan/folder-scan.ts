@@ -1,7 +1,7 @@
 import { access, lstat, readdir, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { runWithConcurrency } from '../../../common/concurrency';
 import { Refusal } from '../../../common/refusal';
-import { runWithConcurrency } from '../../../common/run-with-concurrency';
 import { type AskDrive, askDriveOf } from '../../files/drive-calls';
 import { isNotFound } from '../../files/not-found';
 import { isOnlineOnly, needsDownload } from '../../files/online-only';

@@ -12,3 +12,13 @@ export async function runWithConcurrency<Item, Result>(
   await Promise.all(Array.from({ length: Math.min(limit, items.length) }, workThrough));
   return results;
 }
+
+/** Those of the items that are wanted, in their order. So many are asked about at a time. */
+export async function filterWithConcurrency<Item>(
+  items: readonly Item[],
+  isWanted: (item: Item) => Promise<boolean>,
+  limit: number,
+): Promise<Item[]> {
+  const answers = await runWithConcurrency(items, isWanted, limit);
+  return items.filter((_item, index) => answers[index]);
+}

@@ -142,4 +142,3 @@ export const djHandOvers = sqliteTable('dj_hand_overs', {
   failures: integer().notNull().default(0),
   dueAt: moment().notNull(),
 });
-export type DjHandOver = typeof djHandOvers.$inferSelect;

@@ -24,7 +24,6 @@ export const duplicateScans = sqliteTable('duplicate_scans', {
   fingerprintMatchedDuplicates: integer(),
   tracksWithFingerprints: integer(),
 });
-export type DuplicateScan = typeof duplicateScans.$inferSelect;
 
 /** Pairs of tracks that look alike, the smaller path first. Scores run from 0 to 100. */
 export const duplicateGroups = sqliteTable('duplicate_groups', {
@@ -53,7 +52,6 @@ export const duplicateGroups = sqliteTable('duplicate_groups', {
   /** Null when the pair was not compared by fingerprint. */
   fingerprintScore: real(),
 });
-export type DuplicateGroup = typeof duplicateGroups.$inferSelect;
 
 /** Tracks linked to each other through the pairs of one scan. */
 export const duplicateClusters = sqliteTable('duplicate_clusters', {
@@ -83,7 +81,6 @@ export const duplicateActions = sqliteTable('duplicate_actions', {
   createdAt: createdAt(),
   deletedFileId: integer(),
 });
-export type DuplicateAction = typeof duplicateActions.$inferSelect;
 
 /** Pairs that the user never wants to see again, kept by path over all scans, the smaller path first. */
 export const duplicateHidden = sqliteTable('duplicate_hidden', {
@@ -96,7 +93,6 @@ export const duplicateHidden = sqliteTable('duplicate_hidden', {
   userNote: text(),
   createdAt: createdAt(),
 });
-export type DuplicateHidden = typeof duplicateHidden.$inferSelect;
 
 export const audioFingerprints = sqliteTable('audio_fingerprints', {
   id: generatedId(),

@@ -11,4 +11,3 @@ export const playlistTrackAssociations = sqliteTable('playlist_track_association
   createdAt: createdAt(),
   updatedAt: updatedAt(),
 });
-export type PlaylistTrackAssociation = typeof playlistTrackAssociations.$inferSelect;

@@ -14,7 +14,6 @@ export const venues = sqliteTable('venues', {
   /** An IANA zone name. */
   timezone: text(),
 });
-export type Venue = typeof venues.$inferSelect;
 
 export const eventTypes = sqliteTable('event_types', {
   id: generatedId(),

@@ -42,4 +42,3 @@ export const metadataSearchState = sqliteTable('metadata_search_state', {
   createdAt: createdAt(),
   suggestionsJson: text(),
 });
-export type MetadataSearchState = typeof metadataSearchState.$inferSelect;

@@ -51,7 +51,7 @@ export class BandMeter {
 }
 
 /** The rest that fills no whole bin, less than a quarter of a second, is left out. */
-export function samplesPerBin(sampleCount: number, bins: number): number {
+function samplesPerBin(sampleCount: number, bins: number): number {
   return Math.max(1, Math.floor(sampleCount / bins));
 }
 

@@ -39,7 +39,7 @@ export interface PoolAuthoringEvents {
   'dj:pools:wizard:step-observed': RecordingStep & { captureSucceeded: boolean };
 }
 
-export interface RecordingRequest {
+interface RecordingRequest {
   recordingId: string;
 }
 

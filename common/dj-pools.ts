@@ -159,7 +159,7 @@ export interface VariantDownload {
   trackId: number | null;
 }
 
-export interface PoolDownloadProgress {
+interface PoolDownloadProgress {
   slug: string;
   variantId: string;
   /** Bytes. */

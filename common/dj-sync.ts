@@ -33,7 +33,7 @@ export interface DjSyncStatusInfo<Result> {
 }
 
 /** Where one DJ program keeps a library. */
-export interface DjAppLocation {
+interface DjAppLocation {
   /** The library file. */
   path: string;
   type: string;

@@ -144,7 +144,7 @@ export interface DuplicateScanOutcome {
   tracksWithFingerprints: number;
 }
 
-export type DuplicateEditAnswer = { success: true } | FailedAnswer;
+type DuplicateEditAnswer = { success: true } | FailedAnswer;
 
 export interface ClusterFilters {
   status?: DuplicateGroupStatus;

@@ -1,6 +1,6 @@
 import type { FailedAnswer } from './failures';
 
-export type FingerprintStatus = 'completed' | 'failed' | 'pending';
+type FingerprintStatus = 'completed' | 'failed' | 'pending';
 
 /** How a track sounds, in a form that can be compared. */
 export interface FingerprintRecord {

@@ -138,7 +138,7 @@ export const IDLE_LIBRARY_SCAN: Readonly<LibraryScanProgress> = {
   advice: [],
 };
 
-export interface MetadataScanProgress {
+interface MetadataScanProgress {
   scanning: boolean;
   totalTracks: number;
   scannedTracks: number;
@@ -173,26 +173,26 @@ export interface VolumeInfo {
   lastSeenAt: string;
 }
 
-export interface VolumeStatusChangedEvent {
+interface VolumeStatusChangedEvent {
   volumeId: number;
   isOnline: boolean;
   volumeName: string;
   affectedFolderCount: number;
 }
 
-export interface VolumeReconnectNotification {
+interface VolumeReconnectNotification {
   volumeName: string;
   folderCount: number;
   message: string;
 }
 
-export interface DirectoryPickerOptions {
+interface DirectoryPickerOptions {
   title?: string;
   defaultPath?: string;
   buttonLabel?: string;
 }
 
-export interface SaveFileOptions {
+interface SaveFileOptions {
   title?: string;
   defaultPath?: string;
   filters?: { name: string; extensions: string[] }[];
@@ -267,7 +267,7 @@ export interface RestoreDeletedResult {
   failure?: Failure;
 }
 
-export interface PermanentDeleteSummary {
+interface PermanentDeleteSummary {
   successCount: number;
   errors: string[];
 }

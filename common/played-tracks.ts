@@ -39,7 +39,7 @@ export interface RankedPlays {
   trend: 'new' | 'up' | 'down' | 'flat';
 }
 
-export interface TopTrackRow extends NamedTrack, RankedPlays {
+interface TopTrackRow extends NamedTrack, RankedPlays {
   rotationStatus: RotationStatus;
   familiarity: Familiarity;
 }

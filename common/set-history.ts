@@ -18,7 +18,7 @@ export const SET_KINDS = ['gig', 'prep', 'unknown'] as const;
 export type SetKind = (typeof SET_KINDS)[number];
 
 /** "not_a_set": the user wants these plays in no list and no statistic. */
-export type SetKindOverride = SetKind | 'not_a_set';
+type SetKindOverride = SetKind | 'not_a_set';
 
 /** Which plays a question is about. */
 export interface SetHistoryWindow {

@@ -95,7 +95,7 @@ export interface ApplyResult extends Partial<Failure> {
 }
 
 /** Whether a DJ program took over a rating. */
-export interface DjRatingWrite extends Partial<Failure> {
+interface DjRatingWrite extends Partial<Failure> {
   success: boolean;
 }
 

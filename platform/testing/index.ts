@@ -2,7 +2,6 @@ import { installDesktopShell } from '../desktop-shell';
 import { TestShell } from './test-shell';
 
 export { TestShell } from './test-shell';
-export { TestSite, type TestSiteView } from './test-site';
 export { TestWindow } from './test-window';
 
 /** Gives the code under test a fresh desktop in memory, with an empty data folder of its own. */

@@ -9,8 +9,7 @@ const SAFE_NAME = /^[A-Za-z0-9\s\-_.]+$/;
 export type ListProcesses = (lister: string, args: string[]) => Promise<string>;
 
 const run = promisify(execFile);
-export const listProcesses: ListProcesses = async (lister, args) =>
-  (await run(lister, args, { timeout: LIMIT_MS })).stdout;
+const listProcesses: ListProcesses = async (lister, args) => (await run(lister, args, { timeout: LIMIT_MS })).stdout;
 
 /** Whether a program runs now. A lister that fails counts as one that has found nothing. */
 export class RunningPrograms {

@@ -39,7 +39,7 @@ export interface WrittenPart {
   warnings?: Failure[];
 }
 
-export type ReportProgress = (progress: Omit<DjExportProgress, 'target'>) => void;
+type ReportProgress = (progress: Omit<DjExportProgress, 'target'>) => void;
 
 /** Writes a playlist to one target. Rejects when that fails as a whole. */
 export type ExportPlaylist = (

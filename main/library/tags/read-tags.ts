@@ -28,7 +28,7 @@ export interface AudioMetadata {
   beatGrid?: BeatGrid;
 }
 
-export interface BeatGrid {
+interface BeatGrid {
   /** Seconds from the first sample that is heard. */
   firstBeat: number;
   bpm: number;

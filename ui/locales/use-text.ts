@@ -13,3 +13,6 @@ export function useText() {
 
 /** For what is no component, and is handed the texts by one. */
 export type Text = ReturnType<typeof useText>;
+
+/** A text that is still to be put into words: `text(...wording)`. */
+export type Wording = Parameters<Text>;

@@ -1,13 +1,11 @@
 import { formatDate } from '../kit/format-date';
-import type { MessageKey } from '../locales/locale';
-
-type Told = [key: MessageKey, values?: Record<string, string | number>];
+import type { Wording } from '../locales/use-text';
 
 const HOUR_MS = 3_600_000;
 const DAY_MS = 24 * HOUR_MS;
 
 /** How long a wish has been on the list. */
-export function formatAddedAge(createdAt: string): Told {
+export function formatAddedAge(createdAt: string): Wording {
   const days = Math.max(0, Math.floor((Date.now() - Date.parse(createdAt)) / DAY_MS));
   if (days === 0) return ['wishlist.today'];
   if (days === 1) return ['wishlist.yesterday'];
@@ -18,7 +16,7 @@ export function formatAddedAge(createdAt: string): Told {
 }
 
 /** When the pools are searched next. */
-export function formatNextCheck(nextDueAt: string): Told {
+export function formatNextCheck(nextDueAt: string): Wording {
   if (!nextDueAt) return ['wishlist.soon'];
   const wait = Date.parse(nextDueAt) - Date.now();
   const days = Math.round(wait / DAY_MS);

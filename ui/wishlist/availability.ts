@@ -2,18 +2,16 @@ import type { WishlistScheduleRow } from '../../common/wishlist';
 import { isSignInFailure } from '../dj-pools/pool-state';
 import type { TrackDownloadCache } from '../dj-pools/track-downloads';
 import type { MessageKey } from '../locales/locale';
+import type { Wording } from '../locales/use-text';
 
 export type AvailabilityKind =
   'available' | 'found' | 'partial' | 'searching' | 'signin' | 'pending' | 'nomatch' | 'no-search' | 'no-pool';
 
-/** A text of the window and its values, to be given to `useText`. */
-type Told = [key: MessageKey, values?: Record<string, string | number>];
-
 /** How a wanted track stands in the user's record pools. */
 export interface WishlistAvailability {
   kind: AvailabilityKind;
-  label: Told;
-  tip: Told;
+  label: Wording;
+  tip: Wording;
 }
 
 interface KindTraits {
@@ -92,7 +90,7 @@ export function computeWishlistAvailability(
   return told('pending', 'wishlist.searching', ['wishlist.pending-tip']);
 }
 
-const told = (kind: AvailabilityKind, label: MessageKey, tip: Told): WishlistAvailability => ({
+const told = (kind: AvailabilityKind, label: MessageKey, tip: Wording): WishlistAvailability => ({
   kind,
   label: [label],
   tip,

@@ -7,8 +7,7 @@ import type { PoolSummary } from '../../../common/dj-pool-recipes';
 import { showAnswer, showNotice } from '../../kit/notice';
 import { openExternalUrl } from '../../kit/open-external-url';
 import { explainFailure } from '../../locales/explain-failure';
-import type { MessageKey } from '../../locales/locale';
-import { useText } from '../../locales/use-text';
+import { useText, type Wording } from '../../locales/use-text';
 import { authoring } from '../authoring-slot';
 import { POOL_DIRECTORY } from '../pool-directory';
 import { usePoolState } from '../pool-state';
@@ -150,7 +149,7 @@ function PoolActions({ pool, login, isSignedIn }: PoolCardProps & { isSignedIn: 
 const DAY_MS = 86_400_000;
 
 /** The text of an age and its values, to be given to `useText`. */
-function signInAge(lastLoginAt: string): [key: MessageKey, values?: { days: number }] {
+function signInAge(lastLoginAt: string): Wording {
   const days = (Date.now() - Date.parse(lastLoginAt)) / DAY_MS;
   if (Number.isNaN(days)) return ['unknown'];
   if (days < 1) return ['pools.today'];

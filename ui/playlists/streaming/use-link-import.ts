@@ -4,7 +4,7 @@ import { useNavigate } from 'react-router';
 import { isRefusal } from '../../../common/failures';
 import { useAfterPause } from '../../kit/use-after-pause';
 import type { MessageKey } from '../../locales/locale';
-import { useText } from '../../locales/use-text';
+import { useText, type Wording } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { CloudError } from '../../services/api';
 import { type PlaylistAddress, playlistAddress } from '../detail/playlist-address';
@@ -86,13 +86,13 @@ export function useLinkImport(source: StreamingSource) {
   };
 }
 
-function describeProblem(entry: string, source: StreamingSource): [MessageKey, Record<string, string>] | undefined {
+function describeProblem(entry: string, source: StreamingSource): Wording | undefined {
   const isBeginning = linkBeginnings(source).some(({ start, kind }) => `${start}${kind}/`.includes(entry.trim()));
   const reading = readShareLink(entry, source);
   return isBeginning || isShareLink(reading) ? undefined : problemText(reading, source.name);
 }
 
-function problemText(problem: LinkProblem, service: string): [MessageKey, Record<string, string>] {
+function problemText(problem: LinkProblem, service: string): Wording {
   if (problem === 'short') return ['streaming.short-link', { service }];
   if (problem === 'elsewhere') return ['streaming.leads-elsewhere', { service }];
   return problem ? ['streaming.other-service', { service: problem.otherService }] : ['streaming.no-link', { service }];

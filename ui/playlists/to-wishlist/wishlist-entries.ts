@@ -1,5 +1,5 @@
 import type { NewWishlistItem, WishlistAddition } from '../../../common/wishlist';
-import type { MessageKey } from '../../locales/locale';
+import type { Wording } from '../../locales/use-text';
 import { creditOf, type UniversalPlaylistTrack } from '../playlist';
 
 /** What only some sources say of a song. */
@@ -43,10 +43,7 @@ export function toWishlistItem(
 }
 
 /** What to tell of it: nothing when nothing happened. */
-export function additionNotice({
-  added,
-  skipped,
-}: WishlistAddition): [key: MessageKey, values: Record<string, number>] | undefined {
+export function additionNotice({ added, skipped }: WishlistAddition): Wording | undefined {
   if (added > 0) return [skipped > 0 ? 'to-wishlist.added-some' : 'to-wishlist.added', { count: added, skipped }];
   return skipped > 0 ? ['to-wishlist.skipped', { count: skipped }] : undefined;
 }

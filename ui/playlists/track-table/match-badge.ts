@@ -1,17 +1,16 @@
 import type { MessageKey } from '../../locales/locale';
+import type { Wording } from '../../locales/use-text';
 import type { UniversalPlaylistTrack } from '../playlist';
 import { isUnmatched } from '../store/match-list';
-
-type Words = [key: MessageKey, values?: Record<string, string | number>];
 
 export interface MatchBadge {
   state: 'offline' | 'selected' | 'found' | 'none' | 'unsearched';
   /** Nothing for a song without files. */
   count?: number;
-  tip: Words;
+  tip: Wording;
   /** Files that cannot be played now, since their drive is away. */
   unavailable?: number;
-  name: Words;
+  name: Wording;
 }
 
 /** What the library has of a song, at a glance. */

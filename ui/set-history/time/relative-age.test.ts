@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Wording } from '../../locales/use-text';
 import { absence, lastPlayedAge, trackAge } from './relative-age';
 
 const NOW = new Date('2024-06-01T12:00:00Z');
 const daysAgo = (days: number) => new Date(NOW.getTime() - days * 86_400_000);
-const short = ([key, values]: ReturnType<typeof trackAge>) =>
-  values ? `${key} ${Math.round(values.count * 10) / 10}` : key;
+const short = ([key, values]: Wording) => (values ? `${key} ${values.count}` : key);
 
 beforeEach(() => void vi.useFakeTimers({ now: NOW }));
 afterEach(() => vi.useRealTimers());

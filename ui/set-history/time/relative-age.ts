@@ -1,12 +1,9 @@
-import type { MessageKey } from '../../locales/locale';
-
-/** The text of an age and its values, to be given to `useText`. */
-type AgeText = [key: MessageKey, values?: { count: number }];
+import type { Wording } from '../../locales/use-text';
 
 const DAY_MS = 86_400_000;
 
 /** In lists of tracks: "today", "3d ago", "2w ago". */
-export function trackAge(date: Date | null | undefined): AgeText {
+export function trackAge(date: Date | null | undefined): Wording {
   const days = daysSince(date);
   if (days < 1) return ['age.today'];
   if (days >= 7 && days < 30) return ['age.weeks', { count: Math.round(days / 7) }];
@@ -14,18 +11,18 @@ export function trackAge(date: Date | null | undefined): AgeText {
 }
 
 /** In lists of what has gone out of sight: "0d ago", "12d ago". */
-export function absence(date: Date | null | undefined): AgeText {
+export function absence(date: Date | null | undefined): Wording {
   return longAge(daysSince(date));
 }
 
 /** In the sentence "Last played …". */
-export function lastPlayedAge(date: Date | null): AgeText {
+export function lastPlayedAge(date: Date | null): Wording {
   const days = daysSince(date);
   if (Number.isNaN(days)) return ['age.never'];
   return days < 1 ? ['age.today'] : longAge(days);
 }
 
-function longAge(days: number): AgeText {
+function longAge(days: number): Wording {
   if (Number.isNaN(days)) return ['age.none'];
   if (days < 30) return ['age.days', { count: days }];
   if (days < 365) return ['age.months', { count: Math.round(days / 30) }];

@@ -79,14 +79,8 @@ function CratePicker({
   };
 
   return (
-    <Dialog
-      open
-      onClose={isApplying ? undefined : onClose}
-      maxWidth={failure === undefined ? 'lg' : 'sm'}
-      fullWidth
-      aria-labelledby="crate-picker-title"
-    >
-      <DialogTitle id="crate-picker-title" sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
+    <Dialog open onClose={isApplying ? undefined : onClose} maxWidth={failure === undefined ? 'lg' : 'sm'} fullWidth>
+      <DialogTitle sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
         <Inventory2Rounded color="primary" />
         {text('crate-picker.title')}
       </DialogTitle>

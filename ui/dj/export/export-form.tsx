@@ -32,7 +32,7 @@ export function ExportForm({ form, error, onCancel, onExport }: ExportFormProps)
 
   return (
     <>
-      <DialogTitle id="export-title" sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
+      <DialogTitle sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
         {text('export.title')}
         {hasTracks && <Chip size="small" label={text('export.tracks', { count: form.chosen.length })} />}
       </DialogTitle>

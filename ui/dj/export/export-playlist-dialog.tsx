@@ -34,13 +34,7 @@ function OpenDialog({ onClose, playlistName, tracks, timelineSections }: Omit<Ex
   };
 
   return (
-    <Dialog
-      open
-      onClose={view === 'progress' ? undefined : close}
-      maxWidth="sm"
-      fullWidth
-      aria-labelledby="export-title"
-    >
+    <Dialog open onClose={view === 'progress' ? undefined : close} maxWidth="sm" fullWidth>
       {view === 'form' && (
         <ExportForm form={form} error={error} onCancel={close} onExport={() => void start(form.toPlaylist())} />
       )}

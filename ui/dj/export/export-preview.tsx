@@ -1,4 +1,3 @@
-import ExpandMoreRounded from '@mui/icons-material/ExpandMoreRounded';
 import Alert from '@mui/material/Alert';
 import Button from '@mui/material/Button';
 import Collapse from '@mui/material/Collapse';
@@ -9,6 +8,7 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useDeferredValue, useId, useState } from 'react';
 import { toSearchText } from '../../../common/search-text';
+import { ExpandIcon } from '../../kit/expand-icon';
 import { SearchField } from '../../kit/search-field';
 import { useText } from '../../locales/use-text';
 import { buildExportPreview } from './export-tracks';
@@ -28,7 +28,7 @@ export function ExportPreview({ form: { validTracks, withoutFile } }: { form: Ex
         aria-expanded={isOpen}
         aria-controls={listId}
         sx={{ textTransform: 'none' }}
-        endIcon={<ExpandMoreRounded sx={{ transform: isOpen ? 'rotate(180deg)' : undefined }} />}
+        endIcon={<ExpandIcon isOpen={isOpen} />}
         onClick={() => setOpen(!isOpen)}
       >
         {text('export.ready', { count: validTracks.length })}

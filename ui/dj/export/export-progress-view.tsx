@@ -33,7 +33,7 @@ export function ExportProgressView({ targets, progress, playlistName, onCancel }
   const text = useText();
   return (
     <>
-      <DialogTitle id="export-title">{text('export.running', { name: playlistName })}</DialogTitle>
+      <DialogTitle>{text('export.running', { name: playlistName })}</DialogTitle>
       <DialogContent>
         <Stack spacing={1.5}>
           {targets.map((target) => (

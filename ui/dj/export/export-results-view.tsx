@@ -25,7 +25,7 @@ export function ExportResultsView({ results, onDone }: ExportResultsViewProps) {
   const title = done === all.length ? 'export.complete' : done > 0 ? 'export.partly' : 'export.failed';
   return (
     <>
-      <DialogTitle id="export-title">{text(title)}</DialogTitle>
+      <DialogTitle>{text(title)}</DialogTitle>
       <DialogContent>
         <Stack spacing={1.5}>
           {all.map(([target, result]) => (

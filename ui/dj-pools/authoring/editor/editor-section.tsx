@@ -1,8 +1,7 @@
-import ExpandLess from '@mui/icons-material/ExpandLess';
-import ExpandMore from '@mui/icons-material/ExpandMore';
 import Button from '@mui/material/Button';
 import Collapse from '@mui/material/Collapse';
 import { useState } from 'react';
+import { ExpandIcon } from '../../../kit/expand-icon';
 import { useAuthoringText } from '../texts/use-authoring-text';
 import { RecipeEditor } from './recipe-editor';
 
@@ -15,7 +14,7 @@ export default function EditorSection({ slug }: { slug: string }) {
       <Button
         size="small"
         aria-expanded={isOpen}
-        endIcon={isOpen ? <ExpandLess /> : <ExpandMore />}
+        endIcon={<ExpandIcon isOpen={isOpen} />}
         data-testid="pool-view-chrome-edit-automation"
         onClick={() => setIsOpen(!isOpen)}
       >

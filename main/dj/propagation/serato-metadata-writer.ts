@@ -10,7 +10,7 @@ import { writtenFields } from '../serato/database-entries';
 import { SeratoSqliteWriter } from '../serato/sqlite-writer';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 import { findSeratoVolumesFor, groupTracksByVolume } from '../tracks-by-volume';
-import { editLibrary } from './edit-library';
+import { editLibrary } from './edit-thread';
 import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate, type UntakenEdits } from './metadata-update';
 
 interface SeratoMetadataWriteResult extends Partial<Failure> {

@@ -10,7 +10,7 @@ import { type SystemPlaces, systemPlaces } from '../system-places';
 import { findLocations } from '../virtualdj/database-locations';
 import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
 import type { VirtualDJTrack } from '../virtualdj/track';
-import { editLibrary } from './edit-library';
+import { editLibrary } from './edit-thread';
 import { type DjMetadataUpdate, fieldsOf, mergeByFile, type TrackUpdate, type UntakenEdits } from './metadata-update';
 
 interface VirtualDJMetadataWriteResult extends Partial<Failure> {

@@ -49,9 +49,13 @@ export const PageHeader = memo(function PageHeader({
   return (
     <Stack role="navigation" aria-label={text('page-navigation')} sx={{ flexShrink: 0, marginBottom: 2 }}>
       <Trail crumbs={crumbs} maxItems={maxItems || 8} />
-      <Stack direction="row" sx={{ alignItems: 'center', gap: 2, flexWrap: 'wrap', minHeight: 40 }}>
-        <Box sx={{ flexGrow: 1, minWidth: 0 }}>
-          <Stack direction="row" sx={{ alignItems: 'center', gap: 1, ...(hasBackButton && { marginLeft: '-0.5rem' }) }}>
+      <Stack direction="row" sx={{ alignItems: 'center', gap: 2, flexWrap: 'wrap' }}>
+        <Box sx={{ flexGrow: 1, minWidth: 0, alignSelf: 'flex-start' }}>
+          {/* As tall as the back button, so that no title stands higher than another. */}
+          <Stack
+            direction="row"
+            sx={{ alignItems: 'center', gap: 1, minHeight: 36, ...(hasBackButton && { marginLeft: '-0.5rem' }) }}
+          >
             {hasBackButton && (
               <Tooltip title={text('go-back')}>
                 <IconButton aria-label={text('go-back-to-previous-page')} onClick={history.goBack}>
@@ -81,7 +85,16 @@ export const PageHeader = memo(function PageHeader({
             </Typography>
           )}
         </Box>
-        <Stack direction="row" sx={{ alignItems: 'center', gap: 1, '& .MuiButton-root': { whiteSpace: 'nowrap' } }}>
+        <Stack
+          direction="row"
+          sx={{
+            alignItems: 'center',
+            gap: 1,
+            // Where a description would keep them apart from the controls of the window's header.
+            marginTop: { lg: description ? 0 : '10px' },
+            '& .MuiButton-root': { whiteSpace: 'nowrap' },
+          }}
+        >
           {children}
         </Stack>
       </Stack>

@@ -24,14 +24,14 @@ export function eventTableColumns(text: Text): Column[] {
       id: 'eventName',
       header: text('events.event'),
       size: 230,
-      minSize: 180,
+      minSize: 150,
       value: ({ eventName }) => eventName?.trim() || text('events.untitled'),
     },
     {
       id: 'contact',
       header: text('events.contact'),
       size: 200,
-      minSize: 160,
+      minSize: 150,
       value: ({ contact }) => contactDisplayName(contact),
       cell: ({ contact }) => {
         const name = contactDisplayName(contact);
@@ -85,7 +85,8 @@ const countColumn = (id: string, header: string, size: number, value: (event: Br
   id,
   header,
   size,
-  minSize: 60,
+  // As much as its heading takes.
+  minSize: 76,
   align: 'end',
   sort: compareNumeric,
   value,

@@ -108,7 +108,7 @@ export function TableView<Item extends TableItem>(props: BaseTableProps<Item> & 
       sx={{ position: 'relative', display: 'flex', flexDirection: 'column', flex: '1 1 auto', minHeight: 0 }}
       style={{
         ['--table-columns' as string]: widths.template,
-        ['--table-width' as string]: `${widths.total}px`,
+        ['--table-width' as string]: widths.tableWidth,
         ['--table-row-height' as string]:
           fixedRowHeight === false ? `minmax(${DEFAULT_ROW_HEIGHT}px, auto)` : `${fixedRowHeight}px`,
       }}

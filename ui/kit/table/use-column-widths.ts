@@ -4,7 +4,7 @@ import {
   type ColumnSizing,
   gridTemplate,
   isResizable,
-  totalWidth,
+  leastTableWidth,
   withWidth,
 } from './column-widths';
 import type { ColumnSettings } from './columns';
@@ -52,7 +52,7 @@ export function useColumnWidths(
     onResize,
     onResized,
     template,
-    total: totalWidth(columns, sizing),
+    tableWidth: leastTableWidth(columns, sizing),
   };
 }
 

@@ -41,6 +41,7 @@ export function buildDeletedTrackColumns({ text, onRestore }: DeletedTrackTable)
       id: 'filename',
       header: text('filename'),
       size: 250,
+      minSize: 120,
       value: ({ filename }) => filename || text('unknown-tag'),
       cell: ({ filename, originalPath }) => <span title={originalPath}>{filename || text('unknown-tag')}</span>,
     },
@@ -48,6 +49,7 @@ export function buildDeletedTrackColumns({ text, onRestore }: DeletedTrackTable)
       id: 'originalPath',
       header: text('deleted-tracks.original-path'),
       size: 300,
+      minSize: 120,
       value: ({ originalPath }) => getDirectory(originalPath),
     },
     {

@@ -43,7 +43,7 @@ function DuplicateDetection() {
         >
           {text(isScanning ? 'duplicates.scanning' : 'duplicates.find')}
         </Button>
-        <DeletedTracksLink variant="outlined" />
+        <DeletedTracksLink />
       </PageHeader>
       {!isScanning && <DuplicateReview choice={choice} onChoose={choose} />}
       {isScanning && (

@@ -20,6 +20,7 @@ export function NoPoolBanner() {
   return (
     <Alert
       severity="info"
+      variant="border"
       action={
         <>
           <Button size="small" color="inherit" component={Link} to="/dj-pools" sx={{ whiteSpace: 'nowrap' }}>

@@ -147,7 +147,7 @@ export default {
 
   // Lists of tracks
   'track-links.my-music': 'Voir dans Ma musique',
-  'track-links.matcher': 'Rechercher dans le test de correspondance',
+  'track-links.matcher': 'Tester la correspondance',
   'track-list.key': 'Ton.',
   'track-list.deleted': 'Supprimé',
   'track-menu.delete': 'Supprimer le fichier',

@@ -52,7 +52,10 @@ export default function ImportFilePage() {
       }
       onDrop={drop}
     >
-      <Typography sx={{ color: 'text.secondary' }}>{text('import-file.explanation')}</Typography>
+      {/* Right below the title, as on other pages. */}
+      <Typography variant="body2" sx={{ marginTop: -2, color: 'text.secondary' }}>
+        {text('import-file.explanation')}
+      </Typography>
       <DropArea data-dragging={isDragging || undefined}>
         <UploadFileRounded color="primary" sx={{ fontSize: 40 }} />
         <Typography variant="h5" component="span">

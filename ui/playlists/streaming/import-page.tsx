@@ -68,7 +68,7 @@ function LinkImport({ source }: { source: StreamingSource }) {
             )}
             <LinkField source={source} take={take} {...link} />
             {source.id === 'tidal' ? (
-              <Typography variant="caption">{text('streaming.how.tidal')}</Typography>
+              <Typography sx={{ color: 'text.secondary' }}>{text('streaming.how.tidal')}</Typography>
             ) : (
               <HowToCopy source={source} />
             )}

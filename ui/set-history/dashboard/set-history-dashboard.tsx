@@ -29,7 +29,7 @@ export default function SetHistoryDashboard() {
   return (
     <>
       <PageHeader description={text('set-history.description')}>
-        <Button size="small" component={Link} to="/music/set-history/rotation" startIcon={<AutorenewRounded />}>
+        <Button variant="outlined" component={Link} to="/music/set-history/rotation" startIcon={<AutorenewRounded />}>
           {text('rotation')}
         </Button>
       </PageHeader>

@@ -53,7 +53,6 @@ function TrackHeader({ track }: { track: TrackDetail }) {
     <PageHeader title={title || text('untitled')} description={facts.filter(Boolean).join(' · ')}>
       <Tooltip title={text(filePath ? 'track-history.play' : 'track-history.no-file')}>
         <Button
-          size="small"
           variant="contained"
           startIcon={<PlayArrowRounded />}
           disabled={!filePath}
@@ -63,7 +62,7 @@ function TrackHeader({ track }: { track: TrackDetail }) {
         </Button>
       </Tooltip>
       {trackLinks(track).map(({ label, address }) => (
-        <Button key={address} size="small" variant="outlined" component={Link} to={address}>
+        <Button key={address} variant="outlined" component={Link} to={address}>
           {text(label)}
         </Button>
       ))}

@@ -5,7 +5,7 @@ import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
-import { isRouteErrorResponse, useNavigate, useRevalidator, useRouteError } from 'react-router';
+import { isRouteErrorResponse, useLocation, useNavigate, useRevalidator, useRouteError } from 'react-router';
 import { useAuthStore } from '../accounts/auth-store';
 import { MainCard } from '../kit/main-card';
 import { explainFailure } from '../locales/explain-failure';
@@ -70,6 +70,8 @@ function FailedPage({ message, canRetry = false }: { message: string; canRetry?:
 function LostPlaylistPage() {
   const text = useText();
   const navigate = useNavigate();
+  // Its address stands below that of the page where it was imported.
+  const importPage = useLocation().pathname.replace(/\/[^/]*$/, '');
   return (
     <MainCard sx={{ maxWidth: 500 }}>
       <Stack spacing={2} sx={{ alignItems: 'center', textAlign: 'center', textWrap: 'balance' }}>
@@ -82,7 +84,7 @@ function LostPlaylistPage() {
           {text('lost-playlist.hint')}
         </Typography>
         <Stack direction="row" spacing={1}>
-          <Button variant="contained" onClick={() => void navigate('/playlists/import-file')}>
+          <Button variant="contained" onClick={() => void navigate(importPage)}>
             {text('lost-playlist.import')}
           </Button>
           <HomeButton variant="outlined" />

@@ -7,7 +7,7 @@ import { listFolder } from '../../files/list-folder';
 import { exists } from '../../files/not-found';
 import { whenReleased } from '../../files/when-released';
 import { logger } from '../../logger';
-import { type SystemPlaces, systemPlaces } from '../system-places';
+import { systemPlaces } from '../system-places';
 import { BackupCopy, type BackupFile } from './backup-copy';
 import type { BackupTexts } from './backup-texts';
 import { isDraft, removeAbandonedDrafts, withDraft } from './drafts';
@@ -55,7 +55,8 @@ const MANIFEST = 'manifest.json';
 /** Backups that are being restored. They stay, however many newer ones there are. */
 const inUse = new Set<string>();
 
-export function backupRoot(program: string, { home, path }: SystemPlaces = systemPlaces()): string {
+export function backupRoot(program: string): string {
+  const { home, path } = systemPlaces();
   return path.join(home, 'Music', 'Harbenlow', 'Backups', program);
 }
 

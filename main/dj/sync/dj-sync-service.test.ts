@@ -9,7 +9,6 @@ import { StoppedError } from '../../jobs';
 import { setAuthenticated } from '../../shell/requests';
 import { DjSyncService } from './dj-sync-service';
 import type { ProgramLocation, ProgramSync } from './program-sync';
-import { ProgramTurns } from './program-turns';
 import { setupSyncHandlers } from './sync-handlers';
 import { emptyResult, progressOf } from './sync-report';
 
@@ -68,7 +67,6 @@ beforeEach(async () => {
         ended += 1;
       },
     }),
-    turns: new ProgramTurns(),
     checkDrives: async () => {},
     db,
   });

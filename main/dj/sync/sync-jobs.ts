@@ -2,6 +2,7 @@ import { DJ_PROGRAM_NAMES, type DjProgramSlug, type DjSyncProgress } from '../..
 import type { DjAppSyncResult, DjSingleTrackSyncResult, DjSyncResult } from '../../../common/dj-sync';
 import { messageOf } from '../../../common/failures';
 import type { DataSource } from '../../database/data-source';
+import { inTurn } from '../../files/turns';
 import { StoppedError } from '../../jobs';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
@@ -10,8 +11,7 @@ import { addProgram, createEmptyAggregatedResult, mergeLocation } from './aggreg
 import { getFileMtime, ImportedFiles } from './imported-files';
 import type { ProgramLocations } from './program-locations';
 import type { ProgramLocation, ProgramSync, ReportProgress } from './program-sync';
-import type { ProgramTurns } from './program-turns';
-import { emptyResult, progressOf, seconds } from './sync-report';
+import { emptyResult, progressOf, SHORT_NAMES, seconds } from './sync-report';
 
 /** Reads one library after the other. */
 interface OpenPass {
@@ -22,7 +22,6 @@ interface OpenPass {
 export interface SyncCollaborators {
   locations: Pick<ProgramLocations, 'find' | 'detectSeratoVolumes'>;
   startPass(locations: ProgramLocation[], signal: AbortSignal): OpenPass;
-  turns: ProgramTurns;
   /** Brings the record of the drives up to date: crates keep the tracks of those that are away. */
   checkDrives(): Promise<void>;
   db: DataSource;
@@ -35,17 +34,19 @@ export interface HistoryImportResult {
 
 interface Program {
   slug: DjProgramSlug;
-  /** As the user and the log call it, and one of its libraries. */
-  name: string;
+  /** As the log calls one of its libraries. */
   library: string;
 }
 
 /** In the order in which they are read. */
 const PROGRAMS: Program[] = [
-  { slug: 'serato', name: 'Serato', library: 'Serato volume' },
-  { slug: 'virtualdj', name: 'VirtualDJ', library: 'VirtualDJ at' },
-  { slug: 'djay', name: 'djay Pro', library: 'djay Pro at' },
+  { slug: 'serato', library: 'Serato volume' },
+  { slug: 'virtualdj', library: 'VirtualDJ at' },
+  { slug: 'djay', library: 'djay Pro at' },
 ];
+
+/** Two syncs of one program are kept apart, whoever has asked for them. */
+const turnOf = (slug: DjProgramSlug) => `sync with ${slug}`;
 
 /** A report of one library, by its number among all that are read, and how many these are. */
 type ReportLibrary = (progress: DjSyncProgress, index: number, total: number) => void;
@@ -68,7 +69,7 @@ export class SyncJobs {
         const first = all.findIndex(({ slug }) => slug === program.slug);
         if (first < 0) continue;
         const reportAs = (index: number) => (progress: DjSyncProgress) => report(progress, index, all.length);
-        progressOf(program.slug, reportAs(first))('detecting', 0, `Detecting ${program.name}...`);
+        progressOf(program.slug, reportAs(first))('detecting', 0, `Detecting ${SHORT_NAMES[program.slug]}...`);
         await this.#syncProgram(pass, program, all, reportAs, result);
       }
     });
@@ -90,7 +91,7 @@ export class SyncJobs {
       for (const [index, location] of all.entries()) {
         if (location.slug !== slug) continue;
         try {
-          const synced = await this.#on.turns.take(slug, () => pass.open(location).fullSync(reportAs(index)));
+          const synced = await inTurn(turnOf(slug), () => pass.open(location).fullSync(reportAs(index)));
           program = mergeLocation(program, synced);
         } catch (error) {
           failures.push(`Failed to sync ${library} ${location.path}: ${messageOf(error)}`);
@@ -121,7 +122,7 @@ export class SyncJobs {
       for (const location of all) {
         if (location.slug !== 'serato' && !(await this.#isNewer(location))) continue;
         try {
-          const synced = await this.#on.turns.take(location.slug, () => pass.open(location).incrementalSync());
+          const synced = await inTurn(turnOf(location.slug), () => pass.open(location).incrementalSync());
           const { cratesImported = 0, playlistsImported = 0, cuePointsImported, errors } = synced;
           isChanged ||= location.slug !== 'serato' || cratesImported + cuePointsImported > 0;
           result.cratesImported += cratesImported + playlistsImported;
@@ -199,7 +200,7 @@ export class SyncJobs {
     await this.#withPass(all, signal, async (pass) => {
       for (const location of all) {
         try {
-          const synced = await this.#on.turns.take(slug, () => pass.open(location).fullSync(report));
+          const synced = await inTurn(turnOf(slug), () => pass.open(location).fullSync(report));
           result = mergeLocation(result, synced);
         } catch (error) {
           if (error instanceof StoppedError) throw error;
@@ -213,10 +214,11 @@ export class SyncJobs {
 
   async #findLocations(programs: Program[]): Promise<ProgramLocation[]> {
     const found: ProgramLocation[] = [];
-    for (const { slug, name } of programs) {
+    for (const { slug } of programs) {
       const locations = await this.#on.locations.find(slug);
       const paths = locations.map(({ path }) => path).join(', ');
-      if (locations.length > 0) logger.info(`Found ${name} data at ${locations.length} locations: ${paths}`);
+      if (locations.length > 0)
+        logger.info(`Found ${SHORT_NAMES[slug]} data at ${locations.length} locations: ${paths}`);
       found.push(...locations);
     }
     return found;

@@ -6,6 +6,13 @@ export type Counts = Partial<Omit<DjSyncProgress, 'djApp' | 'stage' | 'progress'
 
 export type SayProgress = (stage: DjSyncProgress['stage'], progress: number, message: string, counts?: Counts) => void;
 
+/** As the messages of a sync call them. */
+export const SHORT_NAMES: Record<DjProgramSlug, string> = {
+  serato: 'Serato',
+  virtualdj: 'VirtualDJ',
+  djay: 'djay Pro',
+};
+
 /** Serato has crates, the other programs have playlists. */
 export function progressOf(djApp: DjProgramSlug, report?: ReportProgress): SayProgress {
   const containers = djApp === 'serato' ? { cratesProcessed: 0 } : { playlistsProcessed: 0 };

@@ -6,7 +6,7 @@ import { programId } from '../program-rows';
 import { ImportedFiles } from './imported-files';
 import type { ReportProgress } from './program-sync';
 import type { SyncLibrary } from './sync-library';
-import { type Counts, emptyResult, progressOf, type SayProgress, seconds } from './sync-report';
+import { type Counts, emptyResult, progressOf, type SayProgress, SHORT_NAMES, seconds } from './sync-report';
 
 /** The file in which a program keeps its library. */
 export interface LibraryFile {
@@ -14,8 +14,6 @@ export interface LibraryFile {
   path: string;
   getModifiedTime(): Promise<Date | null>;
 }
-
-const NAMES: Record<DjProgramSlug, string> = { serato: 'Serato', virtualdj: 'VirtualDJ', djay: 'djay Pro' };
 
 /** One sync of one library. The program's own part adds to the result what it brought in. */
 export interface SyncRun {
@@ -30,7 +28,7 @@ export async function syncEverything(
   report: ReportProgress | undefined,
   importAll: (run: SyncRun, say: SayProgress) => Promise<Counts>,
 ): Promise<DjAppSyncResult> {
-  const name = NAMES[slug];
+  const name = SHORT_NAMES[slug];
   const result = emptyResult(slug);
   const say = progressOf(slug, report);
   const start = Date.now();
@@ -62,7 +60,7 @@ export async function syncChanges(
   fullSync: () => Promise<DjAppSyncResult>,
   importRest?: (run: SyncRun) => Promise<void>,
 ): Promise<DjAppSyncResult> {
-  const name = NAMES[slug];
+  const name = SHORT_NAMES[slug];
   const result = emptyResult(slug);
   const start = Date.now();
   try {

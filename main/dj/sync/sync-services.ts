@@ -4,7 +4,6 @@ import type { VolumeServices } from '../../library/volumes/volume-services';
 import { logger } from '../../logger';
 import { DjSyncService } from './dj-sync-service';
 import { ProgramLocations } from './program-locations';
-import { ProgramTurns } from './program-turns';
 import { setupSyncHandlers } from './sync-handlers';
 import { SyncPass } from './sync-pass';
 
@@ -20,7 +19,6 @@ export class SyncServices implements Feature {
     this.service = new DjSyncService({
       locations: this.locations,
       startPass: (locations, signal) => new SyncPass({ dbPath: db.path, locations }, signal),
-      turns: new ProgramTurns(),
       checkDrives: () =>
         detection.checkVolumesNow().catch((error) => logger.warn('The drives are taken as they last were:', error)),
       db,

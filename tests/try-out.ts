@@ -5,6 +5,7 @@ import Database from 'better-sqlite3';
 import { buildIfChanged } from '../tools/build.mjs';
 import { openApplication } from '../tools/open-application.mjs';
 import { makeSample } from '../tools/sample-library/make-sample';
+import type { BrivoraTimelineItem } from '../ui/events/brivora-records';
 import { accountRoutes } from './cloud/accounts';
 import { aiSetRoutes } from './cloud/ai-sets';
 import { curatedPlaylistRoutes } from './cloud/curated-playlists';
@@ -101,10 +102,14 @@ function songsOfLibrary(): NamedSong[] {
 function eventOnSaturday() {
   const date = new Date();
   date.setDate(date.getDate() + ((6 - date.getDay() + 7) % 7 || 7));
-  const event = wedding(date);
-  const [first, ...others] = event.timeline;
+  const { event, timeline, ...plan } = wedding(date);
+  const [party, ...others] = timeline as [BrivoraTimelineItem, ...BrivoraTimelineItem[]];
   const assigned = owned.slice(30, 50).map((song, index) => ({ order: index + 1, song: { id: `o${index}`, ...song } }));
-  return first ? { ...event, timeline: [{ ...first, songAssignments: assigned }, ...others] } : event;
+  return {
+    ...plan,
+    event: { ...event, stats: { ...event.stats, totalTracks: assigned.length + others.length } },
+    timeline: [{ ...party, songAssignments: assigned }, ...others],
+  };
 }
 
 function curatedPlaylists() {

@@ -16,5 +16,16 @@ export function configureConnection(connection: Database.Database): void {
 export function openConnection(path: string, options?: Database.Options): Database.Database {
   const connection = new Database(path, options);
   connection.pragma('foreign_keys = ON');
+  const prepare = connection.prepare.bind(connection);
+  connection.prepare = ((sql: string) => tellingFailure(prepare(sql))) as typeof connection.prepare;
   return connection;
+}
+
+/**
+ * What a statement wrote is stored when its last row was read. `get` reads one, and keeps to itself when that then fails,
+ * as on a full drive.
+ */
+function tellingFailure(statement: Database.Statement<unknown[]>): Database.Statement<unknown[]> {
+  if (statement.reader && !statement.readonly) statement.get = (...params) => statement.all(...params)[0];
+  return statement;
 }

@@ -1,3 +1,4 @@
+import { integer, sqliteTable } from 'drizzle-orm/sqlite-core';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { installTestShell } from '../../platform/testing';
 import { AppDataSource, configureDatabasePerformance, type DataSource, initializeDatabase } from './data-source';
@@ -73,5 +74,13 @@ describe('an open library', () => {
     });
     expect(() => library.transaction(fail)).toThrow('no');
     expect(library.query("SELECT path FROM folders WHERE path <> '/music'")).toEqual([{ path: '/kept' }]);
+  });
+
+  it('fails when a row cannot be stored, also where that is asked for the row', () => {
+    // A drive gets full at the same moment at which these keys are compared.
+    library.run('CREATE TABLE songs (folderId integer PRIMARY KEY REFERENCES folders DEFERRABLE INITIALLY DEFERRED)');
+    const songs = sqliteTable('songs', { folderId: integer() });
+    const add = () => library.orm.insert(songs).values({ folderId: 99 }).returning().get();
+    expect(add).toThrow('FOREIGN KEY constraint failed');
   });
 });

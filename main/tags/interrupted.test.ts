@@ -2,27 +2,20 @@ import { copyFileSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
-import { endOf, startChild } from '../../tests/child';
+import { lastWordOf } from '../../tests/cut-off';
 import { makeSampleAudio } from '../../tests/sample-audio';
 import { openTestDatabase } from '../database/testing';
 import { extractMetadata } from '../library/tags/read-tags';
 import { openTestTagEditing } from './testing';
 
+const PROGRAM = `${import.meta.dirname}/interrupted.test-program.ts`;
 const SONGS = 8;
 const folder = mkdtempSync(join(tmpdir(), 'harbenlow-writes-'));
 const songs = join(folder, 'songs');
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 /** Lets a process write until the given step of its life. */
-async function writeUntil(step: number): Promise<boolean> {
-  let isDone = false;
-  const child = startChild(`${import.meta.dirname}/interrupted.test-program.ts`, folder, String(step));
-  child.on('message', () => {
-    isDone = true;
-  });
-  await endOf(child);
-  return isDone;
-}
+const writeUntil = async (step: number) => (await lastWordOf(PROGRAM, folder, String(step))) !== undefined;
 
 it('brings all changes into the files, however often the application is cut off', async () => {
   mkdirSync(songs);

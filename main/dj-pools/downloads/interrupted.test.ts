@@ -1,12 +1,12 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { runWithConcurrency } from '../../../common/concurrency';
-import { endOf, startChild } from '../../../tests/child';
+import { cutOffAnywhere } from '../../../tests/cut-off';
 import { makeFolderOnOtherDevice, makeUserFolder } from '../../../tests/folders';
 import { makeSampleAudio } from '../../../tests/sample-audio';
 import { DataSource } from '../../database/data-source';
 
+const PROGRAM = `${import.meta.dirname}/interrupted.test-program.ts`;
 const folders: string[] = [];
 let song: string;
 
@@ -34,24 +34,10 @@ function makeHome(isAcrossDevices: boolean): string {
   return home;
 }
 
-/** Yields how many moments there were to die at, if it has lived on. */
-async function live(home: string, step: number): Promise<number | undefined> {
-  let steps: number | undefined;
-  const child = startChild(`${import.meta.dirname}/interrupted.test-program.ts`, home, String(step));
-  child.on('message', (message) => {
-    steps = Number(message);
-  });
-  await endOf(child);
-  return steps;
-}
-
 test.each([false, true])(
   'a download, cut off at any moment, leaves no half song (across devices: %s)',
   async (isAcross) => {
-    const steps = (await live(makeHome(isAcross), 0)) ?? 0;
-    expect(steps).toBeGreaterThan(3);
-    const homes = Array.from({ length: steps }, () => makeHome(isAcross));
-    await runWithConcurrency([...homes.entries()], ([index, home]) => live(home, index + 1), 8);
+    const { homes } = await cutOffAnywhere(PROGRAM, () => makeHome(isAcross));
     for (const home of homes) {
       const names = readdirSync(join(home, 'Music')).filter((name) => !name.startsWith('.harbenlow-'));
       for (const name of names) expect(readFileSync(join(home, 'Music', name))).toEqual(readFileSync(song));

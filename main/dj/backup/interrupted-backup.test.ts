@@ -1,36 +1,27 @@
 import { existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { runWithConcurrency } from '../../../common/concurrency';
-import { endOf, startChild } from '../../../tests/child';
+import { cutOffAnywhere } from '../../../tests/cut-off';
 import { makeUserFolder } from '../../../tests/folders';
 import { SeratoBackupService } from './serato-backup-service';
 
+const PROGRAM = `${import.meta.dirname}/interrupted-backup.test-program.ts`;
 const homes: string[] = [];
 afterAll(() => {
   for (const home of homes) rmSync(home, { recursive: true, force: true });
 });
 
-/** Lets a process work until the given step. Yields how many there were, if it was not cut off. */
-async function live(scenario: string, step: number): Promise<{ home: string; steps: number | undefined }> {
+function makeHome(): string {
   const home = makeUserFolder();
   homes.push(home);
-  let steps: number | undefined;
-  const child = startChild(`${import.meta.dirname}/interrupted-backup.test-program.ts`, home, scenario, String(step));
-  child.on('message', (message) => {
-    steps = Number(message);
-  });
-  await endOf(child);
-  return { home, steps };
+  return home;
 }
 
 /** The homes that are left behind by processes that died at each possible moment. */
-async function cutOffAnywhere(scenario: string): Promise<string[]> {
-  const { steps = 0 } = await live(scenario, 0);
-  expect(steps).toBeGreaterThan(3);
-  const lives = await runWithConcurrency([...Array(steps).keys()], (index) => live(scenario, index + 1), 8);
-  expect(lives.map((life) => life.steps)).toEqual(lives.map(() => undefined));
-  return lives.map(({ home }) => home);
+async function leftBehind(scenario: string): Promise<string[]> {
+  const { homes, survivals } = await cutOffAnywhere(PROGRAM, makeHome, scenario);
+  expect(survivals).toBe(0);
+  return homes;
 }
 
 const cratesIn = (folder: string) => {
@@ -41,7 +32,7 @@ const cratesIn = (folder: string) => {
 const wholeState = (text: string) => ['House', 'Soul', 'Techno'].map((name) => `${text} ${name}`);
 
 test('a backup is whole or not there, whenever making it or pushing out an old one is cut off', async () => {
-  for (const home of await cutOffAnywhere('backup')) {
+  for (const home of await leftBehind('backup')) {
     const root = join(home, 'backups');
     const shown = readdirSync(root).filter((name) => !name.startsWith('.'));
     for (const name of shown) expect(cratesIn(join(root, name))).toHaveLength(3);
@@ -53,7 +44,7 @@ test('a backup is whole or not there, whenever making it or pushing out an old o
 
 test('a restore that is cut off leaves the old crates, or the next start finishes it', async () => {
   const results = new Set<string>();
-  for (const home of await cutOffAnywhere('restore')) {
+  for (const home of await leftBehind('restore')) {
     const backups = new SeratoBackupService(join(home, 'backups'));
     await backups.recover();
     results.add(cratesIn(home).join());

@@ -1,29 +1,18 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { runWithConcurrency } from '../../../common/concurrency';
-import { endOf, startChild } from '../../../tests/child';
+import { cutOffAnywhere } from '../../../tests/cut-off';
 import { makeFolderOnOtherDevice, makeUserFolder } from '../../../tests/folders';
 import { DataSource, installDataSource } from '../../database/data-source';
 import { TrackRepository } from '../tracks/track-repository';
 import { driveAt, makeTestDeletion, SYSTEM_DRIVE } from './testing';
 
+const PROGRAM = `${import.meta.dirname}/interrupted.test-program.ts`;
 const SONG = Buffer.alloc(100_000, 'every byte of the song ');
 const folders: string[] = [];
 afterAll(() => {
   for (const folder of folders) rmSync(folder, { recursive: true, force: true });
 });
-
-/** Lets a process do something to the song until the given step. Yields how many there were, if it was not cut off. */
-async function live(home: string, scenario: string, step: number): Promise<number | undefined> {
-  let steps: number | undefined;
-  const child = startChild(`${import.meta.dirname}/interrupted.test-program.ts`, home, scenario, String(step));
-  child.on('message', (message) => {
-    steps = Number(message);
-  });
-  await endOf(child);
-  return steps;
-}
 
 function makeHome(isAcrossDevices: boolean): string {
   const home = makeUserFolder();
@@ -69,11 +58,8 @@ test.each([
   ['a drive returns', false],
   ['a drive returns', true],
 ])('%s, cut off at any moment, loses no song (across devices: %s)', async (scenario, isAcrossDevices) => {
-  const steps = (await live(makeHome(isAcrossDevices), scenario, 0)) ?? 0;
-  expect(steps).toBeGreaterThan(3);
-  const homes = Array.from({ length: steps }, () => makeHome(isAcrossDevices));
-  const lives = await runWithConcurrency([...homes.entries()], ([index, home]) => live(home, scenario, index + 1), 8);
-  expect(lives).toEqual(homes.map(() => undefined));
+  const { homes, survivals } = await cutOffAnywhere(PROGRAM, () => makeHome(isAcrossDevices), scenario);
+  expect(survivals).toBe(0);
   for (const home of homes) {
     expect(songsIn(home).some((bytes) => bytes.equals(SONG))).toBe(true);
     await startAgain(home);

@@ -42,6 +42,8 @@ export function App() {
             maxSnack={MOST_NOTICES}
             autoHideDuration={3000}
             anchorOrigin={{ vertical: 'bottom', horizontal: 'center' }}
+            // The button that closes a notice stays beside a text of two lines.
+            style={{ flexWrap: 'nowrap' }}
           >
             <ScannerInitializer />
             <RouterProvider router={appRouter} />

@@ -88,8 +88,10 @@ export function FeatureDetailDialog({ feature, open, onClose }: FeatureDetailDia
         </List>
       </DialogContent>
       <DialogActions>
-        <Button onClick={onClose}>{text('discover.later')}</Button>
-        <Button variant="contained" endIcon={<ArrowForwardRounded />} onClick={openFeature}>
+        <Button size="small" onClick={onClose}>
+          {text('discover.later')}
+        </Button>
+        <Button size="small" variant="contained" endIcon={<ArrowForwardRounded />} onClick={openFeature}>
           {slide.ctaLabel ? text(slide.ctaLabel) : text('discover.open', { title })}
         </Button>
       </DialogActions>

@@ -116,7 +116,7 @@ function CratePicker({
         <Button
           size="small"
           variant="contained"
-          color={failure === undefined ? 'primary' : 'error'}
+          color="error"
           disabled={allCrates.isPending}
           loading={isApplying}
           loadingPosition="start"

@@ -68,16 +68,17 @@ export function BulkDownloadDialog({ items, onClose }: BulkDownloadDialogProps) 
       </DialogContent>
       <DialogActions>
         {isDownloading ? (
-          <Button color="secondary" loading={isStopping} loadingPosition="start" onClick={stop}>
+          <Button size="small" color="secondary" loading={isStopping} loadingPosition="start" onClick={stop}>
             {text('bulk.stop')}
           </Button>
         ) : (
-          <Button color="secondary" onClick={onClose}>
+          <Button size="small" color="secondary" onClick={onClose}>
             {text(run ? 'close' : 'cancel')}
           </Button>
         )}
         {!run?.result && (
           <Button
+            size="small"
             variant="contained"
             disabled={pickedCount === 0 || isSearching}
             loading={isDownloading}

@@ -99,7 +99,11 @@ function Figure({ icon, label, children }: { icon: ReactNode; label: string; chi
         <Typography variant="caption" component="div" sx={{ textTransform: 'uppercase', color: 'text.secondary' }}>
           {label}
         </Typography>
-        <Typography variant="subtitle2" component="div" sx={{ textTransform: 'capitalize', overflowWrap: 'anywhere' }}>
+        <Typography
+          variant="subtitle2"
+          component="div"
+          sx={{ overflowWrap: 'anywhere', '&::first-letter': { textTransform: 'uppercase' } }}
+        >
           {children}
         </Typography>
       </div>

@@ -4,7 +4,6 @@ import QueueMusicRounded from '@mui/icons-material/QueueMusicRounded';
 import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import MuiLink from '@mui/material/Link';
-import Stack from '@mui/material/Stack';
 import Table from '@mui/material/Table';
 import TableBody from '@mui/material/TableBody';
 import TableCell from '@mui/material/TableCell';
@@ -16,6 +15,7 @@ import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import { showNotice } from '../../kit/notice';
+import { PageMessage } from '../../kit/page-message';
 import { PagerBar, usePager } from '../../kit/pager';
 import { ReadFailure } from '../../kit/read-failure';
 import { TitledCard } from '../../kit/titled-card';
@@ -50,7 +50,13 @@ export function PreviousRuns() {
         />
       )}
       {isPending && <CircularProgress sx={{ marginInline: 'auto', marginBlock: 3 }} />}
-      {query.isSuccess && sets.length === 0 && <NoSets />}
+      {query.isSuccess && sets.length === 0 && (
+        <PageMessage
+          icon={<QueueMusicRounded />}
+          title={text('ai.previous.none')}
+          explanation={text('ai.previous.none-hint')}
+        />
+      )}
       {sets.length > 0 && (
         <>
           <SetTable sets={pager.items} onDelete={setDoomed} />
@@ -83,19 +89,6 @@ function useSetName(): (set: GeneratedPlaylist) => string | null | undefined {
   return ({ id, name }) => changes[changesKey(id)]?.name ?? name;
 }
 
-function NoSets() {
-  const text = useText();
-  return (
-    <Stack sx={{ alignItems: 'center', gap: 0.5, padding: 3, textAlign: 'center', color: 'text.secondary' }}>
-      <QueueMusicRounded sx={{ fontSize: 40 }} />
-      <Typography variant="subtitle1" component="p" sx={{ color: 'text.primary' }}>
-        {text('ai.previous.none')}
-      </Typography>
-      <Typography variant="body2">{text('ai.previous.none-hint')}</Typography>
-    </Stack>
-  );
-}
-
 interface SetTableProps {
   sets: readonly GeneratedPlaylist[];
   onDelete: (set: GeneratedPlaylist) => void;
@@ -108,7 +101,8 @@ function SetTable({ sets, onDelete }: SetTableProps) {
   return (
     <TableContainer>
       <Table size="small" aria-label={text('ai.previous')}>
-        <TableHead>
+        {/* Written as the heads of the application's other tables. */}
+        <TableHead sx={{ '& th': { textTransform: 'none' } }}>
           <TableRow>
             <TableCell>{text('ai.column.name')}</TableCell>
             <TableCell align="right">{text('ai.column.tracks')}</TableCell>

@@ -198,7 +198,7 @@ export default {
   'forgotten.help':
     'Des morceaux que vous avez souvent joués mais plus récemment. La pause cache un morceau pendant 30 jours ; l’écarter le retire de cette liste pour toujours (il reste dans la rotation).',
   'forgotten.none': 'Rien d’oublié : vous jouez tout ce que vous aimez.',
-  'forgotten.cold': 'Silencieux',
+  'forgotten.cold': 'Froid',
   'forgotten.snooze': 'Mettre en pause 30 jours',
   'forgotten.dismiss-hint': 'Écarter pour toujours',
   'forgotten.dismiss': 'Écarter',

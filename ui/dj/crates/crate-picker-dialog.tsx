@@ -116,7 +116,7 @@ function CratePicker({
         <Button
           size="small"
           variant="contained"
-          color="error"
+          color={failure === undefined ? 'primary' : 'error'}
           disabled={allCrates.isPending}
           loading={isApplying}
           loadingPosition="start"

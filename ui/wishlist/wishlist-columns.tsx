@@ -55,8 +55,11 @@ export function buildWishlistColumns({ text, onRemove, onOpenSource }: WishlistC
       header: text('wishlist.status'),
       size: 150,
       enableSorting: false,
-      cell: ({ availability: { kind, label, tip } }) => (
+      // "Sign in" and "Available" ask to be clicked: what can be done stands below the row.
+      cell: ({ availability: { kind, label, tip } }, { toggleExpanded }) => (
         <Chip
+          tabIndex={-1}
+          onClick={toggleExpanded}
           size="small"
           variant="outlined"
           color={KIND_TRAITS[kind].color}

@@ -5,10 +5,10 @@ import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
-import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { ErrorBoundary } from '../kit/error-boundary';
 import { PageHeader } from '../kit/page/page-header';
+import { PageMessage } from '../kit/page-message';
 import { SearchField } from '../kit/search-field';
 import { useText } from '../locales/use-text';
 import { ChartCard } from './chart-card';
@@ -75,12 +75,7 @@ function Charts() {
           ))}
         </Box>
       ) : (
-        <Stack sx={{ alignItems: 'center', paddingTop: 8 }}>
-          <Typography variant="h5" component="h2">
-            {text('charts.none')}
-          </Typography>
-          <Typography sx={{ color: 'text.secondary' }}>{text('charts.none.advice')}</Typography>
-        </Stack>
+        <PageMessage title={text('charts.none')} explanation={text('charts.none.advice')} />
       )}
     </>
   );

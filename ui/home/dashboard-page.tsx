@@ -3,12 +3,12 @@ import Alert from '@mui/material/Alert';
 import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
-import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { TimeRange } from '../../common/home';
 import { MainCard } from '../kit/main-card';
 import { PageHeader } from '../kit/page/page-header';
+import { PageMessage } from '../kit/page-message';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 import { DashboardPlaceholder } from './dashboard-placeholder';
@@ -52,16 +52,16 @@ function EmptyLibrary() {
         <ReleaseNotesBanner />
       </Box>
       <MainCard sx={{ margin: 'auto', maxWidth: 480 }}>
-        <Stack sx={{ alignItems: 'center', gap: 2, textAlign: 'center' }}>
-          <LibraryMusicOutlined sx={{ fontSize: 64, color: 'text.secondary' }} />
-          <Typography variant="h4" component="h1">
-            {text('dashboard.empty')}
-          </Typography>
-          <Typography sx={{ color: 'text.secondary' }}>{text('dashboard.empty.explanation')}</Typography>
+        <PageMessage
+          icon={<LibraryMusicOutlined />}
+          title={text('dashboard.empty')}
+          heading="h1"
+          explanation={text('dashboard.empty.explanation')}
+        >
           <Button variant="contained" onClick={addFolders}>
             {text('dashboard.add-folders')}
           </Button>
-        </Stack>
+        </PageMessage>
       </MainCard>
     </>
   );

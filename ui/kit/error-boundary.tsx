@@ -3,11 +3,11 @@ import HomeRounded from '@mui/icons-material/HomeRounded';
 import RefreshRounded from '@mui/icons-material/RefreshRounded';
 import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
-import Typography from '@mui/material/Typography';
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 import { MainCard } from './main-card';
+import { PageMessage } from './page-message';
 
 interface ErrorBoundaryProps {
   children: ReactNode;
@@ -41,22 +41,21 @@ function RecoveryCard({ onRetry }: { onRetry: () => void }) {
   return (
     <Stack sx={{ minHeight: '50vh', alignItems: 'center', justifyContent: 'center' }}>
       <MainCard sx={{ maxWidth: 500 }}>
-        <Stack spacing={2} sx={{ alignItems: 'center', textAlign: 'center', textWrap: 'balance' }}>
-          <ErrorOutlineRounded color="error" sx={{ fontSize: 48 }} />
-          <Typography variant="h4">{text('error.title')}</Typography>
-          <Typography>{text('error.advice')}</Typography>
-          <Stack direction="row" spacing={1} useFlexGap sx={{ flexWrap: 'wrap', justifyContent: 'center' }}>
-            <Button variant="contained" startIcon={<RefreshRounded />} onClick={onRetry}>
-              {text('try-again')}
-            </Button>
-            <Button variant="outlined" onClick={() => window.location.reload()}>
-              {text('refresh-page')}
-            </Button>
-            <Button variant="outlined" startIcon={<HomeRounded />} onClick={() => window.location.assign('/home')}>
-              {text('go-home')}
-            </Button>
-          </Stack>
-        </Stack>
+        <PageMessage
+          icon={<ErrorOutlineRounded color="error" />}
+          title={text('error.title')}
+          explanation={text('error.advice')}
+        >
+          <Button variant="contained" startIcon={<RefreshRounded />} onClick={onRetry}>
+            {text('try-again')}
+          </Button>
+          <Button variant="outlined" onClick={() => window.location.reload()}>
+            {text('refresh-page')}
+          </Button>
+          <Button variant="outlined" startIcon={<HomeRounded />} onClick={() => window.location.assign('/home')}>
+            {text('go-home')}
+          </Button>
+        </PageMessage>
       </MainCard>
     </Stack>
   );

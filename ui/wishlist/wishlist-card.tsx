@@ -4,7 +4,7 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { useDjPoolStore } from '../dj-pools/store/dj-pool-store';
-import { MainCard } from '../kit/main-card';
+import { FittingCard } from '../kit/fitting-card';
 import type { TableHandle } from '../kit/table/base-table';
 import { isRowSelected } from '../kit/table/row-selection';
 import { useText } from '../locales/use-text';
@@ -17,9 +17,6 @@ import { filterWishes, isFiltered, NO_FILTERS, type WishFilters } from './wish-f
 import { useWishlistStore } from './wishlist-store';
 import { WishlistTable } from './wishlist-table';
 import { BULK_DOWNLOAD_MAX_ITEMS, WishlistToolbar } from './wishlist-toolbar';
-
-/** As tall as what is in it, at most as tall as the window has room: then the list scrolls. */
-export const COLUMN = { display: 'flex', flexDirection: 'column', minHeight: 0 };
 
 interface WishlistCardProps {
   wishes: Wish[];
@@ -55,7 +52,7 @@ export function WishlistCard({ wishes: unordered, onDownloaded }: WishlistCardPr
   );
 
   return (
-    <MainCard sx={COLUMN} contentSX={[COLUMN, { gap: 2 }]}>
+    <FittingCard>
       <WishlistToolbar
         wishes={wishes}
         selected={selected}
@@ -95,7 +92,7 @@ export function WishlistCard({ wishes: unordered, onDownloaded }: WishlistCardPr
         expansionContent={expansionContent}
       />
       {bulkItems && <BulkDownloadDialog items={bulkItems} onClose={closeBulk} />}
-    </MainCard>
+    </FittingCard>
   );
 }
 

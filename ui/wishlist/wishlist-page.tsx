@@ -1,21 +1,19 @@
-import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
-import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useEffect } from 'react';
 import { Link } from 'react-router';
 import { errorOf } from '../../common/failures';
 import { CaptchaNotice } from '../dj-pools/captcha-notice';
 import { useDjPoolStore } from '../dj-pools/store/dj-pool-store';
-import { ListMessage } from '../kit/list-message';
 import { MainCard } from '../kit/main-card';
 import { PageHeader } from '../kit/page/page-header';
+import { PageMessage } from '../kit/page-message';
 import { ReadFailure } from '../kit/read-failure';
 import { useText } from '../locales/use-text';
 import { NoPoolBanner } from './no-pool-banner';
 import { useLibraryCheck } from './use-library-check';
 import { useWishes } from './use-wishes';
-import { COLUMN, WishlistCard } from './wishlist-card';
+import { WishlistCard } from './wishlist-card';
 import { useWishlistScheduleStore } from './wishlist-schedule-store';
 import { useWishlistStore } from './wishlist-store';
 
@@ -37,11 +35,7 @@ export default function WishlistPage() {
       {loadFailure && (
         <ReadFailure message={text('wishlist.not-read')} error={errorOf(loadFailure)} onRetry={fetchItems} />
       )}
-      {wishes.length > 0 && (
-        <Box sx={{ ...COLUMN, paddingBottom: 2 }}>
-          <WishlistCard wishes={wishes} onDownloaded={checkLibrary} />
-        </Box>
-      )}
+      {wishes.length > 0 && <WishlistCard wishes={wishes} onDownloaded={checkLibrary} />}
       {wishes.length === 0 && !loadFailure && (
         <MainCard>
           {isLoading ? (
@@ -49,12 +43,11 @@ export default function WishlistPage() {
               {text('wishlist.loading')}
             </Typography>
           ) : (
-            <Stack sx={{ alignItems: 'center', paddingBottom: 3 }}>
-              <ListMessage>{text('wishlist.empty')}</ListMessage>
+            <PageMessage explanation={text('wishlist.empty')}>
               <Button variant="outlined" component={Link} to="/playlists/import-text">
                 {text('import-text')}
               </Button>
-            </Stack>
+            </PageMessage>
           )}
         </MainCard>
       )}

@@ -1,12 +1,11 @@
 import CreateNewFolderRounded from '@mui/icons-material/CreateNewFolderRounded';
 import Button, { type ButtonProps } from '@mui/material/Button';
-import Stack from '@mui/material/Stack';
-import Typography from '@mui/material/Typography';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import { askMain } from '../../kit/ask-main';
 import { showNotice } from '../../kit/notice';
 import { PageHeader } from '../../kit/page/page-header';
+import { PageMessage } from '../../kit/page-message';
 import { ReadFailure } from '../../kit/read-failure';
 import type { RowSelection } from '../../kit/table/row-selection';
 import { useText } from '../../locales/use-text';
@@ -64,12 +63,9 @@ export default function ManageFolders() {
       </PageHeader>
       {error && <ReadFailure message={text('folders.failed')} error={error} onRetry={reload} />}
       {rows?.length === 0 && (
-        <Stack spacing={3} sx={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', textAlign: 'center' }}>
-          <Typography sx={{ maxWidth: 420, color: 'text.secondary', textWrap: 'balance' }}>
-            {text('folders.none')}
-          </Typography>
+        <PageMessage explanation={text('folders.none')}>
           <AddButton {...addButton} size="large" />
-        </Stack>
+        </PageMessage>
       )}
       {rows && rows.length > 0 && (
         <>

@@ -1,12 +1,11 @@
 import CreateNewFolderRounded from '@mui/icons-material/CreateNewFolderRounded';
 import Button from '@mui/material/Button';
-import Stack from '@mui/material/Stack';
 import { styled } from '@mui/material/styles';
-import Typography from '@mui/material/Typography';
 import { memo, useMemo, useState } from 'react';
 import type { SerializedTrack } from '../../../common/library';
 import { CratesPopover, useCratesPopover } from '../../dj/crates/crates-popover';
 import { showNotice } from '../../kit/notice';
+import { PageMessage } from '../../kit/page-message';
 import { BaseTable } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
 import { suggestionDots, useStillDots } from '../../tag-suggestions/review/suggestion-cell';
@@ -118,11 +117,10 @@ const Cells = styled('div')(({ theme: { palette } }) => ({
 export function EmptyLibrary({ onAddFolder }: { onAddFolder: () => void }) {
   const text = useText();
   return (
-    <Stack spacing={3} sx={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', textAlign: 'center' }}>
-      <Typography sx={{ maxWidth: 420, color: 'text.secondary' }}>{text('empty-library')}</Typography>
+    <PageMessage explanation={text('empty-library')}>
       <Button variant="contained" size="large" startIcon={<CreateNewFolderRounded />} onClick={onAddFolder}>
         {text('add-folder')}
       </Button>
-    </Stack>
+    </PageMessage>
   );
 }

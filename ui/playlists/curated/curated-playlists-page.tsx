@@ -1,11 +1,11 @@
 import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import { styled } from '@mui/material/styles';
-import Typography from '@mui/material/Typography';
 import { hasHostedCloud } from '../../config/build-settings';
 import { ErrorBoundary } from '../../kit/error-boundary';
 import { MainCard } from '../../kit/main-card';
 import { PageHeader } from '../../kit/page/page-header';
+import { PageMessage } from '../../kit/page-message';
 import { Placeholder } from '../../kit/placeholder';
 import { ReadFailure } from '../../kit/read-failure';
 import { useFilterReport } from '../../kit/use-filter-report';
@@ -101,16 +101,8 @@ function PlaylistGrid({ playlists, favoriteIds }: { playlists: CuratedPlaylist[]
   const text = useText();
   const { viewed, markViewed } = useViewedPlaylists();
   const { mutate: toggleFavorite } = useToggleFavoritePlaylist();
-  if (playlists.length === 0) {
-    return (
-      <Stack sx={{ alignItems: 'center', padding: 4, textAlign: 'center', color: 'text.secondary' }}>
-        <Typography variant="h5" component="p" sx={{ color: 'text.primary' }}>
-          {text('curated.none')}
-        </Typography>
-        <Typography>{text('curated.none.hint')}</Typography>
-      </Stack>
-    );
-  }
+  if (playlists.length === 0)
+    return <PageMessage title={text('curated.none')} explanation={text('curated.none.hint')} />;
   return (
     <Grid>
       {playlists.map((playlist) => {

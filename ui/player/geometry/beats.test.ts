@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { beatLoopFromPlayhead, snapToBeat } from './beats';
-import { draggedBounds } from './dragged-bounds';
+import { draggedBounds } from './loop-bounds';
 
 it.each([
   ['to the nearest beat', 10_100, 120, 10_050],

@@ -10,8 +10,8 @@ import type { LoopView } from '../../../common/dj';
 import { useText } from '../../locales/use-text';
 import { countBeats, type LoopBounds } from '../geometry/beats';
 import { formatCueTime } from '../geometry/format-cue-time';
+import { nudgeEdge, scaleLoop } from '../geometry/loop-bounds';
 import { EditorActions, EditorTitle, saveOnEnter } from './editor-parts';
-import { nudgeEdge, scaleLoop } from './loop-bounds';
 import { type MarkerAnchor, MarkerPopover } from './marker-popover';
 import { NudgeButton } from './nudge-button';
 

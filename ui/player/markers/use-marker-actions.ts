@@ -4,6 +4,7 @@ import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { beatLoopFromPlayhead, countBeats, type LoopBounds } from '../geometry/beats';
+import { MIN_LOOP_MS } from '../geometry/loop-bounds';
 import { getPlayheadMs, live, seekPlayer, useMediaPlayerStore } from '../media-player-store';
 import { nextUnusedCueColor } from './marker-colors';
 import { useMarkerFeedbackStore } from './marker-feedback-store';
@@ -11,8 +12,6 @@ import type { useDjCuePoints } from './use-dj-cue-points';
 
 type Method = 'click' | 'key';
 type DjMarkers = Pick<ReturnType<typeof useDjCuePoints>, 'cuePoints' | 'loops' | 'edits' | 'isSyncing'>;
-
-const MIN_MANUAL_LOOP_MS = 100;
 
 /** Until the song can be played, every marker would be put at its beginning, in its file too. */
 const hasPlayhead = () => useMediaPlayerStore.getState().duration > 0;
@@ -106,7 +105,7 @@ export function useMarkerActions({ cuePoints, loops, edits, isSyncing }: DjMarke
     async addManualLoop(inMs: number) {
       const outMs = getPlayheadMs();
       const bounds = { startMs: Math.min(inMs, outMs), endMs: Math.max(inMs, outMs) };
-      if (bounds.endMs - bounds.startMs < MIN_MANUAL_LOOP_MS) showNotice(text('loop.too-short'), 'info');
+      if (bounds.endMs - bounds.startMs < MIN_LOOP_MS) showNotice(text('loop.too-short'), 'info');
       else await addLoop(bounds, 'manual', countBeats(bounds, bpm));
     },
   };

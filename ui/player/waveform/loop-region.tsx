@@ -2,7 +2,7 @@ import { type CSSProperties, type PointerEvent, useLayoutEffect, useRef } from '
 import type { LoopView } from '../../../common/dj';
 import { useText } from '../../locales/use-text';
 import type { LoopBounds } from '../geometry/beats';
-import { draggedBounds } from '../geometry/dragged-bounds';
+import { draggedBounds } from '../geometry/loop-bounds';
 import { loopRegionPosition, xToTime } from '../geometry/view';
 import { MarkerButton } from '../markers/marker-button';
 import { useMarkerPulse } from '../markers/marker-feedback-store';

@@ -314,6 +314,9 @@ export type ChannelName = (typeof IpcChannel)[keyof typeof IpcChannel];
 /** Names that cross the same way but are not counted in the list, such as the link opener and the menu's events. */
 export type UnlistedChannelName =
   | 'shell:openExternal'
+  | 'window:has-unsaved-work'
+  | 'window:quit'
+  | 'window:close-asked'
   | 'open-settings'
   | 'navigate'
   | 'dj:sync:error'

@@ -34,6 +34,10 @@ export interface ShellRequests {
   'window:maximize': () => void;
   'window:close': () => void;
   'window:isMaximized': () => boolean | undefined;
+  /** Whether the user is to be asked before the window closes, by `window:close-asked`. Has to be said again after that. */
+  'window:has-unsaved-work': (isThere: boolean) => void;
+  /** Ends the application without another question. */
+  'window:quit': () => void;
   'system:platform': () => string;
   'system:arch': () => string;
   'shell:openExternal': (url: string) => boolean;
@@ -49,4 +53,6 @@ export interface ShellEvents {
   'support:navigate': undefined;
   'open-settings': undefined;
   navigate: string;
+  /** By the application's end, or by the window's own button. */
+  'window:close-asked': { isQuitting: boolean };
 }

@@ -36,7 +36,10 @@ export interface ShellProcess {
   /** Makes the application the system's handler of `<scheme>:` links. */
   registerLinkScheme(scheme: string): void;
 
-  /** Asks the windows to close, which may refuse, then runs the quit steps and ends the process. */
+  /**
+   * Asks the windows to close, which may refuse, then runs the quit steps and ends the process. They are not asked when the
+   * system ends the application, or when it starts again.
+   */
   quit(): void;
   /** Quits, then starts the application again. */
   relaunch(): void;

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { desktopShell, type ShellWindow } from '../../platform/desktop-shell';
 import { builtFile } from '../built-file';
 import { logger } from '../logger';
+import { askBeforeClose } from './close-question';
 import { registerMainWindow } from './main-window';
 import { recoverPage } from './page-crash';
 import { WindowStateManager } from './window-state';
@@ -26,6 +27,7 @@ export async function createWindow(): Promise<ShellWindow> {
     desktopShell().process.quit();
   });
   recoverPage(window);
+  askBeforeClose(window);
   logger.startup('🪟 [WINDOW] Window creation process completed successfully');
   return window;
 }

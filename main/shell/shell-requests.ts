@@ -2,6 +2,7 @@ import type { SignedInUser } from '../../common/shell';
 import { desktopShell } from '../../platform/desktop-shell';
 import { addBreadcrumb } from '../diagnostics/breadcrumbs';
 import { setCrashReporterUser } from '../diagnostics/identity';
+import { setupCloseQuestion } from './close-question';
 import { getMainWindow } from './main-window';
 import { openExternal } from './open-external';
 import { handle } from './requests';
@@ -31,6 +32,7 @@ export function setupShellHandlers(startup: StartupHandshake): void {
   });
   handle('window:close', () => getMainWindow()?.close());
   handle('window:isMaximized', () => getMainWindow()?.isMaximized);
+  setupCloseQuestion();
 }
 
 /** From now on reports of failures name this user, or nobody. */

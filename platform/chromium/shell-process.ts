@@ -55,7 +55,8 @@ export class ChromiumProcess implements ShellProcess {
     this.isPackaged = isPackaged;
     this.#command = launcher ? [launcher] : [process.execPath, ...process.execArgv, process.argv[1] ?? ''];
     this.userDataFolder = join(settingsFolder(), appName);
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit());
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+      process.on(signal, () => void this.#quit(() => undefined, true));
   }
 
   /** Fails where no browser is installed that could show a window. */
@@ -89,17 +90,20 @@ export class ChromiumProcess implements ShellProcess {
       const isScript = program.endsWith('.cmd');
       const command = isScript ? `"${program}"` : program;
       spawn(command, args, { detached: true, stdio: 'ignore', shell: isScript, windowsHide: isScript }).unref();
-    });
+    }, true);
   }
 
   exit(code: number): void {
     void endProcess(code);
   }
 
-  async #quit(lastStep: () => void): Promise<void> {
+  async #quit(lastStep: () => void, isForced = false): Promise<void> {
     if (this.isQuitting) return;
     this.isQuitting = true;
-    for (const window of this.#openWindows()) await window.close();
+    for (const window of this.#openWindows()) {
+      await window.close();
+      if (isForced) await window.destroy();
+    }
     if (this.#openWindows().length > 0) {
       this.isQuitting = false;
       return;

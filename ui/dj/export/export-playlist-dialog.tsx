@@ -12,6 +12,8 @@ import { useExportForm } from './use-export-form';
 interface ExportPlaylistDialogProps {
   open: boolean;
   onClose: () => void;
+  /** At least one program has the playlist now. */
+  onExported?: () => void;
   playlistName: string;
   tracks: readonly MatchedTrack[];
   /** The parts of an event. Each can become a crate or playlist of its own. */
@@ -23,9 +25,10 @@ export function ExportPlaylistDialog({ open, ...playlist }: ExportPlaylistDialog
   return open ? <OpenDialog {...playlist} /> : null;
 }
 
-function OpenDialog({ onClose, playlistName, tracks, timelineSections }: Omit<ExportPlaylistDialogProps, 'open'>) {
+function OpenDialog(props: Omit<ExportPlaylistDialogProps, 'open'>) {
+  const { onClose, onExported, playlistName, tracks, timelineSections } = props;
   const form = useExportForm(playlistName, tracks, timelineSections);
-  const { view, progress, results, error, start, hideProgress } = useExport();
+  const { view, progress, results, error, start, hideProgress } = useExport(onExported);
   const { selectedTargets } = useExportPreferencesStore();
   useEffect(() => analytics.logExportDialogOpened(), []);
   const close = () => {

@@ -14,7 +14,7 @@ const NOT_IN_FILE_NAMES = /[/\\:*?"<>|]/g;
 type Playlist = Omit<DjExportRequest, 'targets' | 'm3uSavePath'>;
 
 /** An export from its button to its results. It goes on when the user does not want to watch it. */
-export function useExport() {
+export function useExport(onExported?: () => void) {
   const text = useText();
   const [view, setView] = useState<'form' | 'progress' | 'results'>('form');
   const [progress, setProgress] = useState<Partial<Record<DjExportTarget, DjExportProgress>>>({});
@@ -56,6 +56,7 @@ export function useExport() {
       // It was not even begun.
       if (Object.keys(answer.results).length === 0) throw errorOf({ error: answer.summary, reason: answer.reason });
       reportUsage(playlist, answer.results);
+      if (Object.values(answer.results).some(({ success }) => success)) onExported?.();
       setResults(answer.results);
       setView('results');
     } catch (failure) {

@@ -21,6 +21,9 @@ export default {
   'playlist.leave.question': 'Do you wish to continue?',
   'playlist.leave.stay': 'No, stay',
   'playlist.leave.leave': 'Yes, leave',
+  'playlist.close.title': 'Close Harbenlow?',
+  'playlist.close.loss': "You've made changes to this playlist that will be lost.",
+  'playlist.close.close': 'Yes, close',
   // Its progress
   'playlist.finding-matches': 'Finding Matches',
   'playlist.loading': 'Loading Playlist',

@@ -42,20 +42,25 @@ export function openAsLeft(source: UniversalPlaylist): void {
   updatePlaylist(details, source.id, { markModified: false });
 }
 
-export function rememberChanges(playlist: UniversalPlaylist, handover: Handover): void {
+/** What the user has made of a playlist since then, or nothing. Which files they chose does not count here. */
+export function changesSince(handover: Handover, playlist: UniversalPlaylist): PlaylistChanges | undefined {
   const { tracks } = playlist;
-  const key = changesKey(playlist.id);
   const changes: PlaylistChanges = {
     ...(playlist.name !== handover.name && { name: playlist.name }),
     ...((playlist.description ?? '') !== (handover.description ?? '') && { description: playlist.description }),
     removedIds: handover.trackIds.filter((trackId) => !findTrack(tracks, trackId)),
     ...(isReordered(playlist, handover) && { order: tracks.map((track) => track.id) }),
   };
-  const isChanged = Object.keys(changes).length > 1 || changes.removedIds.length > 0;
+  return Object.keys(changes).length > 1 || changes.removedIds.length > 0 ? changes : undefined;
+}
+
+export function rememberChanges(playlist: UniversalPlaylist, handover: Handover): void {
+  const key = changesKey(playlist.id);
+  const changes = changesSince(handover, playlist);
   const { [key]: before, ...others } = useLastingChanges.getState();
-  if (JSON.stringify(before) === JSON.stringify(isChanged ? changes : undefined)) return;
+  if (JSON.stringify(before) === JSON.stringify(changes)) return;
   const kept = Object.entries(others).filter(([, other]) => other);
-  const all = isChanged ? [...kept, [key, changes] as const] : kept;
+  const all = changes ? [...kept, [key, changes] as const] : kept;
   useLastingChanges.setState(Object.fromEntries(all.slice(-MOST_PLAYLISTS)), true);
 }
 

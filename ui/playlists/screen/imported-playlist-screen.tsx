@@ -1,6 +1,7 @@
 import { pageTrail } from '../../kit/page/page-trail';
 import { usePageMatches } from '../../kit/page/route-handle';
 import { useText } from '../../locales/use-text';
+import { changesSince } from '../lasting/lasting-changes';
 import { findSource } from '../sources';
 import { usePlaylistStore } from '../store/playlist-store';
 import { NavigateAwayDialog } from './navigate-away-dialog';
@@ -15,6 +16,9 @@ interface ImportedPlaylistScreenProps extends Omit<PlaylistScreenProps, 'provide
 export function ImportedPlaylistScreen({ sourceType, ...screen }: ImportedPlaylistScreenProps) {
   const text = useText();
   const isModified = usePlaylistStore(({ isSelectedPlaylistModified }) => isSelectedPlaylistModified);
+  const isLostAtClose = usePlaylistStore(({ selectedPlaylist, handover, exported = handover }) =>
+    [handover, exported].every((state) => selectedPlaylist && state && changesSince(state, selectedPlaylist)),
+  );
   // The route knows only the name that the playlist came with.
   const breadcrumbs = pageTrail(usePageMatches()).crumbs.map((crumb) =>
     crumb.isCurrent ? { ...crumb, title: screen.playlist.name } : crumb,
@@ -28,7 +32,7 @@ export function ImportedPlaylistScreen({ sourceType, ...screen }: ImportedPlayli
         shareAs={sourceType}
         {...screen}
       />
-      <NavigateAwayDialog isModified={isModified} />
+      <NavigateAwayDialog isModified={isModified} isLostAtClose={isLostAtClose} />
     </>
   );
 }

@@ -58,6 +58,7 @@ export function ExportButton({ playlist, isMatching, timelineSections }: ExportB
         <ExportPlaylistDialog
           open
           onClose={() => setOpen(false)}
+          onExported={usePlaylistStore.getState().markExported}
           playlistName={playlist.name}
           tracks={matchedTracks(playlist.tracks)}
           timelineSections={timelineSections}

@@ -18,6 +18,8 @@ interface PlaylistState {
   isSelectedPlaylistModified: boolean;
   /** What its source said last. */
   handover?: Handover;
+  /** As the DJ programs got it last, since it was opened. */
+  exported?: Handover;
 }
 
 /** An action that names a track does nothing when the playlist does not have it. */
@@ -35,6 +37,8 @@ interface PlaylistActions {
     id?: string,
     options?: { markModified?: boolean },
   ): void;
+
+  markExported(): void;
 
   removeTrack(trackId: string): void;
   /** Tracks that are not named go. */
@@ -77,7 +81,12 @@ export const usePlaylistStore = create<PlaylistState & PlaylistActions>()((set, 
 
   const open = (opened: UniversalPlaylist) => {
     const playlist = { ...opened, tracks: withOwnIds(opened.tracks) };
-    set({ selectedPlaylist: playlist, handover: toHandover(playlist), isSelectedPlaylistModified: false });
+    set({
+      selectedPlaylist: playlist,
+      handover: toHandover(playlist),
+      exported: undefined,
+      isSelectedPlaylistModified: false,
+    });
   };
 
   /** Returns whether anything is different now. */
@@ -136,6 +145,11 @@ export const usePlaylistStore = create<PlaylistState & PlaylistActions>()((set, 
       const playlist = get().getOrFindPlaylist(id);
       if (!playlist) return;
       set({ selectedPlaylist: { ...playlist, ...changes }, ...(markModified && { isSelectedPlaylistModified: true }) });
+    },
+
+    markExported() {
+      const { selectedPlaylist } = get();
+      set({ exported: selectedPlaylist && toHandover(selectedPlaylist) });
     },
 
     removeTrack: (trackId) => get().reorderToNewSequence(tracks().flatMap(({ id }) => (id === trackId ? [] : [id]))),

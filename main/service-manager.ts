@@ -34,10 +34,7 @@ export class ServiceManager {
       this.dj.handOver.retryAll();
       return this.tags.queue.writeAll();
     },
-    forgetTracks: () => {
-      this.tags.forgetTracks();
-      this.dj.sync.service.forgetPlays();
-    },
+    forgetTracks: () => this.tags.forgetTracks(),
     takeInMarkers: (trackId) => this.dj.markers.fileMarkers.takeInKnown(trackId),
     writeBackMarkers: (trackId) => this.dj.markers.writeBack.scheduleWriteBack(trackId, 'serato'),
     checkForCopy: (trackId) => this.duplicates.resolver.checkForCopy(trackId),

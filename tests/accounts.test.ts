@@ -1,6 +1,7 @@
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { Application } from './application';
+import { userOf } from './user';
 
 /** Set by `npm run test:hosted`, which takes the same walk with hosted accounts: their window, and the mail they send. */
 const { HOSTED_PAGES, HOSTED_MAIL } = process.env;
@@ -47,17 +48,7 @@ async function fill(fields: Record<string, string>): Promise<void> {
   }
 }
 
-async function press(name: string): Promise<void> {
-  await page.locator(`::-p-aria([name="${name}"][role="button"])`).click();
-}
-
-async function reads(text: string): Promise<void> {
-  await page.locator(`::-p-text(${text})`).wait();
-}
-
-async function open(path: string): Promise<void> {
-  await page.goto(new URL(path, page.url()).href);
-}
+const { open, press, reads } = userOf(() => page);
 
 /** With the keyboard alone. */
 async function signOut(): Promise<void> {

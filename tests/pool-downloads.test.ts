@@ -22,10 +22,7 @@ beforeAll(async () => {
   mkdirSync(music);
   makeLibrary(home, music);
   window = await PoolWindow.of(pool, slug);
-  application = await Application.start({ home, environment: window.environment });
-  await application.signUp();
-  await application.logged('Startup pipeline complete');
-  await window.signIn(application);
+  ({ application } = await window.openLibrary(home));
 });
 afterAll(async () => {
   await application.stop();

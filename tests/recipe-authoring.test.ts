@@ -2,7 +2,7 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { Application, newHome } from './application';
+import { type Application, newHome } from './application';
 import { accountRoutes } from './cloud/accounts';
 import { type KnownPools, poolRoutes } from './cloud/dj-pools';
 import { type RecipeAuthor, recipeAuthorRoutes } from './cloud/pool-recipes';
@@ -35,10 +35,7 @@ beforeAll(async () => {
   await buildForCloud(cloud.url, { isDevelopment: true });
 
   window = await PoolWindow.of(pool, slug);
-  application = await Application.start({ home, environment: window.environment });
-  page = await application.signUp();
-  await application.logged('Startup pipeline complete');
-  await window.signIn(application);
+  ({ application, page } = await window.openLibrary(home));
 }, 240_000);
 afterAll(async () => {
   await application?.stop();
@@ -47,8 +44,7 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 
-const { open, reads } = userOf(() => page);
-const press = (name: string) => page.locator(`::-p-xpath(//button[contains(., '${name}')])`).click();
+const { open, pressText: press, reads } = userOf(() => page);
 const inSite = (selector: string) => site.locator(selector).click();
 
 async function openRecorder(): Promise<void> {

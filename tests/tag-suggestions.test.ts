@@ -44,8 +44,7 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 
-const press = (name: string) => page.locator(`::-p-xpath(//button[contains(., '${name}')])`).click();
-const { inRow } = userOf(() => page);
+const { inRow, pressText: press } = userOf(() => page);
 
 /** The first dot of a row is that of the album, the second that of the genre. */
 const review = (title: string, dot: number) => inRow(title, `td[${dot + 4}]//button[@class="suggestion-dot"]`).click();

@@ -4,6 +4,8 @@ import type { Page } from 'puppeteer-core';
 export const userOf = (page: () => Page) => ({
   open: (path: string) => page().goto(new URL(path, page().url()).href),
   press: (name: string) => page().locator(`::-p-aria([name="${name}"][role="button"])`).click(),
+  /** A button by a part of its text. */
+  pressText: (text: string) => page().locator(`::-p-xpath(//button[contains(., '${text}')])`).click(),
   reads: (text: string) => page().locator(`::-p-text(${text})`).wait(),
   inRow: (text: string, what: string) => page().locator(`::-p-xpath(//tbody/tr[contains(., "${text}")]//${what})`),
 });

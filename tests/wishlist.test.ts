@@ -2,7 +2,7 @@ import { mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { Application, newHome } from './application';
+import { type Application, newHome } from './application';
 import { makeLibrary } from './music-library';
 import { PoolSite } from './pool-site/pool-site';
 import { PoolWindow } from './pool-site/sign-in';
@@ -21,10 +21,7 @@ beforeAll(async () => {
   makeLibrary(home, music);
   pool = await PoolSite.start();
   const window = await PoolWindow.of(pool, slug);
-  application = await Application.start({ home, environment: window.environment });
-  page = await application.signUp();
-  await application.logged('Startup pipeline complete');
-  await window.signIn(application);
+  ({ application, page } = await window.openLibrary(home));
   await page.setViewport({ width: 1440, height: 900 });
 });
 afterAll(async () => {
@@ -33,8 +30,7 @@ afterAll(async () => {
   rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 
-const { open, reads } = userOf(() => page);
-const press = (name: string) => page.locator(`::-p-xpath(//button[contains(., '${name}')])`).click();
+const { open, pressText: press, reads } = userOf(() => page);
 const wish = (artist: string, title: string) => ({ artist, title });
 
 test('new users begin where they connect their pools', async () => {

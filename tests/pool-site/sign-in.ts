@@ -1,6 +1,6 @@
 import puppeteer, { type Page } from 'puppeteer-core';
 import { expect, vi } from 'vitest';
-import { type Application, freePort } from '../application';
+import { Application, freePort } from '../application';
 import { MEMBER, type PoolSite } from './pool-site';
 
 const PATIENCE = { timeout: 20_000, interval: 100 };
@@ -26,6 +26,15 @@ export class PoolWindow {
   /** The site stands in for the pool with this slug. */
   static async of(pool: PoolSite, slug: string): Promise<PoolWindow> {
     return new PoolWindow(slug, pool, await freePort());
+  }
+
+  /** Starts the application for a new user of that library, who then signs in at the pool. */
+  async openLibrary(home: string): Promise<{ application: Application; page: Page }> {
+    const application = await Application.start({ home, environment: this.environment });
+    const page = await application.signUp();
+    await application.logged('Startup pipeline complete');
+    await this.signIn(application);
+    return { application, page };
   }
 
   /** The user adds the pool, signs in at its site and closes the window. */

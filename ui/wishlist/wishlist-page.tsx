@@ -1,3 +1,4 @@
+import FavoriteBorderRounded from '@mui/icons-material/FavoriteBorderRounded';
 import Button from '@mui/material/Button';
 import Typography from '@mui/material/Typography';
 import { useEffect } from 'react';
@@ -43,7 +44,7 @@ export default function WishlistPage() {
               {text('wishlist.loading')}
             </Typography>
           ) : (
-            <PageMessage explanation={text('wishlist.empty')}>
+            <PageMessage icon={<FavoriteBorderRounded />} explanation={text('wishlist.empty')}>
               <Button variant="outlined" component={Link} to="/playlists/import-text">
                 {text('import-text')}
               </Button>

@@ -1,4 +1,5 @@
 import CreateNewFolderRounded from '@mui/icons-material/CreateNewFolderRounded';
+import LibraryMusicOutlined from '@mui/icons-material/LibraryMusicOutlined';
 import Button from '@mui/material/Button';
 import { styled } from '@mui/material/styles';
 import { memo, useMemo, useState } from 'react';
@@ -117,8 +118,8 @@ const Cells = styled('div')(({ theme: { palette } }) => ({
 export function EmptyLibrary({ onAddFolder }: { onAddFolder: () => void }) {
   const text = useText();
   return (
-    <PageMessage explanation={text('empty-library')}>
-      <Button variant="contained" size="large" startIcon={<CreateNewFolderRounded />} onClick={onAddFolder}>
+    <PageMessage icon={<LibraryMusicOutlined />} explanation={text('empty-library')}>
+      <Button variant="contained" startIcon={<CreateNewFolderRounded />} onClick={onAddFolder}>
         {text('add-folder')}
       </Button>
     </PageMessage>

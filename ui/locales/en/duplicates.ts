@@ -89,7 +89,7 @@ export default {
   // Fingerprints
   'fingerprints.title': 'Audio Analyzing',
   'fingerprints.cancel': 'Cancel analysis',
-  'fingerprints.cancelled': 'Analysis cancelled. The remaining songs follow after the next library scan.',
+  'fingerprints.cancelled': 'Analysis cancelled. The remaining tracks follow after the next library scan.',
   'fingerprints.analyzing': 'Analyzing audio...',
   'fingerprints.complete': 'Complete',
   'fingerprints.starting': 'Starting...',

@@ -34,7 +34,7 @@ export default {
   'reset.duplicates': 'Duplicate detection history',
   'reset.hidden-duplicates': 'Hidden duplicates preferences',
   'reset.edits': 'Cue points, loops and tag changes made here that have not reached your files',
-  'reset.deleted': 'The list of deleted songs: their files stay, but can no longer be restored from here',
+  'reset.deleted': 'The list of deleted tracks: their files stay, but can no longer be restored from here',
   'reset.kept': 'What will NOT be affected:',
   'reset.keeps-files': 'Your actual music files on disk',
   'reset.keeps-dj-library': 'Your DJ software library (Rekordbox, Serato, etc.)',

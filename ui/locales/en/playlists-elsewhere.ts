@@ -13,7 +13,7 @@ export default {
   'streaming.kind.album': 'album',
   'streaming.kind.artist': 'artist',
   'streaming.kind.track': 'track',
-  'streaming.failed': 'The songs could not be loaded',
+  'streaming.failed': 'The tracks could not be loaded',
   'streaming.invalid': 'Invalid {service} Content',
   'streaming.invalid.explanation': 'Unable to load the requested content. Please check the URL and try again.',
   'streaming.how.picture': 'How to copy a link from {service}',
@@ -29,7 +29,7 @@ export default {
   'import-instead.file': 'Import File',
   'import-instead.text': 'Import Text',
   'import-instead.by-hand': 'You can still open the playlist in {service},',
-  'import-instead.paste': 'copy the songs and paste them',
+  'import-instead.paste': 'copy the tracks and paste them',
   // Playlists that others have shared
   'shared.needs-cloud': 'Shared playlists come from the Harbenlow cloud.',
   'shared.not-found': 'Shared playlist not found.',

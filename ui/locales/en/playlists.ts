@@ -15,7 +15,7 @@ export default {
   'playlist.restore-removed': 'Restore Removed ({count, number})',
   'playlist.choices-not-read': 'The files that you chose before could not be read, so nothing is matched yet',
   'playlist.songs-not-searched':
-    'Some songs could not be looked for in your library, so files of theirs are missing here',
+    'Some tracks could not be looked for in your library, so files of theirs are missing here',
   'playlist.leave.title': 'Navigate Away?',
   'playlist.leave.loss': "You've made changes to this playlist that will be lost upon navigating away.",
   'playlist.leave.question': 'Do you wish to continue?',

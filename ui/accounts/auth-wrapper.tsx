@@ -9,14 +9,18 @@ import logo from '../../assets/icons/harbenlow.svg';
 import { WEB_PRESENCE } from '../config/build-settings';
 import { useText } from '../locales/use-text';
 
+/** Leaves the room to the form, whose button stands at its end. */
+const LOW_WINDOW = '@media (max-height: 900px)';
+const LOGO_IN_ONE_LINE = { flexDirection: 'row', '& img': { width: 48 } };
+
 /** The frame of every sign-in page. */
 export function AuthWrapper({ children }: { children: ReactNode }) {
   const text = useText();
   return (
     <Stack sx={{ minHeight: '100vh', bgcolor: 'background.default' }}>
       <Stack component="main" sx={{ flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 3, p: 3 }}>
-        <Stack sx={{ alignItems: 'center', gap: 1 }}>
-          <img src={logo} width={120} alt="Harbenlow" />
+        <Stack sx={{ alignItems: 'center', gap: 1, '& img': { width: 120 }, [LOW_WINDOW]: LOGO_IN_ONE_LINE }}>
+          <img src={logo} alt="Harbenlow" />
           <Typography component="span" sx={{ fontSize: '1.5rem', letterSpacing: 2, textTransform: 'uppercase' }}>
             Harbenlow
           </Typography>

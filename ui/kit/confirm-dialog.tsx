@@ -3,9 +3,10 @@ import Dialog from '@mui/material/Dialog';
 import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
+import { useLastShown } from './use-last-shown';
 
 interface ConfirmDialogProps {
   open: boolean;
@@ -26,10 +27,7 @@ interface ConfirmDialogProps {
 /** Asks before something is done that the user may not want. A key held too long never confirms what does harm. */
 export function ConfirmDialog(props: ConfirmDialogProps) {
   const { open, onClose, onConfirm, confirmColor = 'error' } = props;
-  // While it fades away it still shows what it asked.
-  const asked = useRef(props);
-  if (open) asked.current = props;
-  const { title, content, cancelLabel, confirmLabel } = asked.current;
+  const { title, content, cancelLabel, confirmLabel } = useLastShown(open ? props : undefined) ?? props;
   const isHarmless = confirmColor === 'primary';
   const text = useText();
   const { onAnalyticsOpened, onAnalyticsCancelled, onAnalyticsConfirmed } = props;

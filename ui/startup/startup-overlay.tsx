@@ -11,6 +11,7 @@ import logoUrl from '../../assets/icons/harbenlow.svg';
 import { useAuthStore } from '../accounts/auth-store';
 import { useAppConfig } from '../config/app-config';
 import { buildTheme } from '../kit/theme/theme-customization';
+import { useLastShown } from '../kit/use-last-shown';
 import { FolderSetupView } from './folder-setup-view';
 import { overlayMode, type StartupOverlayMode } from './overlay-mode';
 import { PostAddScanView } from './post-add-scan-view';
@@ -40,10 +41,7 @@ export function StartupOverlay() {
   useInertPage(isShown);
   // The page was dark for this overlay. From now on it has the colours of the theme.
   useLayoutEffect(() => void document.documentElement.style.removeProperty('background'), []);
-  // What it showed last stays on it while it fades.
-  const [shownMode, setShownMode] = useState(mode);
-  if (isShown && mode !== shownMode) setShownMode(mode);
-  const View = VIEWS[shownMode];
+  const View = VIEWS[useLastShown(isShown ? mode : undefined) ?? mode];
 
   return (
     <DarkTheme>

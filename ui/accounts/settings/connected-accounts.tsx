@@ -2,15 +2,11 @@ import LinkIcon from '@mui/icons-material/Link';
 import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
-import Dialog from '@mui/material/Dialog';
-import DialogActions from '@mui/material/DialogActions';
-import DialogContent from '@mui/material/DialogContent';
-import DialogContentText from '@mui/material/DialogContentText';
-import DialogTitle from '@mui/material/DialogTitle';
 import Divider from '@mui/material/Divider';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useState } from 'react';
+import { ConfirmDialog } from '../../kit/confirm-dialog';
 import { MainCard } from '../../kit/main-card';
 import { useText } from '../../locales/use-text';
 import { FACEBOOK, GOOGLE } from '../account-service';
@@ -92,24 +88,18 @@ export function ConnectedAccounts({ providers }: { providers: string[] }) {
           );
         })}
       </Stack>
-      <Dialog open={unlinking !== undefined} onClose={() => setUnlinking(undefined)}>
-        <DialogTitle>{text('Confirm Account Unlinking')}</DialogTitle>
-        <DialogContent>
-          <DialogContentText>
-            {text(
-              "Are you sure you want to unlink this account? You won't be able to sign in using this provider anymore.",
-            )}
-          </DialogContentText>
-        </DialogContent>
-        <DialogActions>
-          <Button size="small" onClick={() => setUnlinking(undefined)}>
-            {text('cancel')}
-          </Button>
-          <Button size="small" variant="contained" color="error" onClick={() => unlinking && unlink(unlinking)}>
-            {text('Unlink Account')}
-          </Button>
-        </DialogActions>
-      </Dialog>
+      <ConfirmDialog
+        open={unlinking !== undefined}
+        title={text('Confirm Account Unlinking')}
+        content={text(
+          "Are you sure you want to unlink this account? You won't be able to sign in using this provider anymore.",
+        )}
+        confirmLabel={text('Unlink Account')}
+        // Nothing is deleted, so nothing tells of a deletion.
+        onAnalyticsOpened={() => undefined}
+        onClose={() => setUnlinking(undefined)}
+        onConfirm={() => unlinking && void unlink(unlinking)}
+      />
     </MainCard>
   );
 }

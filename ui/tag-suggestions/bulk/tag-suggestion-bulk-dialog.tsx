@@ -1,5 +1,6 @@
 import Dialog from '@mui/material/Dialog';
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
+import { useLastShown } from '../../kit/use-last-shown';
 import { analytics } from '../../services/analytics';
 import type { SuggestedField } from '../suggested-field';
 import { useBulkApplyProgressStore } from './bulk-apply-progress-store';
@@ -19,9 +20,7 @@ interface TagSuggestionBulkDialogProps {
 
 /** Reviews and applies the suggestions of many tracks at once. It stays open while they are being applied. */
 export function TagSuggestionBulkDialog({ reviewed, onClose }: TagSuggestionBulkDialogProps) {
-  // While it fades away it still shows what it has shown.
-  const shown = useRef(reviewed);
-  if (reviewed) shown.current = reviewed;
+  const shown = useLastShown(reviewed);
   const isOpen = reviewed !== undefined;
   useEffect(() => {
     if (isOpen) analytics.logBulkApplyOpened();
@@ -42,7 +41,7 @@ export function TagSuggestionBulkDialog({ reviewed, onClose }: TagSuggestionBulk
       // Its table fills whatever is left of it.
       slotProps={{ paper: { sx: { height: '100%' } } }}
     >
-      {shown.current && <BulkReviewPanel key={shown.current.field} {...shown.current} onClose={close} />}
+      {shown && <BulkReviewPanel key={shown.field} {...shown} onClose={close} />}
     </Dialog>
   );
 }

@@ -1,8 +1,8 @@
 import Popover from '@mui/material/Popover';
-import { useRef } from 'react';
 import type { SerializedTrack } from '../../../common/library';
 import type { TagSuggestion } from '../../../common/tags';
 import { showNotice } from '../../kit/notice';
+import { useLastShown } from '../../kit/use-last-shown';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import type { SuggestedField, SuggestedValue } from '../suggested-field';
@@ -28,11 +28,9 @@ interface SuggestionReviewPopoverProps {
 /** Lets the user choose among the values that a search has found for one tag. The tag is written after it has closed. */
 export function SuggestionReviewPopover({ reviewed, onClose, onAccepted }: SuggestionReviewPopoverProps) {
   const text = useText();
-  // While it fades away it still shows what it has shown.
-  const shown = useRef(reviewed);
-  if (reviewed) shown.current = reviewed;
-  if (!shown.current) return null;
-  const { track, field, suggestion, anchorEl } = shown.current;
+  const shown = useLastShown(reviewed);
+  if (!shown) return null;
+  const { track, field, suggestion, anchorEl } = shown;
 
   const accept = (value: SuggestedValue) => {
     onClose();

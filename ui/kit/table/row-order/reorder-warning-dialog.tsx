@@ -1,14 +1,11 @@
-import Button from '@mui/material/Button';
+import Box from '@mui/material/Box';
 import Checkbox from '@mui/material/Checkbox';
-import Dialog from '@mui/material/Dialog';
-import DialogActions from '@mui/material/DialogActions';
-import DialogContent from '@mui/material/DialogContent';
-import DialogTitle from '@mui/material/DialogTitle';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import Typography from '@mui/material/Typography';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useText } from '../../../locales/use-text';
 import { analytics } from '../../../services/analytics';
+import { ConfirmDialog } from '../../confirm-dialog';
 
 interface ReorderWarningDialogProps {
   open: boolean;
@@ -24,7 +21,6 @@ export function ReorderWarningDialog({ open, ...dialog }: ReorderWarningDialogPr
 function OpenDialog({ onClose, onProceed }: Omit<ReorderWarningDialogProps, 'open'>) {
   const text = useText();
   const [isLastReminder, setLastReminder] = useState(false);
-  useEffect(() => analytics.logReorderWarningOpened(), []);
   const cancel = () => {
     analytics.logReorderWarningCancelled();
     onClose();
@@ -34,24 +30,24 @@ function OpenDialog({ onClose, onProceed }: Omit<ReorderWarningDialogProps, 'ope
     onProceed(isLastReminder);
   };
   return (
-    <Dialog open maxWidth="xs" onClose={cancel}>
-      <DialogTitle>{text('reorder.title')}</DialogTitle>
-      <DialogContent>
-        <Typography gutterBottom>{text('reorder.explanation')}</Typography>
-        <Typography gutterBottom>{text('reorder.question')}</Typography>
-        <FormControlLabel
-          label={text('reorder.last-reminder')}
-          control={<Checkbox checked={isLastReminder} onChange={({ target }) => setLastReminder(target.checked)} />}
-        />
-      </DialogContent>
-      <DialogActions>
-        <Button size="small" color="secondary" onClick={cancel}>
-          {text('cancel')}
-        </Button>
-        <Button autoFocus size="small" variant="contained" onClick={proceed}>
-          {text('reorder.continue')}
-        </Button>
-      </DialogActions>
-    </Dialog>
+    <ConfirmDialog
+      open
+      title={text('reorder.title')}
+      content={
+        <Box sx={{ maxWidth: 400 }}>
+          <Typography gutterBottom>{text('reorder.explanation')}</Typography>
+          <Typography gutterBottom>{text('reorder.question')}</Typography>
+          <FormControlLabel
+            label={text('reorder.last-reminder')}
+            control={<Checkbox checked={isLastReminder} onChange={({ target }) => setLastReminder(target.checked)} />}
+          />
+        </Box>
+      }
+      confirmLabel={text('reorder.continue')}
+      confirmColor="primary"
+      onAnalyticsOpened={() => analytics.logReorderWarningOpened()}
+      onClose={cancel}
+      onConfirm={proceed}
+    />
   );
 }

@@ -27,6 +27,10 @@ export function poolStateOf({ subscriptions, poolView, runningSearches }: Store,
 
 export const usePoolState = (slug: string) => useDjPoolStore((store) => poolStateOf(store, slug));
 
+/** Also while the pool asks whether a person is there. */
+export const useIsSignedIn = (slug: string) =>
+  useDjPoolStore(({ subscriptions }) => subscriptions.some((account) => account.slug === slug && account.lastLoginAt));
+
 export const poolNameOf = ({ supportedPools }: Pick<Store, 'supportedPools'>, slug: string) =>
   supportedPools.find((pool) => pool.slug === slug)?.displayName ?? slug;
 

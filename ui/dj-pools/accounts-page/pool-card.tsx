@@ -117,6 +117,7 @@ function PoolActions({ pool, login, isSignedIn }: PoolCardProps & { isSignedIn: 
           size="small"
           variant="contained"
           loading={isBusy}
+          loadingPosition="start"
           aria-label={text('pools.sign-in-to', { name })}
           onClick={({ currentTarget }) => void signIn(currentTarget)}
         >
@@ -148,7 +149,6 @@ function PoolActions({ pool, login, isSignedIn }: PoolCardProps & { isSignedIn: 
 
 const DAY_MS = 86_400_000;
 
-/** The text of an age and its values, to be given to `useText`. */
 function signInAge(lastLoginAt: string): Wording {
   const days = (Date.now() - Date.parse(lastLoginAt)) / DAY_MS;
   if (Number.isNaN(days)) return ['unknown'];

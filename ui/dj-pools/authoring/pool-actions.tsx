@@ -5,6 +5,7 @@ import { hasHostedCloud } from '../../config/build-settings';
 import { showNotice } from '../../kit/notice';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
+import { useIsSignedIn } from '../pool-state';
 import { useDjPoolStore } from '../store/dj-pool-store';
 import { useWizardStore } from './open-wizard';
 import { useAuthoringText } from './texts/use-authoring-text';
@@ -13,9 +14,7 @@ import { useAuthoringText } from './texts/use-authoring-text';
 export default function PoolActions({ pool: { slug, displayName: pool } }: { pool: PoolSummary }) {
   const text = useText();
   const words = useAuthoringText();
-  const isSignedIn = useDjPoolStore(({ subscriptions }) =>
-    subscriptions.some((account) => account.slug === slug && account.lastLoginAt),
-  );
+  const isSignedIn = useIsSignedIn(slug);
   if (!isSignedIn) return null;
 
   const open = async (site: Promise<void>) => {

@@ -7,7 +7,7 @@ import { joinSubscriptions } from '../../kit/subscriptions';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { authoring } from '../authoring-slot';
-import { usePoolName, usePoolState } from '../pool-state';
+import { useIsSignedIn, usePoolName, usePoolState } from '../pool-state';
 import { useDjPoolStore } from '../store/dj-pool-store';
 import { PanelFrame } from './panel-frame';
 
@@ -41,9 +41,7 @@ function useSiteEvents(): void {
 function SidePanel({ slug }: { slug: string }) {
   const text = useText();
   const pool = usePoolName(slug);
-  const isSignedIn = useDjPoolStore(({ subscriptions }) =>
-    subscriptions.some((account) => account.slug === slug && account.lastLoginAt),
-  );
+  const isSignedIn = useIsSignedIn(slug);
   const isPersonWanted = usePoolState(slug) === 'asks-for-person';
   const { hidePoolWindow, signInConfirmed } = useDjPoolStore.getState();
 
@@ -89,6 +87,7 @@ function SidePanel({ slug }: { slug: string }) {
             variant="contained"
             color="success"
             loading={isConfirming}
+            loadingPosition="start"
             data-testid="pool-view-chrome-signin"
             onClick={() => void confirm()}
           >

@@ -141,6 +141,7 @@ function RecipeForm({ slug, recipe, canSave }: RecipeFormProps) {
         <Button
           variant="contained"
           loading={isSaving}
+          loadingPosition="start"
           disabled={!canSave || wrong.length > 0}
           onClick={() => void save()}
         >

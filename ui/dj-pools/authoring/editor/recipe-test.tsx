@@ -76,7 +76,7 @@ export function RecipeTest({ slug, summary, recipe, children }: RecipeTestProps)
         </Alert>
       )}
       <Stack direction="row" spacing={1}>
-        <Button type="submit" variant="outlined" loading={isRunning}>
+        <Button type="submit" variant="outlined" loading={isRunning} loadingPosition="start">
           {words('editor.test')}
         </Button>
         {children}

@@ -357,8 +357,11 @@ export interface SiteView {
   glance(code: string): Promise<unknown>;
   /** PNG. */
   capturePage(options: { maxWidth: number }): Promise<Uint8Array>;
-  /** Leaves the page, which ends all its scripts. The site's window keeps its page and only stops loading. */
-  clear(): Promise<void>;
+  /**
+   * Leaves the page, which ends all its scripts. The next use begins there again, or at the address that is given. The
+   * site's window keeps its page and only stops loading.
+   */
+  clear(nextUrl?: string): Promise<void>;
   close(): Promise<void>;
 }
 

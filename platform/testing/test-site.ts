@@ -169,8 +169,10 @@ export class TestSiteView implements SiteView {
     return new Uint8Array();
   }
 
-  async clear(): Promise<void> {
-    if (!this.#site.isShown) this.url = undefined;
+  async clear(nextUrl = this.lastUrl): Promise<void> {
+    if (this.#site.isShown) return;
+    this.url = undefined;
+    this.lastUrl = nextUrl;
   }
 
   async close(): Promise<void> {

@@ -96,6 +96,15 @@ describe('a download from a record pool', () => {
     expect(await soundIn(filePath)).toBe('Northbound: Instrumental');
   });
 
+  it('ends at once when the site answers with an error, and the pool can be searched again after that', async () => {
+    const request = await choose(track('Northbound', 'Nova Reyes'), 'Clean');
+    pool.server.trouble = 'maintenance';
+    await expect(downloads.download(request)).rejects.toThrow('has sent a message in place of the song');
+    pool.server.trouble = undefined;
+    const { filePath } = await downloads.download(await choose(track('Northbound', 'Nova Reyes'), 'Clean'));
+    expect(await soundIn(filePath)).toBe('Northbound: Clean');
+  });
+
   it('goes where the rules say, also by the genre that only the file tells', async () => {
     const clean = join(shell.process.userDataFolder, 'Clean House');
     rules.replaceAll([

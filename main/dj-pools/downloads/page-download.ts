@@ -96,6 +96,7 @@ export class PageDownload {
     const begun = new Promise<void>((resolve) => {
       tellBegun = resolve;
     });
+    const { url: listUrl } = session.view;
     const file = watchArrival(this.#request, this.#arrival, ({ folder, signal, onProgress }) =>
       session.site.download(() => this.#click(session, { variant, recipe }, signal), {
         folder,
@@ -109,8 +110,9 @@ export class PageDownload {
     try {
       await Promise.race([begun, file]);
     } catch (error) {
-      // What the page still prepares would be taken for the next download. The user's own window is left alone.
-      if (!session.site.isShown) await session.view.clear();
+      // What the page still prepares would be taken for the next download, and the file's own address for a page to search
+      // in. The user's own window is left alone.
+      if (!session.site.isShown) await session.view.clear(listUrl);
       throw error;
     }
     const isWhole = file.catch((error) => {
@@ -123,11 +125,14 @@ export class PageDownload {
 
   async #click({ view }: PoolSession, { variant, recipe }: Place, signal: AbortSignal): Promise<void> {
     const { slug, variantId } = this.#request;
+    const { url: listUrl } = view;
     const answer = (await view.runScript(buildClickScript(recipe, variant, variant), signal)) as ClickAnswer;
     if (answer === 'changed') throw new PageChangedError();
     if (answer !== 'clicked') throw new Refusal('download-not-clicked', { slug, variant: variantId });
     await view.whenLoaded(signal);
     if (isLoginUrl(view.url ?? '')) throw new Refusal('pool-signed-out');
+    // The site is out of order, or refuses this song: no file would come.
+    if (view.url !== listUrl && (view.status ?? 200) >= 400) throw new Refusal('download-no-song', { slug });
   }
 }
 

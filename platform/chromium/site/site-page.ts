@@ -140,12 +140,13 @@ export class SitePage {
   }
 
   /** Leaves the page, and with it all that its scripts do. In a window it stays. */
-  async clear(): Promise<void> {
+  async clear(nextUrl?: string): Promise<void> {
     const { session, isShown } = this.#options;
     if (isShown) {
       await session.send('Page.stopLoading');
       return;
     }
+    this.lastUrl = nextUrl ?? this.lastUrl;
     // A script that never rests would not let the page go.
     inBackground(session.send('Runtime.terminateExecution'));
     const isLeft = session.send('Page.navigate', { url: 'about:blank' }).then(

@@ -63,8 +63,8 @@ export class ChromiumSiteView implements SiteView {
     });
   }
 
-  async clear(): Promise<void> {
-    if (this.#page && !this.#page.isGone) await this.#page.clear();
+  async clear(nextUrl?: string): Promise<void> {
+    if (this.#page && !this.#page.isGone) await this.#page.clear(nextUrl);
   }
 
   async close(): Promise<void> {

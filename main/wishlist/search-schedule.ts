@@ -1,6 +1,7 @@
 import { and, asc, eq, gt, lte, or } from 'drizzle-orm';
 import type { WishlistOutcome, WishlistScheduleRow, WishlistSearchResult } from '../../common/wishlist';
 import { AppDataSource, type DataSource } from '../database/data-source';
+import { LISTED } from '../database/listed';
 import { type DjPoolWishlistSearch, djPoolWishlistSearch } from '../database/tables/wishlist';
 import { logger } from '../logger';
 
@@ -9,8 +10,6 @@ const TRANSIENT_RETRY_MS = DAY_MS / 4;
 /** How long an item rests after its first, second, … search in a row that found nothing. After one more it is given up. */
 const EMPTY_RETRY_DAYS = [1, 2, 4, 8, 16, 30];
 const LONGEST_REST_MS = Math.max(...EMPTY_RETRY_DAYS) * DAY_MS;
-
-const LISTED = '(SELECT value FROM json_each(?))';
 
 /** When each item of the wishlist is searched for next. */
 export class DjPoolWishlistSearchRepository {

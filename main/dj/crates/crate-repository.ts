@@ -2,6 +2,7 @@ import { basename, dirname } from 'node:path';
 import type { DjCrateInfo, DjCrateMembership, DjProgramSlug } from '../../../common/dj';
 import type { DjCrateTrackInfo } from '../../../common/dj-crates';
 import type { DataSource } from '../../database/data-source';
+import { LISTED } from '../../database/listed';
 import { fromStoredTime } from '../../database/stored-time';
 import { programId } from '../program-rows';
 
@@ -23,8 +24,6 @@ interface NewCrateRow {
   tracks: readonly { id: number }[];
 }
 
-/** Lists go into a statement as one JSON text, so that it stays the same whatever their length. */
-const LISTED = '(SELECT value FROM json_each(?))';
 const CRATES = 'dj_crates c JOIN dj_apps a ON a.id = c.djAppId';
 const LAST_PLACE = '(SELECT coalesce(max(sortOrder), -1) + 1 FROM dj_crate_tracks WHERE crateId = ?)';
 

@@ -13,6 +13,7 @@ import type {
 } from '../../../common/duplicates';
 import type { TrackTags } from '../../../common/library';
 import type { DataSource } from '../../database/data-source';
+import { LISTED } from '../../database/listed';
 import { fromStoredTime } from '../../database/stored-time';
 import type { SqlQueryRunner } from '../../database/worker/database-worker-service';
 import { askDrive } from '../../files/drive-calls';
@@ -44,7 +45,6 @@ interface LibraryTrack {
 }
 
 const FILES_AT_A_TIME = 10;
-const LISTED = '(SELECT value FROM json_each(?))';
 
 const PAIRS = `SELECT id, clusterId, status, track1Path, track2Path, confidenceScore, confidence,
     artistScore, titleScore, bpmScore, fingerprintScore

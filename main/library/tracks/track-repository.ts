@@ -3,6 +3,7 @@ import { eq, sql } from 'drizzle-orm';
 import type { FolderTrackCount, TrackCounts, TrackTags } from '../../../common/library';
 import { AppDataSource, type DataSource } from '../../database/data-source';
 import { removeFtsEntries, writeFtsEntries } from '../../database/full-text/fts-index';
+import { LISTED } from '../../database/listed';
 import { fromStoredTime } from '../../database/stored-time';
 import { type Track, tracks } from '../../database/tables/library';
 import type { Rewriting } from '../../files/rewrite-file';
@@ -11,7 +12,7 @@ import { giveWay, inGroups } from '../../long-work';
 import type { TrackFile } from '../tags/file-reading';
 import { closeEdits, findLibraryTags, findUnwrittenEdits } from '../tags/unwritten-edits';
 import { isLibraryFile, isVideoFile } from './file-types';
-import { renameInPairs } from './rename-in-pairs';
+import { renameInPairs } from './pairs-of-paths';
 
 /** What a folder scan compares with the disk. */
 export type TrackScanInfo = Pick<Track, 'id' | 'filePath' | 'isMissing' | 'fileModifiedAt'>;
@@ -39,8 +40,6 @@ const MOST_IDS = 500;
 const ID_RANGE = 5000;
 const SCAN_INFO_PAGE = 2000;
 
-/** Ids and paths go into a statement as one JSON list, so that it stays the same whatever their number. */
-const LISTED = '(SELECT value FROM json_each(?))';
 /** The plus keeps SQLite from the index over this column, which nearly all tracks share. */
 const LIVE = '+isDeleted = 0';
 /** Never read, read before modification times were kept, or changed since. A file that is gone can wait. */
@@ -262,17 +261,20 @@ export class TrackRepository {
     }
   }
 
-  /** Has the files of these folders read again, or all files. Yields their number. */
-  async resetScannedAt(folderIds: number[] = []): Promise<number> {
+  /** Has the files of these folders read again, or all files, but for those that were read since then. Yields their number. */
+  async resetScannedAt(folderIds: number[] = [], since = new Date()): Promise<number> {
     const [range] = this.#db.query<{ first: number; last: number }>(
       'SELECT min(id) AS first, max(id) AS last FROM tracks',
     );
     const ofFolders = folderIds.length > 0 ? `AND folderId IN ${LISTED}` : '';
     const folders = folderIds.length > 0 ? [JSON.stringify(folderIds)] : [];
+    // A file whose time lies in the future counts as read at that time.
+    const recent = 'coalesce(scannedAt BETWEEN ? AND ?, 0)';
+    const statement = `UPDATE tracks SET scannedAt = NULL
+      WHERE id BETWEEN ? AND ? AND ${LIVE} AND NOT ${recent} ${ofFolders}`;
     let count = 0;
     for (let id = range?.first ?? 1; id <= (range?.last ?? 0); id += ID_RANGE) {
-      const statement = `UPDATE tracks SET scannedAt = NULL WHERE id BETWEEN ? AND ? AND ${LIVE} ${ofFolders}`;
-      count += this.#db.run(statement, [id, id + ID_RANGE - 1, ...folders]).changes;
+      count += this.#db.run(statement, [id, id + ID_RANGE - 1, since, new Date(), ...folders]).changes;
       await giveWay();
     }
     return count;

@@ -1,6 +1,7 @@
 import { sep } from 'node:path';
 import type { DataSource } from '../../database/data-source';
 import type { Volume } from '../../database/tables/library';
+import { orderPairs } from '../tracks/pairs-of-paths';
 
 type PlacedDrive = Pick<Volume, 'mountPath' | 'fileSystemId'>;
 
@@ -105,13 +106,7 @@ function followUp(db: DataSource): void {
   db.run(`UPDATE pending_file_deletions SET (originalPath, deletedPath) =
     (SELECT originalPath, deletedPath FROM deleted_files d WHERE d.id = deletedFileId)
     WHERE deletedFileId IN (SELECT id FROM deleted_files)`);
-  // Pairs are known by their paths, the smaller one first.
-  const exchange = (columns: string[]) => {
-    const [first, second] = [1, 2].map((side) => columns.map((column) => `track${side}${column}`));
-    return `SET (${first}, ${second}) = (${second}, ${first}) WHERE track1Path > track2Path`;
-  };
-  db.run(`UPDATE OR IGNORE duplicate_groups ${exchange(['Path', 'Id', 'Metadata'])}`);
-  db.run(`UPDATE OR IGNORE duplicate_hidden ${exchange(['Path', 'Id'])}`);
+  orderPairs(db);
 }
 
 /** File systems give names back in another Unicode form than they were written in. */

@@ -1,5 +1,6 @@
 import type { Failure, Reason } from '../../../common/failures';
 import type { DataSource, SqlValue } from '../../database/data-source';
+import { LISTED } from '../../database/listed';
 import type { MetadataChangeLog } from '../../database/tables/tag-changes';
 import { inGroups } from '../../long-work';
 
@@ -26,7 +27,6 @@ const ROWS_AT_ONCE = 500;
 const IN_DOUBT = "fileWriteStatus = 'pending', fileWrittenAt = ?";
 const WHY = 'writeError = ?, writeReason = ?';
 const valuesOf = ({ error, reason }: Failure) => [error, reason ? JSON.stringify(reason) : null];
-const LISTED = '(SELECT value FROM json_each(?))';
 /** Whose files are at their places, as far as the library knows. The others wait. */
 const WITHIN_REACH = `trackId NOT IN (
   SELECT id FROM tracks WHERE isDeleted = 1

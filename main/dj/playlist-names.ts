@@ -1,11 +1,10 @@
 import { readdir } from 'node:fs/promises';
+import { DEVICE_NAME } from '../files/device-names';
 import { isNotFound } from '../files/not-found';
 import { shorten } from '../files/shorten';
 
 /** In bytes. A file's name can have 255, and that of a section begins with the name of its list. */
 const LONGEST_NAME = 120;
-/** Windows takes these for devices, whatever follows behind a dot. */
-const DEVICES = /^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i;
 
 /** A name that every system takes for a file, and no file system for a path. */
 export function sanitizePlaylistName(name: string): string {
@@ -15,7 +14,7 @@ export function sanitizePlaylistName(name: string): string {
     .replace(/\s{2,}/g, ' ')
     .replace(/^[\s.]+/, '');
   const short = shorten(allowed, LONGEST_NAME).replace(/[\s.]+$/, '');
-  return short.replace(DEVICES, '$&_') || 'Untitled Playlist';
+  return short.replace(DEVICE_NAME, '$&_') || 'Untitled Playlist';
 }
 
 /** A name for a Serato crate. Two percent signs would end it there and begin that of a crate within it. */

@@ -1,10 +1,9 @@
 import type { RoutingCondition, VariantText } from '../../../common/dj-pools';
+import { DEVICE_NAME } from '../../files/device-names';
 import { shorten } from '../../files/shorten';
 
 /** Leaves room for an ending and a number: most file systems take 255. */
 const LONGEST_NAME = 200;
-/** Windows takes these for devices, whatever follows their first dot. */
-const DEVICE = /^(?:con|prn|aux|nul|com\d|lpt\d)(?=\.|$)/i;
 
 /** Control characters, and those that turn the direction: with one of them, "exe.mp3" can be the look of "3pm.exe". */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must not be in a name.
@@ -22,7 +21,7 @@ export function sanitizeFilename(name: string): string {
     .replace(/[/\\:*?"<>|]+/g, '-')
     .replace(/\s*-(?:\s*-)+\s*/g, ' - ')
     .replace(/\s{2,}/g, ' ');
-  const kept = trimEnds(shorten(trimEnds(base), LONGEST_NAME)).replace(DEVICE, '_$&');
+  const kept = trimEnds(shorten(trimEnds(base), LONGEST_NAME)).replace(DEVICE_NAME, '_$&');
   return kept ? kept + ending.toLowerCase() : `download${ending.toLowerCase() || '.bin'}`;
 }
 

@@ -2,6 +2,7 @@ import { appendFileSync, mkdirSync, renameSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { inspect } from 'node:util';
 import { desktopShell } from '../platform/desktop-shell';
+import { localDate, localTime } from './local-time';
 
 export type LogLevel = 'debug' | 'info' | 'warn' | 'error';
 type LogObserver = (level: LogLevel, args: unknown[]) => void;
@@ -80,7 +81,7 @@ function write(level: LogLevel, args: unknown[]): void {
   for (const observer of observers) observer(level, args);
   const now = new Date();
   const text = args.map(describe).join(' ');
-  const stamp = localStamp(now);
+  const stamp = `${localDate(now)} ${localTime(now)}`;
   process.stdout.write(`[${stamp}.${String(now.getMilliseconds()).padStart(3, '0')}] [${level}] ${text}\n`);
   appendToFile(`[${stamp}] [${level}] ${text}\n`);
 }
@@ -110,11 +111,4 @@ function sizeOf(path: string): number {
 
 function describe(value: unknown): string {
   return typeof value === 'string' ? value : inspect(value, { depth: 4, breakLength: Number.POSITIVE_INFINITY });
-}
-
-/** Local date and time, as in "2025-03-07 09:04:05". */
-function localStamp(moment: Date): string {
-  const two = (value: number) => String(value).padStart(2, '0');
-  const date = `${moment.getFullYear()}-${two(moment.getMonth() + 1)}-${two(moment.getDate())}`;
-  return `${date} ${two(moment.getHours())}:${two(moment.getMinutes())}:${two(moment.getSeconds())}`;
 }

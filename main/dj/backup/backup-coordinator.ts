@@ -4,6 +4,7 @@ import { type Failure, failureOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import { isWithin } from '../../files/paths';
 import { inTurn } from '../../files/turns';
+import { localDate } from '../../local-time';
 import { logger } from '../../logger';
 import type { DjBackupResult } from './backup-service';
 import { DjayProBackupService } from './djay-pro-backup-service';
@@ -138,15 +139,10 @@ export class DjBackupCoordinator {
   }
 }
 
+const today = () => localDate(new Date());
+
 /** The VirtualDJ folder that a playlist file belongs to. */
 export function extractVirtualDJBasePath(playlistFile: string): string {
   const [, folder] = /^((?:.*?[\\/])?\.?VirtualDJ)[\\/](?:MyLists|Playlists)[\\/]/.exec(playlistFile) ?? [];
   return folder ?? dirname(dirname(playlistFile));
-}
-
-/** As in "2025-03-07", by the user's clock. */
-function today(): string {
-  const now = new Date();
-  const two = (value: number) => String(value).padStart(2, '0');
-  return `${now.getFullYear()}-${two(now.getMonth() + 1)}-${two(now.getDate())}`;
 }

@@ -1,6 +1,7 @@
 import nativePath, { basename, extname, join, type PlatformPath, posix, win32 } from 'node:path';
 import { isWithin } from '../../files/paths';
 import { shorten } from '../../files/shorten';
+import { localDate, localTime } from '../../local-time';
 import type { Drives } from '../volumes/drives';
 
 /** What decides where deleted files go, beside the place of the file itself. */
@@ -43,12 +44,8 @@ export function generateTimestampedFilename(filePath: string, deletedAt: Date, n
   return shorten(basename(filePath, extension), LONGEST_NAME - Buffer.byteLength(end)) + end;
 }
 
-/** Local time, as in "2025-03-07-214501". */
-function stampOf(moment: Date): string {
-  const two = (value: number) => String(value).padStart(2, '0');
-  const date = [moment.getFullYear(), two(moment.getMonth() + 1), two(moment.getDate())].join('-');
-  return `${date}-${two(moment.getHours())}${two(moment.getMinutes())}${two(moment.getSeconds())}`;
-}
+/** As in "2025-03-07-214501". */
+const stampOf = (moment: Date) => `${localDate(moment)}-${localTime(moment).replaceAll(':', '')}`;
 
 /** Looks for a place that neither a file nor another deletion has. `claim` records it, unless another was quicker. */
 export async function findFreePlace<Claim>(

@@ -28,3 +28,6 @@ export function storedName(name: string, version: number): string {
   if (short.length !== 3) throw toldAs('no-more-room', `A tag of version 2.2 cannot hold "${name}"`);
   return short;
 }
+
+/** What programs write into an ID3 tag for one star, two and so on. */
+export const ID3_STARS = [1, 64, 128, 196, 255];

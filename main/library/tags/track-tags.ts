@@ -2,6 +2,7 @@ import { basename } from 'node:path';
 import type { IAudioMetadata } from 'music-metadata';
 import type { TrackTags } from '../../../common/library';
 import type { NativeFrames } from '../../dj/serato/native-frames';
+import { ID3_STARS } from '../../files/id3-names';
 import { ASF_NAMES, joinNames, MP4_NAMES, type NamesField, splitNames } from '../../files/joined-names';
 import { LONGEST_TEXT } from './longest-text';
 
@@ -139,9 +140,6 @@ function textIn(fields: Map<string, string>, names: string[]): string | undefine
 function numberIn(fields: Map<string, string>, names: string[]): number | undefined {
   return Number.parseFloat(textIn(fields, names) ?? '') || undefined;
 }
-
-/** What programs write into ID3 tags for one star, two and so on. */
-const ID3_STARS = [1, 64, 128, 196, 255];
 
 /** Every program has a rating of its own in an ID3 tag. That of Serato counts first, since it is the one written here. */
 function id3Stars(frames: NativeFrames): number | undefined {

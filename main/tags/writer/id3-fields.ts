@@ -1,5 +1,6 @@
 import type { Id3Change, Id3Frame, Id3Version } from '../../files/id3';
 import { commentFrame, commentIn, textFrame, textsIn } from '../../files/id3-frames';
+import { ID3_STARS } from '../../files/id3-names';
 import { replaceItems } from '../../files/replace-items';
 import { type FieldTexts, namesIn, shortYear, type WritableField, withTotal } from './field-texts';
 
@@ -15,8 +16,6 @@ const FRAMES: Partial<Record<WritableField, string>> = {
   composer: 'TCOM',
   remixer: 'TPE4',
 };
-/** For one star, two and so on. */
-const RATINGS = [1, 64, 128, 196, 255];
 const RATER = 'Serato\0';
 
 /** The frames of a tag with new values for these fields. */
@@ -80,5 +79,5 @@ const isOwnRating = ({ id, content }: Id3Frame) => id === 'POPM' && content.toSt
 /** How often the track was played stands behind the rating. */
 function ratingFrame(stars: number, stored: Id3Frame | undefined): Id3Frame {
   const counter = stored?.content.subarray(RATER.length + 1) ?? Buffer.alloc(4);
-  return { id: 'POPM', content: Buffer.concat([Buffer.from(RATER), Buffer.of(RATINGS[stars - 1] ?? 0), counter]) };
+  return { id: 'POPM', content: Buffer.concat([Buffer.from(RATER), Buffer.of(ID3_STARS[stars - 1] ?? 0), counter]) };
 }

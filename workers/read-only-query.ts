@@ -1,4 +1,5 @@
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
+import { messageOf } from '../common/failures';
 import { openConnection } from '../main/database/connection';
 import type { ReadOnlyAnswer, ReadOnlyQuery } from '../main/set-history/ai-query/ai-queries';
 
@@ -32,7 +33,7 @@ function answer({ dbPath, sql, params, maxRows }: ReadOnlyQuery): ReadOnlyAnswer
     }
     return { rows, truncated, ms: Math.round(performance.now() - begin) };
   } catch (error) {
-    return { error: error instanceof Error ? error.message : String(error) };
+    return { error: messageOf(error) };
   }
 }
 

@@ -7,6 +7,7 @@ import type {
   AudioEngineStatus,
 } from '../../common/audio';
 import type { AudioEngineJob } from '../../common/audio-engine';
+import { messageOf } from '../../common/failures';
 import { desktopShell, type HiddenPage } from '../../platform/desktop-shell';
 import { builtFile } from '../built-file';
 import { askDrive } from '../files/drive-calls';
@@ -121,7 +122,7 @@ export class AudioEngineManager {
       const audioAddress = page.offer((request) => serveSong(filePath, request));
       page.send('audio-engine:execute', { jobId, audioAddress, analysisTypes, options } satisfies AudioEngineJob);
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error);
+      const message = messageOf(error);
       logger.error(`AudioEngineManager: Failed to execute job ${jobId}: ${message}`);
       job.fail(message);
       this.#end(job);

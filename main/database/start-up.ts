@@ -1,3 +1,4 @@
+import { messageOf } from '../../common/failures';
 import { logger } from '../logger';
 import { AppDataSource, configureDatabasePerformance, type DataSource, initializeDatabase } from './data-source';
 import { registerFtsSanitizer } from './full-text/clean-fts';
@@ -16,7 +17,7 @@ export async function startDatabase(): Promise<void> {
     await openLibrary(dataSource);
   } catch (error) {
     // SQLite does not say which file it could not use.
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = messageOf(error);
     const wayOut = isDamage(error) ? `\n\n${WAY_OUT}` : '';
     throw new Error(`The library ${dataSource.path} cannot be opened: ${reason}${wayOut}`, { cause: error });
   }

@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { messageOf } from '../../common/failures';
 import { desktopShell } from '../../platform/desktop-shell';
 import { buildDiagnostic, postDiagnostic, writeDiagnosticToDisk } from '../diagnostics/diagnostic-report';
 import { inBackground } from '../in-background';
@@ -13,7 +14,7 @@ export async function giveUpStart(error: unknown): Promise<void> {
   writeDiagnosticToDisk(report);
   inBackground('reporting the failed start', () => postDiagnostic(report));
 
-  const reason = error instanceof Error ? error.message : String(error);
+  const reason = messageOf(error);
   // A data folder that cannot be used holds no log either.
   const hint = existsSync(logger.getLogDir()) ? `\n\nWhat happened is in the logs: ${logger.getLogDir()}` : '';
   await desktopShell().dialogs.showError('Harbenlow could not start', reason + hint);

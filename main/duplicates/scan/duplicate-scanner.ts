@@ -1,4 +1,5 @@
 import type { DuplicateScanOptions, DuplicateScanOutcome, DuplicateScanProgress } from '../../../common/duplicates';
+import { messageOf } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import { runInWorker } from '../../in-worker';
 import { jobs, StoppedError, throttled } from '../../jobs';
@@ -58,7 +59,7 @@ export class DuplicateScanner {
       logger.info(`Scan complete: ${outcome.groupsFound} groups found after ${outcome.totalComparisons} comparisons`);
       return outcome;
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error);
+      const message = messageOf(error);
       // With the row of a scan, all that it has saved would go.
       if (error instanceof StoppedError && !isSaving(turn)) this.#scans.withdraw(order.scanId);
       else this.#scans.fail(order.scanId, message);

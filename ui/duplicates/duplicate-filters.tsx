@@ -1,11 +1,9 @@
 import FormControlLabel from '@mui/material/FormControlLabel';
-import MenuItem from '@mui/material/MenuItem';
 import Stack from '@mui/material/Stack';
 import Switch from '@mui/material/Switch';
-import TextField from '@mui/material/TextField';
-import ToggleButton from '@mui/material/ToggleButton';
-import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
 import type { ClusterFilterMetadata } from '../../common/duplicates';
+import { FilterSelect } from '../kit/filter-select';
+import { OneOf } from '../kit/one-of';
 import { useText } from '../locales/use-text';
 
 export type StatusFilter = 'all' | 'pending' | 'hidden';
@@ -31,33 +29,24 @@ export function DuplicateFilters({ choice, onChoose, counts, genres }: Duplicate
   const { pending = 0, hidden = 0 } = counts?.statusCounts ?? {};
   return (
     <Stack direction="row" sx={{ alignItems: 'center', columnGap: 2, rowGap: 1.5, flexWrap: 'wrap' }}>
-      <ToggleButtonGroup
-        exclusive
-        size="small"
-        aria-label={text('duplicates.status')}
+      <OneOf
+        label={text('duplicates.status')}
         value={choice.status}
-        onChange={(_event, status: StatusFilter | null) => status && onChoose({ ...choice, status })}
-      >
-        <ToggleButton value="all">{text('duplicates.all')}</ToggleButton>
-        <ToggleButton value="pending">{text('duplicates.review', { count: pending })}</ToggleButton>
-        <ToggleButton value="hidden">{text('duplicates.hidden', { count: hidden })}</ToggleButton>
-      </ToggleButtonGroup>
-      <TextField
-        select
-        size="small"
+        choices={[
+          ['all', text('duplicates.all')],
+          ['pending', text('duplicates.review', { count: pending })],
+          ['hidden', text('duplicates.hidden', { count: hidden })],
+        ]}
+        onChange={(status) => onChoose({ ...choice, status })}
+      />
+      <FilterSelect
         label={text('genre')}
+        everything={text('duplicates.all-genres')}
         value={choice.genre}
-        onChange={({ target }) => onChoose({ ...choice, genre: target.value })}
-        slotProps={{ inputLabel: { shrink: true }, select: { displayEmpty: true } }}
-        sx={{ width: 200 }}
-      >
-        <MenuItem value="">{text('duplicates.all-genres')}</MenuItem>
-        {genres.map(({ genre, count }) => (
-          <MenuItem key={genre} value={genre}>
-            {text('duplicates.genre', { genre, count })}
-          </MenuItem>
-        ))}
-      </TextField>
+        choices={genres.map(({ genre, count }) => [genre, text('duplicates.genre', { genre, count })])}
+        onChange={(genre = '') => onChoose({ ...choice, genre })}
+        width={200}
+      />
       <FormControlLabel
         label={text('duplicates.together')}
         control={

@@ -3,9 +3,8 @@ import UnfoldMoreRounded from '@mui/icons-material/UnfoldMoreRounded';
 import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
-import ToggleButton from '@mui/material/ToggleButton';
-import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
 import Typography from '@mui/material/Typography';
+import { OneOf } from '../kit/one-of';
 import { useText } from '../locales/use-text';
 import { isFiltered, NO_FILTERS, STATUS_FILTERS, type StatusFilter, type WishFilters } from './wish-filters';
 
@@ -24,19 +23,12 @@ export function FilterBar(props: FilterBarProps) {
   const text = useText();
   return (
     <Stack direction="row" sx={{ alignItems: 'center', columnGap: 1.5, rowGap: 1, flexWrap: 'wrap' }}>
-      <ToggleButtonGroup
-        exclusive
-        size="small"
-        aria-label={text('wishlist.status')}
+      <OneOf
+        label={text('wishlist.status')}
         value={filters.status}
-        onChange={(_event, status: StatusFilter | null) => status && onFilter({ ...filters, status })}
-      >
-        {STATUS_FILTERS.map((status) => (
-          <ToggleButton key={status} value={status} sx={{ whiteSpace: 'nowrap' }}>
-            {text(`wishlist.filter.${status}`, { count: counts[status] })}
-          </ToggleButton>
-        ))}
-      </ToggleButtonGroup>
+        choices={STATUS_FILTERS.map((status) => [status, text(`wishlist.filter.${status}`, { count: counts[status] })])}
+        onChange={(status) => onFilter({ ...filters, status })}
+      />
       <Typography variant="body2" role="status">
         {isFiltered(filters)
           ? text('wishlist.shown', { shown: shownCount, total: totalCount })

@@ -1,14 +1,12 @@
 import DeleteOutlineRounded from '@mui/icons-material/DeleteOutlineRounded';
 import DownloadRounded from '@mui/icons-material/DownloadRounded';
 import Button from '@mui/material/Button';
-import MenuItem from '@mui/material/MenuItem';
 import Stack from '@mui/material/Stack';
-import TextField from '@mui/material/TextField';
 import Tooltip from '@mui/material/Tooltip';
 import { useMemo } from 'react';
 import { useDjPoolStore } from '../dj-pools/store/dj-pool-store';
+import { FilterSelect } from '../kit/filter-select';
 import { SearchField } from '../kit/search-field';
-import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 import type { Wish } from './use-wishes';
 import { choicesOf, type WishFilters } from './wish-filters';
@@ -48,20 +46,26 @@ export function WishlistToolbar(props: WishlistToolbarProps) {
         onClear={() => onSearchChange('')}
         analyticsContext="wishlist"
       />
-      <Picker
-        label="genre"
-        everything="wishlist.all-genres"
-        value={filters.genre}
-        choices={genres}
-        onChange={(genre) => onFilter({ ...filters, genre })}
-      />
-      <Picker
-        label="wishlist.source"
-        everything="wishlist.all-sources"
-        value={filters.source}
-        choices={sources}
-        onChange={(source) => onFilter({ ...filters, source })}
-      />
+      {(genres.length > 0 || filters.genre) && (
+        <FilterSelect
+          label={text('genre')}
+          everything={text('wishlist.all-genres')}
+          value={filters.genre}
+          choices={genres.map((genre) => [genre, genre])}
+          onChange={(genre = '') => onFilter({ ...filters, genre })}
+          width={170}
+        />
+      )}
+      {(sources.length > 0 || filters.source) && (
+        <FilterSelect
+          label={text('wishlist.source')}
+          everything={text('wishlist.all-sources')}
+          value={filters.source}
+          choices={sources.map((source) => [source, source])}
+          onChange={(source = '') => onFilter({ ...filters, source })}
+          width={170}
+        />
+      )}
       {selected.length > 0 && (
         <>
           <Tooltip title={downloadHint}>
@@ -83,37 +87,5 @@ export function WishlistToolbar(props: WishlistToolbarProps) {
         </>
       )}
     </Stack>
-  );
-}
-
-interface PickerProps {
-  label: MessageKey;
-  everything: MessageKey;
-  value: string;
-  choices: string[];
-  onChange: (value: string) => void;
-}
-
-function Picker({ label, everything, value, choices, onChange }: PickerProps) {
-  const text = useText();
-  if (choices.length === 0 && !value) return null;
-  return (
-    <TextField
-      select
-      size="small"
-      label={text(label)}
-      value={value}
-      onChange={({ target }) => onChange(target.value)}
-      slotProps={{ inputLabel: { shrink: true }, select: { displayEmpty: true } }}
-      sx={{ width: 170 }}
-    >
-      <MenuItem value="">{text(everything)}</MenuItem>
-      {/* The last wish of a chosen kind can go while it is chosen. */}
-      {[...new Set([...choices, value])].filter(Boolean).map((choice) => (
-        <MenuItem key={choice} value={choice}>
-          {choice}
-        </MenuItem>
-      ))}
-    </TextField>
   );
 }

@@ -6,12 +6,12 @@ import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import IconButton from '@mui/material/IconButton';
-import MenuItem from '@mui/material/MenuItem';
 import Stack from '@mui/material/Stack';
 import Switch from '@mui/material/Switch';
 import TextField from '@mui/material/TextField';
 import type { RoutingCondition } from '../../../common/dj-pools';
 import { askMain } from '../../kit/ask-main';
+import { FilterSelect } from '../../kit/filter-select';
 import { showNotice } from '../../kit/notice';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
@@ -31,6 +31,7 @@ export function RoutingRuleRow({ rule, onChange, onDelete }: RoutingRuleRowProps
   const sortable = useSortable({ id: rule.key });
   const narrow = (part: RoutingCondition) => onChange({ condition: { ...condition, ...part } });
 
+  const kinds = { everything: text('rules.all'), width: 130 };
   const chooseFolder = async () => {
     try {
       const folder = await askMain('folder:showDirectoryPicker', { title: text('rules.choose-destination') });
@@ -68,7 +69,8 @@ export function RoutingRuleRow({ rule, onChange, onDelete }: RoutingRuleRowProps
       >
         <DragIndicator fontSize="small" />
       </IconButton>
-      <Choice
+      <FilterSelect
+        {...kinds}
         label={text('rules.file-type')}
         value={condition.fileType}
         choices={[
@@ -85,16 +87,15 @@ export function RoutingRuleRow({ rule, onChange, onDelete }: RoutingRuleRowProps
         slotProps={{ inputLabel: { shrink: true } }}
         sx={{ width: 150 }}
       />
-      <Choice
+      <FilterSelect
+        {...kinds}
         label={text('rules.pool')}
         value={condition.sourcePoolSlug}
-        choices={withUnknown(
-          pools.map(({ slug, displayName }) => [slug, displayName]),
-          condition.sourcePoolSlug,
-        )}
+        choices={pools.map(({ slug, displayName }) => [slug, displayName])}
         onChange={(sourcePoolSlug) => narrow({ sourcePoolSlug })}
       />
-      <Choice
+      <FilterSelect
+        {...kinds}
         label={text('rules.lyrics')}
         value={condition.lyricsVersion}
         choices={[
@@ -138,39 +139,4 @@ export function RoutingRuleRow({ rule, onChange, onDelete }: RoutingRuleRowProps
       </Stack>
     </Box>
   );
-}
-
-interface ChoiceProps<Value extends string> {
-  label: string;
-  value: Value | undefined;
-  choices: [value: Value, name: string][];
-  /** Nothing when every download is meant. */
-  onChange: (value: Value | undefined) => void;
-}
-
-function Choice<Value extends string>({ label, value, choices, onChange }: ChoiceProps<Value>) {
-  const text = useText();
-  return (
-    <TextField
-      select
-      size="small"
-      label={label}
-      value={value ?? ''}
-      onChange={({ target }) => onChange(choices.find(([choice]) => choice === target.value)?.[0])}
-      slotProps={{ inputLabel: { shrink: true }, select: { displayEmpty: true } }}
-      sx={{ width: 130 }}
-    >
-      <MenuItem value="">{text('rules.all')}</MenuItem>
-      {choices.map(([choice, name]) => (
-        <MenuItem key={choice} value={choice}>
-          {name}
-        </MenuItem>
-      ))}
-    </TextField>
-  );
-}
-
-/** A pool can have left the catalogue, or the catalogue could not be read. Its rule still names it. */
-function withUnknown(pools: [string, string][], slug: string | undefined): [string, string][] {
-  return !slug || pools.some(([known]) => known === slug) ? pools : [...pools, [slug, slug]];
 }

@@ -1,8 +1,7 @@
 import FilterAltOffOutlined from '@mui/icons-material/FilterAltOffOutlined';
 import Button from '@mui/material/Button';
-import MenuItem from '@mui/material/MenuItem';
-import TextField from '@mui/material/TextField';
 import type { DeletionSource } from '../../../common/library';
+import { FilterSelect } from '../../kit/filter-select';
 import { SearchField } from '../../kit/search-field';
 import { useText } from '../../locales/use-text';
 
@@ -25,18 +24,17 @@ export function ListFilters({ search, source, onSearchChange, onChange, onClear 
         onChange={(event) => onSearchChange(event.target.value)}
         onClear={() => onSearchChange('')}
       />
-      <TextField
-        select
-        size="small"
+      <FilterSelect
         label={text('deleted-tracks.source')}
-        value={source ?? 'all'}
-        onChange={({ target: { value } }) => onChange({ source: value === 'all' ? undefined : value, page: undefined })}
-        sx={{ minWidth: 200 }}
-      >
-        <MenuItem value="all">{text('deleted-tracks.all-sources')}</MenuItem>
-        <MenuItem value="my_music">{text('my-music')}</MenuItem>
-        <MenuItem value="duplicates">{text('deleted-tracks.duplicates')}</MenuItem>
-      </TextField>
+        everything={text('deleted-tracks.all-sources')}
+        value={source}
+        choices={[
+          ['my_music', text('my-music')],
+          ['duplicates', text('deleted-tracks.duplicates')],
+        ]}
+        onChange={(chosen) => onChange({ source: chosen, page: undefined })}
+        width={200}
+      />
       {(search.trim() !== '' || source) && (
         <Button size="small" variant="outlined" startIcon={<FilterAltOffOutlined />} onClick={onClear}>
           {text('deleted-tracks.clear-filters')}

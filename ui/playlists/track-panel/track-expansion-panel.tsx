@@ -1,7 +1,6 @@
 import Box from '@mui/material/Box';
-import ToggleButton from '@mui/material/ToggleButton';
-import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
 import type { ComponentType } from 'react';
+import { OneOf } from '../../kit/one-of';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 import type { ExpansionTab, UniversalPlaylistTrack } from '../playlist';
@@ -20,6 +19,8 @@ const TABS: Record<ExpansionTab, { label: MessageKey; Panel: Panel }> = {
   download: { label: 'track-panel.download', Panel: TrackDownloadPanel },
 };
 
+const TAB_NAMES = Object.keys(TABS) as ExpansionTab[];
+
 /** All about one song of a playlist. The tab that was open last comes back with it. */
 export function TrackExpansionPanel({ track }: { track: UniversalPlaylistTrack }) {
   const text = useText();
@@ -27,21 +28,13 @@ export function TrackExpansionPanel({ track }: { track: UniversalPlaylistTrack }
   const { Panel } = TABS[expansionTab];
   return (
     <Box sx={{ display: 'flex', gap: 2, paddingBlock: 1.5 }}>
-      <ToggleButtonGroup
-        exclusive
-        orientation="vertical"
-        size="small"
+      <OneOf
+        isVertical
+        label={text('track-panel.name', { name })}
         value={expansionTab}
-        aria-label={text('track-panel.name', { name })}
-        onChange={(_event, tab) => tab && usePlaylistStore.getState().setTrackExpansionTab(id, tab)}
-        sx={{ flexShrink: 0, alignSelf: 'start' }}
-      >
-        {Object.entries(TABS).map(([tab, { label }]) => (
-          <ToggleButton key={tab} value={tab} sx={{ justifyContent: 'start', textTransform: 'none' }}>
-            {text(label)}
-          </ToggleButton>
-        ))}
-      </ToggleButtonGroup>
+        choices={TAB_NAMES.map((tab) => [tab, text(TABS[tab].label)])}
+        onChange={(tab) => usePlaylistStore.getState().setTrackExpansionTab(id, tab)}
+      />
       <Box sx={{ flexGrow: 1, minWidth: 0 }}>
         <Panel track={track} />
       </Box>

@@ -1,14 +1,13 @@
 import Stack from '@mui/material/Stack';
-import ToggleButton from '@mui/material/ToggleButton';
-import ToggleButtonGroup from '@mui/material/ToggleButtonGroup';
 import Typography from '@mui/material/Typography';
 import { ChoiceChip } from '../../kit/choice-chip';
+import { OneOf } from '../../kit/one-of';
 import { Placeholder } from '../../kit/placeholder';
 import { useText } from '../../locales/use-text';
 import { KindVisibilityToggle } from '../kind-visibility-toggle';
 import { useInstalledDjApps } from '../set-history-queries';
 import { useSetHistoryUiStore } from '../set-history-store';
-import { SET_HISTORY_RANGES, type SetHistoryRange } from '../time/time-window';
+import { SET_HISTORY_RANGES } from '../time/time-window';
 
 export function FilterBar() {
   return (
@@ -29,20 +28,12 @@ function SetHistoryRangeToggle() {
   const text = useText();
   const { range, setRange } = useSetHistoryUiStore();
   return (
-    <ToggleButtonGroup
-      exclusive
-      size="small"
-      aria-label={text('range')}
+    <OneOf
+      label={text('range')}
       value={range}
-      // A click on the chosen one gives none.
-      onChange={(_event, chosen: SetHistoryRange | null) => chosen && setRange(chosen)}
-    >
-      {SET_HISTORY_RANGES.map((one) => (
-        <ToggleButton key={one} value={one} sx={{ minWidth: 48, paddingBlock: 0.5 }}>
-          {text(`range.${one}`)}
-        </ToggleButton>
-      ))}
-    </ToggleButtonGroup>
+      choices={SET_HISTORY_RANGES.map((one) => [one, text(`range.${one}`)])}
+      onChange={setRange}
+    />
   );
 }
 

@@ -1,7 +1,7 @@
 /**
- * Every request and event that crosses between the main process and the window, in one closed list.
- * A feature gives a name its types in its own file; `contract.ts` merges them. A name without types
- * belongs to a feature that does not exist yet: nothing can call it.
+ * Every request and event that crosses between the main process and the window, in one closed list. A feature gives a name
+ * its types in its own file; `contract.ts` merges them. A few names have none, since other requests do their work: nothing
+ * can call them.
  */
 export const IpcChannel = {
   // Application, start-up, window and system

@@ -1,6 +1,10 @@
 /** Played to people, tried out at home, or neither can be told. */
 export type SessionKind = 'gig' | 'prep' | 'unknown';
 
+/** A gig has so many plays that lasted so long. */
+export const GIG_PLAYS = 5;
+export const SHORTEST_GIG_PLAY_SEC = 30;
+
 /** One play as a DJ program logged it. */
 export interface DjHistoryEntry {
   /** As the program wrote it. */

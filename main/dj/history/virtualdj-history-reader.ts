@@ -3,7 +3,7 @@ import { basename, extname, join } from 'node:path';
 import { listFolder } from '../../files/list-folder';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
-import type { DjHistoryEntry, SessionKind } from './history-entry';
+import { type DjHistoryEntry, GIG_PLAYS, type SessionKind, SHORTEST_GIG_PLAY_SEC } from './history-entry';
 
 /** One play of a day's list. */
 interface RawPlay {
@@ -24,8 +24,6 @@ interface TrackList {
 /** The lists do not say how long a track played: until the next one, but no longer than this. */
 const LONGEST_PLAY_SEC = 600;
 const LAST_PLAY_SEC = 180;
-const SHORTEST_GIG_PLAY_SEC = 30;
-const GIG_PLAYS = 5;
 
 /** Reads what VirtualDJ played, one list a day, from the "History" folder beside its database. */
 export class VirtualDJHistoryReader {

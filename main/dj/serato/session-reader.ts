@@ -3,7 +3,7 @@ import { extname, join, parse } from 'node:path';
 import { listFolder } from '../../files/list-folder';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
-import type { DjHistoryEntry, SessionKind } from '../history/history-entry';
+import { type DjHistoryEntry, GIG_PLAYS, type SessionKind, SHORTEST_GIG_PLAY_SEC } from '../history/history-entry';
 import { adatFieldDate, adatFieldString, adatFieldUint, parseSeratoAdat } from './adat';
 import { SeratoHistoryDatabaseReader, type SeratoSessionIndexEntry } from './history-index';
 import { seratoHistoryPath } from './serato-folders';
@@ -30,8 +30,6 @@ export interface SeratoSession {
 /** This many tracks with one time were put into a list, not played. */
 const LOADED_TOGETHER = 5;
 const LONGEST_PLAY_SEC = 86_400;
-const SHORTEST_GIG_PLAY_SEC = 30;
-const GIG_PLAYS = 5;
 
 /** Reads what was played with the Serato library in one folder. */
 export class SeratoSessionReader {

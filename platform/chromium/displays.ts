@@ -60,15 +60,25 @@ export class ChromiumDisplays implements ShellDisplays {
     const displays = screenInfos.sort((one, other) => Number(other.isPrimary) - Number(one.isPrimary)).map(toDisplay);
     const hasChanged = JSON.stringify(displays) !== JSON.stringify(this.#displays);
     this.#displays = displays;
-    if (hasChanged) writeFileSync(this.#file(), JSON.stringify(displays));
+    if (hasChanged) this.#keepForNextRun();
+  }
+
+  #keepForNextRun(): void {
+    try {
+      writeFileSync(this.#file(), JSON.stringify(this.#displays));
+    } catch {
+      // On a full drive, the next run begins with what an earlier one has kept, if anything.
+    }
   }
 
   #fromLastRun(): Display[] {
     try {
-      return JSON.parse(readFileSync(this.#file(), 'utf8')) as Display[];
+      const displays = JSON.parse(readFileSync(this.#file(), 'utf8')) as Display[];
+      if (displays[0]?.workArea && displays.every(({ bounds, workArea }) => bounds && workArea)) return displays;
     } catch {
-      return [UNKNOWN_DISPLAY];
+      // There is none yet, or it is damaged.
     }
+    return [UNKNOWN_DISPLAY];
   }
 }
 

@@ -11,7 +11,7 @@ export default function SecuritySettings() {
   const { user } = useAuth();
   const text = useText();
   return (
-    <Stack spacing={3}>
+    <Stack spacing={3} sx={{ maxWidth: 720 }}>
       {user?.providers.includes('password') && (
         <>
           <EmailVerificationStatus />

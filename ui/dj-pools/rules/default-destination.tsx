@@ -23,7 +23,9 @@ export function DefaultDestination() {
           />
         </Typography>
       </Box>
-      <Typography variant="caption">{text(folder ? 'rules.default-hint' : 'rules.no-folder-hint')}</Typography>
+      <Typography variant="caption" sx={{ color: 'text.secondary' }}>
+        {text(folder ? 'rules.default-hint' : 'rules.no-folder-hint')}
+      </Typography>
     </div>
   );
 }

@@ -28,7 +28,9 @@ export function RoutingRulesEditor() {
 
   return (
     <Stack spacing={2.5}>
-      <Typography variant="body2">{text('rules.introduction')}</Typography>
+      <Typography variant="body2" sx={{ color: 'text.secondary' }}>
+        {text('rules.introduction')}
+      </Typography>
       {!hasDesktop && <Alert severity="warning">{text('rules.desktop-only')}</Alert>}
       <DefaultDestination />
       <Divider />
@@ -36,7 +38,9 @@ export function RoutingRulesEditor() {
         <Typography variant="h5" component="h2">
           {text('rules.heading')}
         </Typography>
-        <Typography variant="caption">{text('rules.hint')}</Typography>
+        <Typography variant="caption" sx={{ color: 'text.secondary' }}>
+          {text('rules.hint')}
+        </Typography>
       </div>
       {hasDesktop && <RuleList />}
     </Stack>

@@ -215,7 +215,7 @@ export class DuplicateResolver {
   }
 
   #findDeletion(trackId: number): number | null {
-    const newest = 'SELECT id FROM deleted_files WHERE trackId = ? ORDER BY createdAt DESC, id DESC LIMIT 1';
+    const newest = 'SELECT id FROM deleted_files WHERE trackId = ? ORDER BY id DESC LIMIT 1';
     return this.#db.query<{ id: number }>(newest, [trackId])[0]?.id ?? null;
   }
 

@@ -97,6 +97,7 @@ export class ScanSchedule {
 
   #isScanDue(): boolean {
     const last = this.#with.scans.findLastCompletion();
-    return !last || Date.now() - last.getTime() >= AUTO_SCAN_INTERVAL_MS - LONGEST_SCAN_MS;
+    // One of the future ended before the clock was set back.
+    return !last || Math.abs(Date.now() - last.getTime()) >= AUTO_SCAN_INTERVAL_MS - LONGEST_SCAN_MS;
   }
 }

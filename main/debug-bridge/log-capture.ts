@@ -1,4 +1,5 @@
 import type { ShellWindow, Unsubscribe } from '../../platform/desktop-shell';
+import { inWords } from '../in-words';
 import { type LogLevel, logger } from '../logger';
 
 interface BridgeLogEntry {
@@ -66,11 +67,5 @@ function toExpression(pattern: unknown): RegExp | undefined {
 }
 
 function formatLogArg(value: unknown): string {
-  if (typeof value === 'string') return value;
-  if (value instanceof Error) return value.stack ?? `${value.name}: ${value.message}`;
-  try {
-    return JSON.stringify(value) ?? String(value);
-  } catch {
-    return String(value);
-  }
+  return value instanceof Error ? (value.stack ?? `${value.name}: ${value.message}`) : inWords(value);
 }

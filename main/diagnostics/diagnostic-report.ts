@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { desktopShell } from '../../platform/desktop-shell';
+import { inWords } from '../in-words';
 import { withLoggableAddresses } from '../loggable-address';
 import { logger } from '../logger';
 import { type Breadcrumb, getRecentBreadcrumbs } from './breadcrumbs';
@@ -39,15 +40,6 @@ function normalizeError(value: unknown): DiagnosticReport['error'] {
   const { name, message, stack }: Error =
     value instanceof Error ? value : { name: 'NonErrorRejection', message: inWords(value) };
   return { name: name || 'Error', message: withLoggableAddresses(message), stack: withLoggableAddresses(stack ?? '') };
-}
-
-function inWords(value: unknown): string {
-  if (typeof value === 'string') return value;
-  try {
-    return JSON.stringify(value) ?? String(value);
-  } catch {
-    return String(value);
-  }
 }
 
 /** Keeps the report in the folder "diagnostics", with the newest others. Yields its path, or none when that failed. */

@@ -1,4 +1,5 @@
 import type { Failure, Reason } from '../../../common/failures';
+import type { MetadataQueueStatus } from '../../../common/tags';
 import type { DataSource, SqlValue } from '../../database/data-source';
 import { LISTED } from '../../database/listed';
 import type { MetadataChangeLog } from '../../database/tables/tag-changes';
@@ -7,16 +8,13 @@ import { inGroups } from '../../long-work';
 export type QueuedChange = Pick<MetadataChangeLog, 'id' | 'field' | 'newValue' | 'writeAttempts'>;
 
 /** What the queue shows of itself. */
-export interface QueueFigures {
+export interface QueueFigures
+  extends Pick<
+    MetadataQueueStatus,
+    'failedChanges' | 'failedFiles' | 'failedPaths' | 'newestFailedId' | 'lastError' | 'lastReason'
+  > {
   /** The tracks whose files have to be written, with the number of their changes. */
   pending: Map<number, number>;
-  failedChanges: number;
-  failedFiles: number;
-  /** The latest of them. */
-  failedPaths: string[];
-  newestFailedId: number;
-  lastError: string | null;
-  lastReason: Reason | null;
 }
 
 const MAX_WRITE_ATTEMPTS = 5;

@@ -1,4 +1,4 @@
-import type { Failure, Reason } from '../../../common/failures';
+import type { Failure } from '../../../common/failures';
 import type { MetadataQueueStatus } from '../../../common/tags';
 import type { DataSource, SqlValue } from '../../database/data-source';
 import { LISTED } from '../../database/listed';

@@ -1,19 +1,11 @@
+import { keepInBrowser, keptList } from '../config/browser-storage';
+
 const KEY = 'wishlist-kept-items';
 
 /** The wishes that the user keeps although the library has the song. */
-export function keptWishes(): ReadonlySet<number> {
-  try {
-    const ids: unknown = JSON.parse(localStorage.getItem(KEY) ?? '[]');
-    return new Set(Array.isArray(ids) ? ids : []);
-  } catch {
-    // What cannot be read keeps nothing.
-    return new Set();
-  }
-}
+export const keptWishes = (): ReadonlySet<number> => new Set(keptList<number>(KEY));
 
-export function keepWish(id: number): void {
-  store([...keptWishes(), id]);
-}
+export const keepWish = (id: number) => store([...keptWishes(), id]);
 
 export function forgetKeptWishes(isGone: (id: number) => boolean): void {
   const kept = [...keptWishes()];
@@ -21,10 +13,4 @@ export function forgetKeptWishes(isGone: (id: number) => boolean): void {
   if (left.length < kept.length) store(left);
 }
 
-function store(ids: number[]): void {
-  try {
-    localStorage.setItem(KEY, JSON.stringify([...new Set(ids)]));
-  } catch {
-    // A full storage only means that the user is told again.
-  }
-}
+const store = (ids: number[]) => keepInBrowser(KEY, JSON.stringify([...new Set(ids)]));

@@ -124,12 +124,14 @@ export class FolderScanner {
       logger.info(`⏱ Skipping modification check for ${found.length} tracks (skipModificationCheck=true)`);
       return { missing, restored, modified: [] };
     }
-    const modified = await findModified(found, context, (tracksChecked) =>
+    // The others are still to be read. That can happen just now, and once is enough.
+    const read = found.filter(({ fileModifiedAt }) => fileModifiedAt);
+    const modified = await findModified(read, context, (tracksChecked) =>
       onProgress?.({
         filesFound: files.count,
         subPhase: 'stat-check',
         tracksChecked,
-        totalTracksToCheck: found.length,
+        totalTracksToCheck: read.length,
       }),
     );
     return { missing, restored, modified };

@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { LibraryScanProgress } from '../../../common/library';
 import { installTestShell, type TestWindow } from '../../../platform/testing';
@@ -20,6 +21,7 @@ let root: string;
 let window: TestWindow;
 let tracks: TrackRepository;
 let folderScanner: FolderScanner;
+let metadataScanner: MetadataScanner;
 let scan: LibraryScan;
 const later = { followScan: vi.fn() };
 const read = vi.fn<(file: { filePath: string }) => Promise<FileReading>>();
@@ -37,7 +39,7 @@ beforeEach(async () => {
   read.mockImplementation(async () => ({ state: 'read', fileModifiedAt: new Date(), tags: { title: 'T' } }));
   tracks = new TrackRepository();
   folderScanner = new FolderScanner(tracks, volumes.drives);
-  const metadataScanner = new MetadataScanner({ tracks, tagReaders: { read }, volumes, later });
+  metadataScanner = new MetadataScanner({ tracks, tagReaders: { read }, volumes, later });
   scan = new LibraryScan({ folders: new FolderRepository(tracks), tracks, folderScanner, metadataScanner, later });
 });
 afterEach(() => {
@@ -80,6 +82,22 @@ it('reads only what is new, unless all is to be read again', async () => {
   await scan.startLibraryScan([2], { forceRescan: true, skipPostScanTriggers: true });
   expect(read).toHaveBeenCalledTimes(2);
   expect(later.followScan).not.toHaveBeenCalled();
+});
+
+it('reads the songs of a new folder once, also when their tags are there before it has looked for files', async () => {
+  const scanFolder = folderScanner.scanFolder.bind(folderScanner);
+  await scanFolder(1, join(root, 'a'));
+  read.mockImplementation(async () => {
+    await pause(20);
+    return { state: 'read', fileModifiedAt: new Date(), tags: {} };
+  });
+  const reading = metadataScanner.startScanning();
+  vi.spyOn(folderScanner, 'scanFolder').mockImplementation(async (...folder) => {
+    const [result] = await Promise.all([scanFolder(...folder), reading]);
+    return result;
+  });
+  await scan.startLibraryScan([1], { forceRescan: true });
+  expect(read).toHaveBeenCalledTimes(2);
 });
 
 it('refuses a second scan while one runs', async () => {

@@ -99,6 +99,7 @@ export class LibraryScan {
 
   async #scan(folderIds: number[], options: LibraryScanOptions, signal: AbortSignal): Promise<void> {
     const { forceRescan, skipModificationCheck = false } = options;
+    const start = new Date();
     const target =
       folderIds.length > 0 ? `${folderIds.length} specific folder(s): [${folderIds.join(', ')}]` : 'all folders';
     logger.info(`🚀 Starting library scan for ${target}`);
@@ -106,9 +107,9 @@ export class LibraryScan {
     this.#progress = IDLE_LIBRARY_SCAN;
     this.#update({ ...chosen, scanning: true, phase: 'folders' }, true);
     const readableIds = await this.#scanFoldersPhase(this.#onlineFolders(folderIds), signal);
-    // What is known of files that cannot be reached now stays known.
+    // What is known of files that cannot be reached now stays known. New ones may have been read since the scan began.
     if (forceRescan && readableIds.length > 0) {
-      const count = await this.#library.tracks.resetScannedAt(readableIds);
+      const count = await this.#library.tracks.resetScannedAt(readableIds, start);
       logger.info(`🔄 Force rescan: reset scannedAt for ${count} tracks`);
     }
     await this.#scanMetadataPhase(signal);

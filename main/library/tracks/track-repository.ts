@@ -269,7 +269,7 @@ export class TrackRepository {
     const ofFolders = folderIds.length > 0 ? `AND folderId IN ${LISTED}` : '';
     const folders = folderIds.length > 0 ? [JSON.stringify(folderIds)] : [];
     // A file whose time lies in the future counts as read at that time.
-    const recent = 'coalesce(scannedAt BETWEEN ? AND ?, 0)';
+    const recent = 'coalesce(scannedAt > ? AND scannedAt <= ?, 0)';
     const statement = `UPDATE tracks SET scannedAt = NULL
       WHERE id BETWEEN ? AND ? AND ${LIVE} AND NOT ${recent} ${ofFolders}`;
     let count = 0;

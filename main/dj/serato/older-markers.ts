@@ -1,4 +1,4 @@
-import { readSyncSafeInt } from '../../files/id3';
+import { readSyncSafeInt } from '../../files/formats/id3';
 import type { SeratoMarkersData } from '../program-markers';
 import { DEFAULT_LOOP_COLOR, DEFAULT_TRACK_COLOR, hexToRgb, rgbToHex } from './colors';
 

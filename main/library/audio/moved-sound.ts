@@ -1,9 +1,9 @@
 import type { FileHandle } from 'node:fs/promises';
-import { findFlacSound } from '../../files/flac';
-import { id3TagSize } from '../../files/id3';
-import { atomsBetween } from '../../files/mp4-atoms';
-import { findOggSound } from '../../files/ogg';
-import { type ReadAt, readerOf } from '../../files/read-at';
+import { findFlacSound } from '../../files/formats/flac';
+import { id3TagSize } from '../../files/formats/id3';
+import { atomsBetween } from '../../files/formats/mp4-atoms';
+import { findOggSound } from '../../files/formats/ogg';
+import { type ReadAt, readerOf } from '../../files/formats/read-at';
 import type { ByteSource } from './byte-range';
 
 interface Place {

@@ -1,7 +1,7 @@
 import type { FileHandle } from 'node:fs/promises';
-import { id3TagSize } from '../../files/id3';
-import { mp3InfoAt } from '../../files/mp3-info';
-import { readerOf } from '../../files/read-at';
+import { id3TagSize } from '../../files/formats/id3';
+import { mp3InfoAt } from '../../files/formats/mp3-info';
+import { readerOf } from '../../files/formats/read-at';
 import type { ByteSource } from './byte-range';
 import { mp4Header } from './mp4-header';
 

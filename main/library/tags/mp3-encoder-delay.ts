@@ -1,8 +1,8 @@
 import { closeSync, openSync, readSync } from 'node:fs';
 import type { MarkerLog } from '../../dj/serato/marker-log';
 import type { NativeFrames } from '../../dj/serato/native-frames';
-import { id3TagSize } from '../../files/id3';
-import { mp3InfoAt } from '../../files/mp3-info';
+import { id3TagSize } from '../../files/formats/id3';
+import { mp3InfoAt } from '../../files/formats/mp3-info';
 
 /** The silent samples that an MP3 encoder put before the music. Serato's beat grids count from after them. */
 interface EncoderDelay {

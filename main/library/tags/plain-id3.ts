@@ -1,7 +1,7 @@
-import { textFrame, textsIn } from '../../files/id3-frames';
-import { findLeadingTags, type TagPlace } from '../../files/id3-places';
-import { buildId3Tag, HEADER_SIZE, type Id3Frame, readSyncSafeInt, upgradeId3Tag } from '../../files/id3-tag';
-import type { ReadAt } from '../../files/read-at';
+import { textFrame, textsIn } from '../../files/formats/id3-frames';
+import { findLeadingTags, type TagPlace } from '../../files/formats/id3-places';
+import { buildId3Tag, HEADER_SIZE, type Id3Frame, readSyncSafeInt, upgradeId3Tag } from '../../files/formats/id3-tag';
+import type { ReadAt } from '../../files/formats/read-at';
 import { LONGEST_TEXT } from './longest-text';
 
 /**

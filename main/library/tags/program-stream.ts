@@ -1,6 +1,6 @@
 import { toldAs } from '../../../common/failures';
 import type { TrackTags } from '../../../common/library';
-import type { ReadAt } from '../../files/read-at';
+import type { ReadAt } from '../../files/formats/read-at';
 
 const TICKS_PER_SECOND = 90_000;
 const WINDOW = 1024 * 1024;

@@ -1,6 +1,6 @@
 import type { TrackTags } from '../../../common/library';
-import { type Atom, atomsOf, readMovieAtom } from '../../files/mp4-atoms';
-import type { ReadAt } from '../../files/read-at';
+import { type Atom, atomsOf, readMovieAtom } from '../../files/formats/mp4-atoms';
+import type { ReadAt } from '../../files/formats/read-at';
 
 /**
  * Length and tags of a QuickTime film in the forms of its own, which the metadata reader passes over: it knows the

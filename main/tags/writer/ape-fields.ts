@@ -1,5 +1,5 @@
-import { type ApeItem, apeItem } from '../../files/ape-tag';
-import { replaceItems } from '../../files/replace-items';
+import { type ApeItem, apeItem } from '../../files/formats/ape-tag';
+import { replaceItems } from '../../files/formats/replace-items';
 import { type FieldTexts, namesIn, type WritableField, withTotal } from './field-texts';
 
 const NAMES: Partial<Record<WritableField, string>> = {

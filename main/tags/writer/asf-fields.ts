@@ -1,6 +1,6 @@
-import { type AsfItem, asfText, textOf } from '../../files/asf-items';
-import { ASF_NAMES, joinNames, namesApart } from '../../files/joined-names';
-import { replaceItems } from '../../files/replace-items';
+import { type AsfItem, asfText, textOf } from '../../files/formats/asf-items';
+import { ASF_NAMES, joinNames, namesApart } from '../../files/formats/joined-names';
+import { replaceItems } from '../../files/formats/replace-items';
 import { type FieldTexts, namesIn, type WritableField, withTotal } from './field-texts';
 
 const NAMES: Record<Exclude<WritableField, 'rating'>, string> = {

@@ -1,6 +1,6 @@
 import { Refusal } from '../../../common/refusal';
 import type { TagValues, WritableMetadata } from '../../../common/tags';
-import { joinNames } from '../../files/joined-names';
+import { joinNames } from '../../files/formats/joined-names';
 
 export type WritableField = keyof WritableMetadata;
 

@@ -1,7 +1,7 @@
-import type { Id3Change, Id3Frame, Id3Version } from '../../files/id3';
-import { commentFrame, commentIn, textFrame, textsIn } from '../../files/id3-frames';
-import { ID3_STARS } from '../../files/id3-names';
-import { replaceItems } from '../../files/replace-items';
+import type { Id3Change, Id3Frame, Id3Version } from '../../files/formats/id3';
+import { commentFrame, commentIn, textFrame, textsIn } from '../../files/formats/id3-frames';
+import { ID3_STARS } from '../../files/formats/id3-names';
+import { replaceItems } from '../../files/formats/replace-items';
 import { type FieldTexts, namesIn, shortYear, type WritableField, withTotal } from './field-texts';
 
 const FRAMES: Partial<Record<WritableField, string>> = {

@@ -1,7 +1,7 @@
-import { joinNames, MP4_NAMES, namesApart } from '../../files/joined-names';
-import { quickTimeText } from '../../files/mp4';
-import { integerItem, itemValue, type Mp4Item, plainItem, textItem } from '../../files/mp4-items';
-import { replaceItems } from '../../files/replace-items';
+import { joinNames, MP4_NAMES, namesApart } from '../../files/formats/joined-names';
+import { quickTimeText } from '../../files/formats/mp4';
+import { integerItem, itemValue, type Mp4Item, plainItem, textItem } from '../../files/formats/mp4-items';
+import { replaceItems } from '../../files/formats/replace-items';
 import { type FieldTexts, namesIn, percent, type WritableField } from './field-texts';
 
 const ITUNES = '----:com.apple.iTunes:';

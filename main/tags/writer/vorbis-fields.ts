@@ -1,5 +1,5 @@
-import { replaceItems } from '../../files/replace-items';
-import { type VorbisEntry, vorbisEntry, vorbisText } from '../../files/vorbis-comment';
+import { replaceItems } from '../../files/formats/replace-items';
+import { type VorbisEntry, vorbisEntry, vorbisText } from '../../files/formats/vorbis-comment';
 import { type FieldTexts, namesIn, percent, shortYear, type WritableField, withTotal } from './field-texts';
 
 const NAMES: Record<WritableField, string> = {

@@ -1,6 +1,6 @@
 import { open } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
-import { toldAs } from '../../common/failures';
+import { toldAs } from '../../../common/failures';
 import { atomsOf } from './mp4-atoms';
 import { atomBytes, type Mp4Item, parseMp4Items } from './mp4-items';
 import { changeUserData, readUserData, replaceAtom } from './mp4-movie';

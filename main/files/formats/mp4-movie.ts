@@ -1,5 +1,5 @@
 import type { FileHandle } from 'node:fs/promises';
-import { Refusal } from '../../common/refusal';
+import { Refusal } from '../../../common/refusal';
 import { type AtomPlace, atomsBetween, atomsOf } from './mp4-atoms';
 import { atomBytes } from './mp4-items';
 import { type ReadAt, readerOf } from './read-at';

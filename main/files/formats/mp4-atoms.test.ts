@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { bytes, u32 } from '../../tests/tag-bytes';
+import { bytes, u32 } from '../../../tests/tag-bytes';
 import { readMovieAtom } from './mp4-atoms';
 
 const atom = (type: string, ...content: Buffer[]) => bytes(u32(8 + bytes(...content).length), type, ...content);

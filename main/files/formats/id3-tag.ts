@@ -1,5 +1,5 @@
 import { inflateSync } from 'node:zlib';
-import { toldAs } from '../../common/failures';
+import { toldAs } from '../../../common/failures';
 import { longName, storedName } from './id3-names';
 
 export interface Id3Frame {

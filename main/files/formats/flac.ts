@@ -1,6 +1,6 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
-import { toldAs } from '../../common/failures';
+import { toldAs } from '../../../common/failures';
 import { findLeadingTags } from './id3-places';
 import { type ReadAt, readerOf } from './read-at';
 import { spliceFile } from './splice-file';

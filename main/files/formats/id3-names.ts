@@ -1,4 +1,4 @@
-import { toldAs } from '../../common/failures';
+import { toldAs } from '../../../common/failures';
 
 /** The frames of version 2.2 and their names since then. */
 const LONG_NAMES: Readonly<Record<string, string>> = Object.fromEntries(

@@ -1,5 +1,5 @@
 import type { FileHandle } from 'node:fs/promises';
-import { toldAs } from '../../common/failures';
+import { toldAs } from '../../../common/failures';
 
 const BLOCK_SIZE = 4 * 1024 * 1024;
 

@@ -1,7 +1,7 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
-import { toldAs } from '../../common/failures';
-import { Refusal } from '../../common/refusal';
+import { toldAs } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { type ChunkContainer, chunkSize, readChunks } from './chunks';
 import { CONTAINER_LIMIT, updateContainerSize } from './container-size';
 import { fillUpChunks } from './fill-up-chunks';

@@ -1,5 +1,5 @@
 import type { FileHandle } from 'node:fs/promises';
-import { Refusal } from '../../common/refusal';
+import { Refusal } from '../../../common/refusal';
 import { CHUNK_HEADER_SIZE, type ChunkContainer, chunkSize, readChunkSize, readChunks } from './chunks';
 import { readerOf } from './read-at';
 

@@ -1,7 +1,7 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { isDeepStrictEqual } from 'node:util';
-import { toldAs } from '../../common/failures';
-import { Refusal } from '../../common/refusal';
+import { toldAs } from '../../../common/failures';
+import { Refusal } from '../../../common/refusal';
 import { layOntoPages, type OggPage, packetsOn, pageBytes, readPage } from './ogg-pages';
 import { type ReadAt, readerOf } from './read-at';
 import { spliceFile } from './splice-file';

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { deflateSync } from 'node:zlib';
 import { afterAll, describe, expect, it } from 'vitest';
-import { bytes, id3Frame, id3Tag, syncSafe, u32 } from '../../tests/tag-bytes';
+import { bytes, id3Frame, id3Tag, syncSafe, u32 } from '../../../tests/tag-bytes';
 import { changeId3Frames, readId3Frames } from './id3';
 import { commentFrame, commentIn, textFrame, textsIn, withoutCorruptFrames } from './id3-frames';
 import { replaceItems } from './replace-items';

@@ -20,6 +20,7 @@ db.run('INSERT INTO folders (id, path) VALUES (1, ?)', [join(home, 'Music')]);
 
 const variant = { id: 'pool:0:0', rowIndex: 0, cellIndex: 0, artist: 'Band', title: 'Song', variantLabel: 'Clean' };
 const session = {
+  view: {},
   site: {
     async download(_begin: unknown, { folder }: { folder: string }) {
       mkdirSync(folder, { recursive: true });

@@ -2,8 +2,8 @@ import Alert, { type AlertProps } from '@mui/material/Alert';
 import Button from '@mui/material/Button';
 import { FormattedMessage } from 'react-intl';
 import { showNotice } from '../kit/notice';
-import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
+import { explainPoolFailure } from './explain-pool-failure';
 import { usePoolName } from './pool-state';
 import { useDjPoolStore } from './store/dj-pool-store';
 
@@ -22,7 +22,7 @@ export function CaptchaNotice({ sx }: Pick<AlertProps, 'sx'>) {
       // The notice goes when the user closes the site: until then the panel beside it says what to do.
       await showPoolWindow(slug);
     } catch (error) {
-      showNotice(explainFailure(error as Error, text) || text('pools.not-shown'), 'error');
+      showNotice(explainPoolFailure(error as Error, text) || text('pools.not-shown'), 'error');
     }
   };
   return (

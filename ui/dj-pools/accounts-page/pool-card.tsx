@@ -6,9 +6,9 @@ import Typography from '@mui/material/Typography';
 import type { PoolSummary } from '../../../common/dj-pool-recipes';
 import { showAnswer, showNotice } from '../../kit/notice';
 import { openExternalUrl } from '../../kit/open-external-url';
-import { explainFailure } from '../../locales/explain-failure';
 import { useText, type Wording } from '../../locales/use-text';
 import { authoring } from '../authoring-slot';
+import { explainPoolFailure } from '../explain-pool-failure';
 import { POOL_DIRECTORY } from '../pool-directory';
 import { usePoolState } from '../pool-state';
 import { useDjPoolStore } from '../store/dj-pool-store';
@@ -97,7 +97,7 @@ function PoolActions({ pool, login, isSignedIn }: PoolCardProps & { isSignedIn: 
       await signOut(slug);
       showAnswer(text('pools.signed-out', { name }));
     } catch (error) {
-      showNotice(text('pools.sign-out-failed', { name, message: explainFailure(error as Error, text) }), 'error');
+      showNotice(text('pools.sign-out-failed', { name, message: explainPoolFailure(error as Error, text) }), 'error');
     }
   };
   return (

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import type { PoolSubscription } from '../../../common/dj-pools';
 import { askMain } from '../../kit/ask-main';
 import { showAnswer, showNotice } from '../../kit/notice';
-import { explainFailure } from '../../locales/explain-failure';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
+import { explainPoolFailure } from '../explain-pool-failure';
 import { poolNameOf } from '../pool-state';
 import { isPoolConnected } from '../store/account-slice';
 import { useDjPoolStore } from '../store/dj-pool-store';
@@ -25,7 +25,7 @@ export function usePoolLogin() {
   const [openSlug, setOpenSlug] = useState<string>();
   const [addingSlug, setAddingSlug] = useState<string>();
   const tellFailure = (error: unknown, fallback: MessageKey) =>
-    showNotice(explainFailure(error as Error, text) || text(fallback), 'error');
+    showNotice(explainPoolFailure(error as Error, text) || text(fallback), 'error');
   const tellSignedIn = (slug: string) =>
     showAnswer(text('pools.signed-in', { pool: poolNameOf(useDjPoolStore.getState(), slug) }));
 

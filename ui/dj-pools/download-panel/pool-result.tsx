@@ -7,8 +7,8 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { hasHostedCloud } from '../../config/build-settings';
 import { TryAgain } from '../../kit/try-again';
-import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
+import { explainPoolFailure } from '../explain-pool-failure';
 import { poolFileType } from '../pool-directory';
 import { isSignInFailure, usePoolState } from '../pool-state';
 import type { PoolSearchResult } from '../track-downloads';
@@ -90,7 +90,7 @@ function ResultBody({ site, ...props }: PoolResultProps & { site: ReturnType<typ
     );
   }
   if (failure) {
-    const message = explainFailure(failure, text);
+    const message = explainPoolFailure(failure, text);
     const retry = <TryAgain onClick={props.onRefresh} />;
     return (
       <Alert severity="warning" action={retry}>

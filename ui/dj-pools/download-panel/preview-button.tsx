@@ -6,9 +6,9 @@ import { useState } from 'react';
 import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import type { WantedTrack } from '../../../common/dj-pools';
 import { showNotice } from '../../kit/notice';
-import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { useMediaPlayerStore } from '../../player/media-player-store';
+import { explainPoolFailure } from '../explain-pool-failure';
 import { playPreview } from './preview';
 
 interface PreviewButtonProps {
@@ -33,7 +33,7 @@ export function PreviewButton({ onExpired, ...preview }: PreviewButtonProps) {
         onExpired();
       }
     } catch (error) {
-      showNotice(text('pools.preview-failed', { message: explainFailure(error as Error, text) }), 'error');
+      showNotice(text('pools.preview-failed', { message: explainPoolFailure(error as Error, text) }), 'error');
     } finally {
       setIsFinding(false);
     }

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import type { WantedTrack } from '../../../common/dj-pools';
 import { askMain } from '../../kit/ask-main';
 import { showNotice } from '../../kit/notice';
-import { explainFailure } from '../../locales/explain-failure';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
+import { explainPoolFailure } from '../explain-pool-failure';
 import { fetchActiveRecipe, submitRecipeReport } from '../pool-cloud';
 import { connectedPoolsOf } from '../pool-state';
 import { findActiveRecipe } from '../search/active-recipe';
@@ -19,7 +19,7 @@ export function usePoolSite(slug: string, pool: string, wanted: WantedTrack) {
     try {
       await work();
     } catch (error) {
-      showNotice(text(failure, { pool, message: explainFailure(error as Error, text) }), 'error');
+      showNotice(text(failure, { pool, message: explainPoolFailure(error as Error, text) }), 'error');
     } finally {
       setBusyWith(undefined);
     }

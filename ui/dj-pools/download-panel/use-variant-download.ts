@@ -1,8 +1,8 @@
 import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import { showNotice } from '../../kit/notice';
-import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { downloadVariant } from '../download-variant';
+import { explainPoolFailure } from '../explain-pool-failure';
 import { connectedPoolsOf } from '../pool-state';
 import { useDjPoolStore } from '../store/dj-pool-store';
 import { type TrackDownloadCache, variantKey } from '../track-downloads';
@@ -26,7 +26,7 @@ export function useVariantDownload(props: PoolResultProps) {
       onDownloadComplete?.(variant, answer);
     } catch (error) {
       onVariantDownloadStatusChange(key, 'error');
-      const message = explainFailure(error as Error, text);
+      const message = explainPoolFailure(error as Error, text);
       showNotice(text('pools.download-failed', { message }), 'error');
     }
   };

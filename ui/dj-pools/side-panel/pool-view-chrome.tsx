@@ -4,9 +4,9 @@ import { useEffect, useState } from 'react';
 import { onMainEvent } from '../../kit/main-events';
 import { showAnswer, showNotice } from '../../kit/notice';
 import { joinSubscriptions } from '../../kit/subscriptions';
-import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { authoring } from '../authoring-slot';
+import { explainPoolFailure } from '../explain-pool-failure';
 import { useIsSignedIn, usePoolName, usePoolState } from '../pool-state';
 import { useDjPoolStore } from '../store/dj-pool-store';
 import { PanelFrame } from './panel-frame';
@@ -31,7 +31,7 @@ function useSiteEvents(): void {
       onMainEvent('dj:pools:pool-view-bounds-changed', onPoolViewBoundsChanged),
       onMainEvent('dj:pools:captcha-detected', onCaptchaDetected),
       onMainEvent('dj:pools:folder-refused', ({ folder, instead, ...failure }) => {
-        const reason = explainFailure(failure, text);
+        const reason = explainPoolFailure(failure, text);
         showNotice(text('pools.folder-refused', { folder, instead, reason }), 'warning', { autoHideDuration: 15_000 });
       }),
     ]);
@@ -54,7 +54,7 @@ function SidePanel({ slug }: { slug: string }) {
       const { launchWizard } = await signInConfirmed(slug);
       if (!launchWizard) showAnswer(text('pools.signed-in', { pool }));
     } catch (error) {
-      const message = explainFailure(error as Error, text) || text('pools.sign-in-unconfirmed');
+      const message = explainPoolFailure(error as Error, text) || text('pools.sign-in-unconfirmed');
       showNotice(text('pools.confirmation-failed', { message }), 'error');
     } finally {
       setIsConfirming(false);

@@ -2,10 +2,10 @@ import Box from '@mui/material/Box';
 import Chip from '@mui/material/Chip';
 import Typography from '@mui/material/Typography';
 import type { WishlistItem } from '../../../common/wishlist';
+import { explainPoolFailure } from '../../dj-pools/explain-pool-failure';
 import type { BulkTrack } from '../../dj-pools/store/bulk-job-slice';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
 import { useDownloadPercent } from '../../dj-pools/use-download-percent';
-import { explainFailure } from '../../locales/explain-failure';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 import { VariantSelect } from './variant-select';
@@ -47,7 +47,7 @@ export function BulkDownloadItemRow({ item, isFixed }: BulkDownloadItemRowProps)
         </Box>
         {track?.failure && (
           <Typography variant="caption" component="p" color="error">
-            {explainFailure(track.failure, text)}
+            {explainPoolFailure(track.failure, text)}
           </Typography>
         )}
       </div>

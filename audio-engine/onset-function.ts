@@ -21,28 +21,38 @@ export function computeODF(samples: Float32Array, sampleRate: number): OnsetFunc
   const lowEnd = Math.max(2, Math.round((BASS_MAX * FRAME_SIZE) / sampleRate));
   const spectrum = new SpectrumMeter(FRAME_SIZE);
   const energies = hopEnergies(samples);
-  const previous = new Float32Array(FRAME_SIZE / 2).fill(1);
+  const levels = new Float64Array(FRAME_SIZE / 2).fill(1);
   for (let frame = 0; frame < frames; frame++) {
     const magnitudes = spectrum.measure(samples, frame * HOP_SIZE);
-    let rise = 0;
-    let riseBelow = 0;
-    let growth = 1;
-    for (let k = 0; k < magnitudes.length; k++) {
-      const level = 1 + 100 * (magnitudes[k] as number);
-      growth *= Math.max(1, level / (previous[k] as number));
-      previous[k] = level;
-      // What counts is the sum of the logarithms. That of a product takes far less time, as long as it stays in range.
-      if (k !== lowEnd - 1 && k % 32 !== 31) continue;
-      rise += Math.log(growth);
-      growth = 1;
-      if (k === lowEnd - 1) riseBelow = rise;
-    }
+    const riseBelow = measureRise(levels, magnitudes, 0, lowEnd);
+    const rise = riseBelow + measureRise(levels, magnitudes, lowEnd, magnitudes.length);
     // Against the silence before it, the first moment would always be an onset.
     if (frame === 0 || isEnd(energies, frame)) continue;
     flux[frame] = rise;
     fluxLow[frame] = riseBelow;
   }
   return { flux, fluxLow };
+}
+
+/** By how much the frequencies from `start` to `end` are louder than their last levels, which it replaces. */
+function measureRise(levels: Float64Array, magnitudes: Float32Array, start: number, end: number): number {
+  let rise = 0;
+  let louder = 1;
+  let before = 1;
+  for (let k = start; k < end; k++) {
+    const last = levels[k] as number;
+    const level = 1 + 100 * (magnitudes[k] as number);
+    levels[k] = level;
+    // Twice the greater one. Sound is too random for a processor to guess which one it is, so a choice would take longer.
+    louder *= level + last + Math.abs(level - last);
+    before *= 2 * last;
+    // What counts is the sum of the logarithms. That of a product takes far less time, as long as it stays in range.
+    if (k % 32 !== 31) continue;
+    rise += Math.log(louder / before);
+    louder = 1;
+    before = 1;
+  }
+  return rise + Math.log(louder / before);
 }
 
 function hopEnergies(samples: Float32Array): Float32Array {

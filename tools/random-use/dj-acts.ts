@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { SeratoCrateReader } from '../../main/dj/serato/crate-reader';
-import { SeratoMarkers2Reader } from '../../main/dj/serato/markers2-reader';
+import { SeratoMarkers2Reader } from '../../main/dj/serato/markers/markers2-reader';
 import { SeratoPaths } from '../../main/dj/serato/serato-paths';
 import { systemPlaces } from '../../main/dj/system-places';
 import { isDamaged } from './log';

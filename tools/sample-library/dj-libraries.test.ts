@@ -7,7 +7,7 @@ import { DjayProPlaylistReader } from '../../main/dj/djay/playlist-reader';
 import { VirtualDJHistoryReader } from '../../main/dj/history/virtualdj-history-reader';
 import { SeratoCrateReader } from '../../main/dj/serato/crate-reader';
 import { SeratoDatabaseReader } from '../../main/dj/serato/database-reader';
-import { SeratoMarkers2Reader } from '../../main/dj/serato/markers2-reader';
+import { SeratoMarkers2Reader } from '../../main/dj/serato/markers/markers2-reader';
 import { SeratoPaths } from '../../main/dj/serato/serato-paths';
 import { SeratoSessionReader } from '../../main/dj/serato/session-reader';
 import { VirtualDJDatabaseReader } from '../../main/dj/virtualdj/database-reader';

@@ -7,7 +7,12 @@ import type { TagReaders } from '../../library/tags/tag-readers';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import { logger } from '../../logger';
 import type { SeratoMarkersData } from '../program-markers';
-import { addFileMarkers, compareFileMarkers, hasUnwrittenEdits, storeSeratoMarkers } from '../serato/marker-store';
+import {
+  addFileMarkers,
+  compareFileMarkers,
+  hasUnwrittenEdits,
+  storeSeratoMarkers,
+} from '../serato/markers/marker-store';
 
 interface Collaborators {
   tracks: Pick<TrackRepository, 'getTrackFile'>;

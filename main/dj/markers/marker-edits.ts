@@ -12,7 +12,7 @@ import { Refusal } from '../../../common/refusal';
 import type { DataSource } from '../../database/data-source';
 import { type DjApp, djApps, djCuePoints, djLoops, djTrackData } from '../../database/tables/dj-programs';
 import { programId } from '../program-rows';
-import { markEdited } from '../serato/marker-store';
+import { markEdited } from '../serato/markers/marker-store';
 import type { FileMarkers } from './file-markers';
 import { clampPositionMs, resolveSlotIndex, slotLimits, validateLoopBounds } from './marker-rules';
 import { toCuePointView, toLoopView } from './marker-views';

@@ -7,8 +7,8 @@ import { askDrive } from '../../files/drive-calls';
 import { isWithin } from '../../files/paths';
 import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
-import { markWritten, noteFileMarkers } from '../serato/marker-store';
-import { SeratoMarkers2Writer } from '../serato/markers2-writer';
+import { markWritten, noteFileMarkers } from '../serato/markers/marker-store';
+import { SeratoMarkers2Writer } from '../serato/markers/markers2-writer';
 import { type FileMarkers, modifiedTime } from './file-markers';
 
 /** Edits come in bursts: a key press sets or moves one cue point. */

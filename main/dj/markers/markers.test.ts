@@ -14,8 +14,8 @@ import { volumes } from '../../library/volumes/testing';
 import { setAuthenticated } from '../../shell/requests';
 import type { SeratoMarkersData } from '../program-markers';
 import { programId } from '../program-rows';
-import { markEdited, setSeratoColor } from '../serato/marker-store';
-import { SeratoMarkers2Writer } from '../serato/markers2-writer';
+import { markEdited, setSeratoColor } from '../serato/markers/marker-store';
+import { SeratoMarkers2Writer } from '../serato/markers/markers2-writer';
 import { MarkerServices } from './marker-services';
 
 const log = { debug() {}, warn() {} };

@@ -4,7 +4,7 @@ import { readTrackFile } from '../../library/tags/file-reading';
 import { logger } from '../../logger';
 import { SeratoCrateReader } from '../serato/crate-reader';
 import { SeratoDatabaseReader } from '../serato/database-reader';
-import { hasUnwrittenEdits, storeSeratoMarkers } from '../serato/marker-store';
+import { hasUnwrittenEdits, storeSeratoMarkers } from '../serato/markers/marker-store';
 import { CrateImport, type CrateResult } from './crate-import';
 import { ImportedFiles, noteImported } from './imported-files';
 import { PlayImport } from './play-import';

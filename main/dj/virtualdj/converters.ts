@@ -1,4 +1,4 @@
-import { hexToRgb, rgbToHex } from '../serato/colors';
+import { hexToRgb, rgbToHex } from '../serato/markers/colors';
 
 /** Colours are one number, with the red in the third byte and sometimes an alpha in the fourth. */
 export const VirtualDJColorUtils = { decimalToHex: rgbToHex, hexToDecimal: hexToRgb };

@@ -7,8 +7,8 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import { installTestShell } from '../../../platform/testing';
 import { makeSampleAudio } from '../../../tests/sample-audio';
 import { openTestDatabase } from '../../database/testing';
-import { storeSeratoMarkers } from '../../dj/serato/marker-store';
-import { SeratoMarkers2Writer } from '../../dj/serato/markers2-writer';
+import { storeSeratoMarkers } from '../../dj/serato/markers/marker-store';
+import { SeratoMarkers2Writer } from '../../dj/serato/markers/markers2-writer';
 import { jobs, StoppedError } from '../../jobs';
 import { logger } from '../../logger';
 import type { FileReading } from '../tags/file-reading';

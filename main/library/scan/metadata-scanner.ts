@@ -7,7 +7,7 @@ import {
   findChangedSince,
   findEditedTracks,
   type TrackMarkers,
-} from '../../dj/serato/marker-store';
+} from '../../dj/serato/markers/marker-store';
 import { needsDownload } from '../../files/online-only';
 import { jobs, throttled, unlessStopped } from '../../jobs';
 import type { LaterFeatures } from '../../later-features';

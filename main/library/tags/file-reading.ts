@@ -1,6 +1,6 @@
 import { existsSync, type Stats, statSync } from 'node:fs';
 import type { TrackTags } from '../../../common/library';
-import type { MarkerLog } from '../../dj/serato/marker-log';
+import type { MarkerLog } from '../../dj/serato/markers/marker-log';
 import { isNotFound } from '../../files/not-found';
 import { type AudioMetadata, extractMetadata } from './read-tags';
 import { fallbackTags } from './track-tags';

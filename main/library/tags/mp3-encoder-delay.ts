@@ -1,6 +1,6 @@
 import { closeSync, openSync, readSync } from 'node:fs';
-import type { MarkerLog } from '../../dj/serato/marker-log';
-import type { NativeFrames } from '../../dj/serato/native-frames';
+import type { MarkerLog } from '../../dj/serato/markers/marker-log';
+import type { NativeFrames } from '../../dj/serato/markers/native-frames';
 import { id3TagSize } from '../../files/formats/id3';
 import { mp3InfoAt } from '../../files/formats/mp3-info';
 

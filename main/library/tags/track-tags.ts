@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
 import type { IAudioMetadata } from 'music-metadata';
 import type { TrackTags } from '../../../common/library';
-import type { NativeFrames } from '../../dj/serato/native-frames';
+import type { NativeFrames } from '../../dj/serato/markers/native-frames';
 import { ID3_STARS } from '../../files/formats/id3-names';
 import { ASF_NAMES, joinNames, MP4_NAMES, type NamesField, splitNames } from '../../files/formats/joined-names';
 import { LONGEST_TEXT } from './longest-text';

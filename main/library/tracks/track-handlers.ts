@@ -2,7 +2,7 @@ import type { FolderTrackCount } from '../../../common/library';
 import { Refusal } from '../../../common/refusal';
 import { desktopShell } from '../../../platform/desktop-shell';
 import { AppDataSource } from '../../database/data-source';
-import { setSeratoColor } from '../../dj/serato/marker-store';
+import { setSeratoColor } from '../../dj/serato/markers/marker-store';
 import { askDrive } from '../../files/drive-calls';
 import { exists } from '../../files/not-found';
 import { inBackground } from '../../in-background';

@@ -1,4 +1,4 @@
-import type { DjCueMarker, DjLoopMarker, SeratoMarkersData } from '../program-markers';
+import type { DjCueMarker, DjLoopMarker, SeratoMarkersData } from '../../program-markers';
 import { argbToHex, DEFAULT_TRACK_COLOR, hexToArgb, hexToRgb, rgbToHex } from './colors';
 
 /** A position that is not set. Serato leaves a third one of each loop so. */

@@ -13,8 +13,8 @@ import {
   markers2,
   syncSafe,
   u32,
-} from '../../../tests/tag-bytes';
-import type { SeratoMarkersData } from '../program-markers';
+} from '../../../../tests/tag-bytes';
+import type { SeratoMarkersData } from '../../program-markers';
 import { SeratoBeatGridReader } from './beat-grid';
 import { encodeMarkers2Binary } from './markers2';
 import { SeratoMarkers2Reader } from './markers2-reader';

@@ -1,15 +1,15 @@
 import { extname } from 'node:path';
-import type { DjCuePoint, DjLoop, DjTrackData } from '../../database/tables/dj-programs';
-import { changeFlacComment } from '../../files/formats/flac';
-import { changeId3Frames, type Id3Frame } from '../../files/formats/id3';
-import { objectFrame, objectIn, withoutCorruptFrames } from '../../files/formats/id3-frames';
-import { changeMp4Items } from '../../files/formats/mp4';
-import { itemValue, type Mp4Item, textItem } from '../../files/formats/mp4-items';
-import { changeOggComment } from '../../files/formats/ogg';
-import { replaceItems } from '../../files/formats/replace-items';
-import { type VorbisEntry, vorbisEntry, vorbisText } from '../../files/formats/vorbis-comment';
-import { rewriteFile } from '../../files/rewrite-file';
-import type { SeratoMarkersData } from '../program-markers';
+import type { DjCuePoint, DjLoop, DjTrackData } from '../../../database/tables/dj-programs';
+import { changeFlacComment } from '../../../files/formats/flac';
+import { changeId3Frames, type Id3Frame } from '../../../files/formats/id3';
+import { objectFrame, objectIn, withoutCorruptFrames } from '../../../files/formats/id3-frames';
+import { changeMp4Items } from '../../../files/formats/mp4';
+import { itemValue, type Mp4Item, textItem } from '../../../files/formats/mp4-items';
+import { changeOggComment } from '../../../files/formats/ogg';
+import { replaceItems } from '../../../files/formats/replace-items';
+import { type VorbisEntry, vorbisEntry, vorbisText } from '../../../files/formats/vorbis-comment';
+import { rewriteFile } from '../../../files/rewrite-file';
+import type { SeratoMarkersData } from '../../program-markers';
 import { DEFAULT_CUE_COLOR, DEFAULT_LOOP_COLOR } from './colors';
 import {
   buildEnvelopedBase64,

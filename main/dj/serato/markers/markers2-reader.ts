@@ -1,4 +1,4 @@
-import type { SeratoMarkersData } from '../program-markers';
+import type { SeratoMarkersData } from '../../program-markers';
 import {
   decodeBase64,
   extractMarkers2Binary,

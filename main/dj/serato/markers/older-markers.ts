@@ -1,5 +1,5 @@
-import { readSyncSafeInt } from '../../files/formats/id3';
-import type { SeratoMarkersData } from '../program-markers';
+import { readSyncSafeInt } from '../../../files/formats/id3';
+import type { SeratoMarkersData } from '../../program-markers';
 import { DEFAULT_LOOP_COLOR, DEFAULT_TRACK_COLOR, hexToRgb, rgbToHex } from './colors';
 
 /** The markers of the older tag "Serato Markers_": five slots for cue points, then nine for loops. */

@@ -1,9 +1,9 @@
-import type { DataSource } from '../../database/data-source';
-import { toStoredTime } from '../../database/stored-time';
-import { logger } from '../../logger';
-import { addMissingMarkers, findMarkers, type Markers, replaceMarkers } from '../marker-rows';
-import type { DjLoopMarker, SeratoMarkersData } from '../program-markers';
-import { programId } from '../program-rows';
+import type { DataSource } from '../../../database/data-source';
+import { toStoredTime } from '../../../database/stored-time';
+import { logger } from '../../../logger';
+import { addMissingMarkers, findMarkers, type Markers, replaceMarkers } from '../../marker-rows';
+import type { DjLoopMarker, SeratoMarkersData } from '../../program-markers';
+import { programId } from '../../program-rows';
 
 const NO_MARKERS: Markers = { cuePoints: [], loops: [] };
 

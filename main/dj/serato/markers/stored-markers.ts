@@ -1,8 +1,8 @@
 import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
-import { id3TagSize, readId3Frames } from '../../files/formats/id3';
-import { objectIn } from '../../files/formats/id3-frames';
-import { atomsOf, type ReadAt, readMovieAtom } from '../../files/formats/mp4-atoms';
+import { id3TagSize, readId3Frames } from '../../../files/formats/id3';
+import { objectIn } from '../../../files/formats/id3-frames';
+import { atomsOf, type ReadAt, readMovieAtom } from '../../../files/formats/mp4-atoms';
 import { MARKERS2_NAME, OLDER_MARKERS_NAME } from './envelope';
 import type { MarkerLog } from './marker-log';
 

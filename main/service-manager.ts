@@ -34,6 +34,7 @@ export class ServiceManager {
       this.dj.handOver.retryAll();
       return this.tags.queue.writeAll();
     },
+    writeTagsOf: (folderId, signal) => this.tags.queue.writeFolder(folderId, signal),
     forgetTracks: () => this.tags.forgetTracks(),
     takeInMarkers: (trackId) => this.dj.markers.fileMarkers.takeInKnown(trackId),
     writeBackMarkers: (trackId) => this.dj.markers.writeBack.scheduleWriteBack(trackId, 'serato'),

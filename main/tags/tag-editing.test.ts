@@ -118,6 +118,16 @@ it('tells the user of changes that wait because writing was paused before they w
   registerMainWindow(undefined);
 });
 
+it('writes what waits for the files of a folder before that leaves the library', async () => {
+  const id = await addSong();
+  services.queue.pause();
+  await edit(id, { title: 'New' });
+  await services.queue.writeFolder(1, new AbortController().signal);
+  expect(await inFile(id)).toMatchObject({ title: 'New' });
+  expect(dj.propagator.propagateBatch).toHaveBeenCalled();
+  expect(services.queue.getQueueStatus()).toMatchObject({ pendingFiles: 0, isPaused: true });
+});
+
 it('reads a file again that another program had changed before', async () => {
   const id = await addSong();
   const path = join(folder, 'song.mp3');

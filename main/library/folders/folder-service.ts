@@ -6,6 +6,7 @@ import { asListed } from '../../files/as-listed';
 import { isWithin } from '../../files/paths';
 import { inBackground } from '../../in-background';
 import { jobs, StoppedError } from '../../jobs';
+import type { LaterFeatures } from '../../later-features';
 import { logger } from '../../logger';
 import type { FolderScanner } from '../scan/folder-scan';
 import type { MetadataScanner } from '../scan/metadata-scanner';
@@ -19,6 +20,7 @@ interface Collaborators {
   volumes: { detection: Pick<VolumeDetectionService, 'findVolumeOf'> };
   folderScanner: Pick<FolderScanner, 'scanFolder' | 'whileStopped'>;
   metadataScanner: Pick<MetadataScanner, 'startScanning'>;
+  later: Pick<LaterFeatures, 'writeTagsOf'>;
 }
 
 export type AddedFolder = FolderWithVolume & Pick<FolderInfo, 'onlineOnly'>;
@@ -79,12 +81,14 @@ export class FolderService {
 
   /** Takes a folder and its tracks out of the library. The files stay, and deleted ones can still be restored. */
   removeFolder(id: number): Promise<boolean> {
-    const { folders, tracks, folderScanner } = this.#library;
-    const remove = async () => {
+    const { folders, tracks, folderScanner, later } = this.#library;
+    const remove = async (signal: AbortSignal) => {
+      // With its tracks, the library forgets what was still to come into their files.
+      await later.writeTagsOf?.(id, signal);
       await tracks.removeTracksByFolder(id);
       return folders.removeFolder(id);
     };
-    const removal = jobs.run(() => folderScanner.whileStopped(id, remove));
+    const removal = jobs.run((signal) => folderScanner.whileStopped(id, () => remove(signal)));
     this.#removals = Promise.allSettled([this.#removals, removal]);
     return removal;
   }

@@ -48,6 +48,7 @@ beforeEach(() => {
       whileStopped: (_id, work) => work(),
     },
     metadataScanner: { startScanning: async () => undefined },
+    later: {},
   });
   setupFolderHandlers({ folders, folderService });
   setAuthenticated(true);

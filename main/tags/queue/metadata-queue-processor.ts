@@ -152,6 +152,19 @@ export class MetadataQueueProcessor {
     while (this.#pass) await this.#pass;
   }
 
+  /** Writes what waits for the files of a folder, before all others and without a pause. */
+  async writeFolder(folderId: number, signal: AbortSignal): Promise<void> {
+    if (this.#changes.findWaitingTracks(folderId).length === 0) return;
+    await this.whilePaused(async () => {
+      for (const { id, filePath } of this.#changes.findWaitingTracks(folderId)) {
+        signal.throwIfAborted();
+        await this.#writer.write(id, filePath, this.#changes.getPending(id));
+      }
+      this.#figures = undefined;
+    });
+    await this.#handOver.run();
+  }
+
   getQueueStatus(): MetadataQueueStatus {
     const { pending, failedChanges, failedFiles, failedPaths, newestFailedId, lastError, lastReason } = this.#count();
     const lost = [...this.#lost.values()].reverse();

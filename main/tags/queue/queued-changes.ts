@@ -93,6 +93,14 @@ export class QueuedChanges {
     };
   }
 
+  findWaitingTracks(folderId: number): { id: number; filePath: string }[] {
+    return this.#db.query(
+      `SELECT id, filePath FROM tracks WHERE folderId = ? AND isDeleted = 0
+        AND id IN (SELECT trackId FROM metadata_change_log WHERE fileWriteStatus = 'pending')`,
+      [folderId],
+    );
+  }
+
   /** The oldest first. */
   getPending(trackId: number): QueuedChange[] {
     return this.#db.query<QueuedChange>(

@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { desktopShell } from '../../platform/desktop-shell';
+import { inBackground } from '../in-background';
 import { inWords } from '../in-words';
 import { withLoggableAddresses } from '../loggable-address';
 import { logger } from '../logger';
@@ -63,6 +64,13 @@ function pruneOldDiagnostics(folder: string): void {
     .map((name) => ({ path: join(folder, name), time: statSync(join(folder, name)).mtimeMs }))
     .sort((one, other) => other.time - one.time);
   for (const { path } of reports.slice(KEPT_REPORTS)) rmSync(path, { force: true });
+}
+
+/** For a failure after which the process goes on. */
+export function recordDiagnostic(type: DiagnosticType, error: unknown): void {
+  const report = buildDiagnostic(type, error);
+  writeDiagnosticToDisk(report);
+  inBackground('sending a report', () => postDiagnostic(report));
 }
 
 export function postDiagnostic(report: DiagnosticReport): Promise<void> {

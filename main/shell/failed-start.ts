@@ -1,8 +1,7 @@
 import { existsSync } from 'node:fs';
 import { messageOf } from '../../common/failures';
 import { desktopShell } from '../../platform/desktop-shell';
-import { buildDiagnostic, postDiagnostic, writeDiagnosticToDisk } from '../diagnostics/diagnostic-report';
-import { inBackground } from '../in-background';
+import { recordDiagnostic } from '../diagnostics/diagnostic-report';
 import { logger } from '../logger';
 
 /** Ends a start that cannot go on: what happened is on record, and the user has read it. */
@@ -10,9 +9,7 @@ export async function giveUpStart(error: unknown): Promise<void> {
   process.exitCode = 1;
   logger.fatal('Failed to initialize application', error);
   logger.startup(`Log files are located at: ${logger.getLogDir()}`);
-  const report = buildDiagnostic('uncaughtException', error);
-  writeDiagnosticToDisk(report);
-  inBackground('reporting the failed start', () => postDiagnostic(report));
+  recordDiagnostic('uncaughtException', error);
 
   const reason = messageOf(error);
   // A data folder that cannot be used holds no log either.

@@ -1,7 +1,6 @@
 import { desktopShell, type ShellWindow } from '../../platform/desktop-shell';
 import { addBreadcrumb } from '../diagnostics/breadcrumbs';
-import { buildDiagnostic, postDiagnostic, writeDiagnosticToDisk } from '../diagnostics/diagnostic-report';
-import { inBackground } from '../in-background';
+import { recordDiagnostic } from '../diagnostics/diagnostic-report';
 import { logger } from '../logger';
 
 /** A page that dies again within this time would probably go on dying. */
@@ -33,10 +32,7 @@ function recordPageCrash({ reason, exitCode }: { reason: string; exitCode: numbe
   addBreadcrumb('renderer', 'render-process-gone', { reason, exitCode });
   logger.error('[RENDERER] render-process-gone', { reason, exitCode });
   try {
-    const error = new Error(`renderer process gone: reason=${reason} exitCode=${exitCode}`);
-    const report = buildDiagnostic('rendererCrash', error);
-    writeDiagnosticToDisk(report);
-    inBackground('reporting the death of the page', () => postDiagnostic(report));
+    recordDiagnostic('rendererCrash', new Error(`renderer process gone: reason=${reason} exitCode=${exitCode}`));
   } catch (failure) {
     logger.error('[RENDERER] Failed to record renderer crash:', failure);
   }

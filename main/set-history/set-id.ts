@@ -1,4 +1,5 @@
 import { Refusal } from '../../common/refusal';
+
 /** Program, session and set index, of which a set's id is made. */
 export function parseSetId(setId: string): { djAppId: number; rawSessionId: number; setIndex: number } {
   const [djAppId, rawSessionId, setIndex, ...more] = setId.split(':').map(Number);

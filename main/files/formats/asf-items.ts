@@ -1,4 +1,5 @@
 import { toldAs } from '../../../common/failures';
+
 /** One text or value in the tags of a WMA or WMV file. */
 export interface AsfItem {
   readonly name: string;

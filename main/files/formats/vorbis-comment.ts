@@ -1,4 +1,5 @@
 import { toldAs } from '../../../common/failures';
+
 /** One entry of a Vorbis comment, the tag of FLAC and Ogg files. */
 export interface VorbisEntry {
   /** In capitals. Programs write it in all ways and mean the same. */

@@ -24,7 +24,7 @@ export default {
   'folder.remove': 'Remove Folder',
   'folder.remove.explanation': 'This folder and its tracks will leave your library:',
   'folder.remove.lost':
-    'Your music files stay where they are. The track colors that you chose here are lost, also when you add the folder again. So are cue points, loops and tag changes that have not reached your files yet.',
+    'Your music files stay where they are. The track colors that you chose here are lost, also when you add the folder again. So are cue points, loops and tag changes that cannot be written into your files now.',
   'folder.not-added': 'No folder was added: {message}',
   'reset-library': 'Reset Library',
   'reset.explanation': 'This will clear your Harbenlow library and start fresh.',

@@ -26,7 +26,7 @@ export default {
   'folder.remove': 'Retirer le dossier',
   'folder.remove.explanation': 'Ce dossier et ses morceaux quitteront votre bibliothèque :',
   'folder.remove.lost':
-    'Vos fichiers restent où ils sont. Les couleurs que vous avez données ici aux morceaux seront perdues, même si vous ajoutez à nouveau le dossier, comme les points cue, boucles et tags modifiés qui ne sont pas encore dans vos fichiers.',
+    'Vos fichiers restent où ils sont. Les couleurs que vous avez données ici aux morceaux seront perdues, même si vous ajoutez à nouveau le dossier, comme les points cue, boucles et tags modifiés qui ne peuvent pas être écrits maintenant dans vos fichiers.',
   'folder.not-added': 'Aucun dossier n’a été ajouté : {message}',
   'reset-library': 'Réinitialiser la bibliothèque',
   'reset.explanation': 'Votre bibliothèque Harbenlow sera vidée et repartira de zéro.',

@@ -1,7 +1,7 @@
 import { camelotKeyColor, toCamelotKey } from '../../common/camelot';
+import { readableColor } from './readable-color';
 
-/** The colour of a key that is written out. On a light page it is darkened until it can be read. */
+/** The colour of a key that is written out. */
 export function keyTextColor(key: string): string {
-  const color = camelotKeyColor(toCamelotKey(key));
-  return `light-dark(color-mix(in oklab, ${color} 65%, black), ${color})`;
+  return readableColor(camelotKeyColor(toCamelotKey(key)));
 }

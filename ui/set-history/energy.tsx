@@ -1,5 +1,6 @@
 import Chip from '@mui/material/Chip';
 import type { RangeBreakdowns } from '../../common/set-history';
+import { readableColor } from '../kit/readable-color';
 import { useText } from '../locales/use-text';
 
 type EnergyBand = RangeBreakdowns['energy'][number]['band'];
@@ -23,5 +24,12 @@ export function EnergyChip({ bpm }: { bpm: number | null | undefined }) {
   const band = energyBand(bpm);
   if (band === 'unknown') return '—';
   const color = ENERGY_COLORS[band];
-  return <Chip size="small" variant="outlined" label={text(`energy.${band}`)} sx={{ color, borderColor: color }} />;
+  return (
+    <Chip
+      size="small"
+      variant="outlined"
+      label={text(`energy.${band}`)}
+      sx={{ color: readableColor(color), borderColor: color }}
+    />
+  );
 }

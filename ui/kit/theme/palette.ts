@@ -148,10 +148,10 @@ export function buildPalette(mode: ThemeMode, presetColor: string | undefined): 
       contrastText: grey[0],
     },
     error: state(preset.error, preset.errorSteps),
-    // White cannot be read on yellow, in neither scheme.
+    // White cannot be read on yellow and green, in neither scheme.
     warning: state(preset.warning, STATE_STEPS, GREYS.light[800]),
     info: state(preset.info),
-    success: state(preset.success),
+    success: state(preset.success, STATE_STEPS, GREYS.light[800]),
     text: dark
       ? { primary: alpha(grey[900], 0.87), secondary: alpha(grey[900], 0.45), disabled: alpha(grey[900], 0.25) }
       : { primary: grey[700], secondary: grey[500], disabled: grey[400] },

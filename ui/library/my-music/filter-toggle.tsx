@@ -43,7 +43,7 @@ const Count = styled('span')(({ theme: { palette } }) => ({
   borderRadius: 8,
   fontSize: '0.6875rem',
   lineHeight: '16px',
-  color: palette.text.secondary,
+  color: palette.text.primary,
   backgroundColor: palette.action.hover,
   '.Mui-selected > &': { color: palette.primary.contrastText, backgroundColor: palette.primary.main },
 }));

@@ -67,7 +67,12 @@ export const railStyle = ({ palette }: Theme): SystemStyleObject<Theme> => ({
     color: '#fff',
     backgroundColor: 'var(--marker-color)',
   },
-  '& .chip .name': { color: palette.text.secondary, overflow: 'hidden', textOverflow: 'ellipsis' },
+  '& .chip .name': {
+    // On the tint of its cue point, the secondary colour could not be read.
+    color: `color-mix(in srgb, ${palette.text.primary} 70%, transparent)`,
+    overflow: 'hidden',
+    textOverflow: 'ellipsis',
+  },
   '& .chip.empty': {
     borderStyle: 'dashed',
     borderColor: palette.mode === 'dark' ? palette.grey[200] : palette.grey[300],

@@ -9,28 +9,23 @@ import ReportProblemOutlined from '@mui/icons-material/ReportProblemOutlined';
 import SearchRounded from '@mui/icons-material/SearchRounded';
 import SpeedRounded from '@mui/icons-material/SpeedRounded';
 import StarBorderRounded from '@mui/icons-material/StarBorderRounded';
-import UnfoldLessRounded from '@mui/icons-material/UnfoldLessRounded';
-import UnfoldMoreRounded from '@mui/icons-material/UnfoldMoreRounded';
 import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import IconButton from '@mui/material/IconButton';
 import Stack from '@mui/material/Stack';
 import type SvgIcon from '@mui/material/SvgIcon';
 import { styled } from '@mui/material/styles';
-import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
 import { FormattedNumber } from 'react-intl';
 import { SearchField } from '../../kit/search-field';
-import { useTableStore } from '../../kit/table/table-store';
+import { Foldable } from '../../kit/table/foldable';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 import { FileTypeMenu } from './file-type-menu';
 import { FilterCount, FilterToggle } from './filter-toggle';
 import { TABLE_ID } from './table-id';
 import { type CountedFilter, EVERYTHING, type TrackChoice, type TrackCounts } from './track-filters';
-
-const HEADER_ID = 'FILTER';
 
 type FilterButton = [filter: CountedFilter, label: MessageKey, Icon: typeof SvgIcon];
 
@@ -58,22 +53,10 @@ interface FilterPanelProps {
 
 /** The search and the filters above the table. Folded away they stay in force, and one line tells of them. */
 export function FilterPanel(props: FilterPanelProps) {
-  const text = useText();
-  const isFolded = useTableStore(({ tables }) => tables[TABLE_ID]?.collapsedHeaders[HEADER_ID] ?? false);
-
   return (
-    <Stack direction="row" sx={{ flexShrink: 0, alignItems: 'flex-start', gap: 1, marginBottom: 1.5 }}>
-      {isFolded ? <FoldedFilters {...props} /> : <Filters {...props} />}
-      <Tooltip title={text(isFolded ? 'filter.expand' : 'filter.collapse')}>
-        <IconButton
-          size="small"
-          aria-expanded={!isFolded}
-          onClick={() => useTableStore.getState().toggleHeaderVisibility(TABLE_ID, HEADER_ID)}
-        >
-          {isFolded ? <UnfoldMoreRounded fontSize="small" /> : <UnfoldLessRounded fontSize="small" />}
-        </IconButton>
-      </Tooltip>
-    </Stack>
+    <Foldable tableId={TABLE_ID} headerId="FILTER">
+      {(isFolded) => (isFolded ? <FoldedFilters {...props} /> : <Filters {...props} />)}
+    </Foldable>
   );
 }
 

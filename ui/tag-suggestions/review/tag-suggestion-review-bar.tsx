@@ -1,19 +1,15 @@
 import AutoFixHighRounded from '@mui/icons-material/AutoFixHighRounded';
-import UnfoldLessRounded from '@mui/icons-material/UnfoldLessRounded';
-import UnfoldMoreRounded from '@mui/icons-material/UnfoldMoreRounded';
 import Button from '@mui/material/Button';
 import Chip from '@mui/material/Chip';
 import CircularProgress from '@mui/material/CircularProgress';
-import IconButton from '@mui/material/IconButton';
 import MenuItem from '@mui/material/MenuItem';
 import Select from '@mui/material/Select';
 import Stack from '@mui/material/Stack';
 import { styled } from '@mui/material/styles';
-import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { useMemo } from 'react';
 import { hasHostedCloud } from '../../config/build-settings';
-import { useTableStore } from '../../kit/table/table-store';
+import { Foldable } from '../../kit/table/foldable';
 import { useText } from '../../locales/use-text';
 import { useAutoApplySettingsStore } from '../auto-apply-settings';
 import { useBulkApplyProgressStore } from '../bulk/bulk-apply-progress-store';
@@ -35,8 +31,6 @@ interface TagSuggestionReviewBarProps {
 type FieldCounts = Record<SuggestedField, number>;
 type CountedProps = TagSuggestionReviewBarProps & { counts: FieldCounts };
 
-const HEADER_ID = 'SUGGESTIONS';
-
 /** Tells above a table of tracks how many suggestions are open, and leads to them. */
 export function TagSuggestionReviewBar(props: TagSuggestionReviewBarProps) {
   const { tableId, filterType, onFilterTypeChange } = props;
@@ -44,36 +38,28 @@ export function TagSuggestionReviewBar(props: TagSuggestionReviewBarProps) {
   const suggestions = useMetadataSuggestionsStore((state) => state.suggestions);
   const counts = useMemo(() => countFields(suggestions), [suggestions]);
   const isSearching = useMetadataSuggestionsStore(({ searchStatus }) => searchStatus === 'searching');
-  const isFolded = useTableStore(({ tables }) => tables[tableId]?.collapsedHeaders[HEADER_ID] ?? false);
   const isFiltering = filterType !== 'none';
   // Without a cloud to search, nobody waits for suggestions.
   if (!hasHostedCloud && suggestions.size === 0 && !isFiltering) return null;
 
   return (
-    <Stack direction="row" sx={{ flexShrink: 0, alignItems: 'flex-start', gap: 1, marginBottom: 1.5 }}>
-      <Bar data-filtering={(isFiltering && !isFolded) || undefined}>
-        {!isFolded && (isSearching ? <Searching /> : <AutoFixHighRounded color="primary" fontSize="small" />)}
-        <Typography variant="body2" sx={{ color: isFolded ? 'text.secondary' : undefined }}>
-          {text('suggestions.count', { count: suggestions.size })}
-        </Typography>
-        {!isFolded && <FilterSelect {...props} counts={counts} />}
-        {isFiltering && (
-          <Button size="small" onClick={() => onFilterTypeChange('none')}>
-            {text('suggestions.filter.clear')}
-          </Button>
-        )}
-        {!isFolded && <Fields {...props} counts={counts} />}
-      </Bar>
-      <Tooltip title={text(isFolded ? 'filter.expand' : 'filter.collapse')}>
-        <IconButton
-          size="small"
-          aria-expanded={!isFolded}
-          onClick={() => useTableStore.getState().toggleHeaderVisibility(tableId, HEADER_ID)}
-        >
-          {isFolded ? <UnfoldMoreRounded fontSize="small" /> : <UnfoldLessRounded fontSize="small" />}
-        </IconButton>
-      </Tooltip>
-    </Stack>
+    <Foldable tableId={tableId} headerId="SUGGESTIONS">
+      {(isFolded) => (
+        <Bar data-filtering={(isFiltering && !isFolded) || undefined}>
+          {!isFolded && (isSearching ? <Searching /> : <AutoFixHighRounded color="primary" fontSize="small" />)}
+          <Typography variant="body2" sx={{ color: isFolded ? 'text.secondary' : undefined }}>
+            {text('suggestions.count', { count: suggestions.size })}
+          </Typography>
+          {!isFolded && <TracksSelect {...props} counts={counts} />}
+          {isFiltering && (
+            <Button size="small" onClick={() => onFilterTypeChange('none')}>
+              {text('suggestions.filter.clear')}
+            </Button>
+          )}
+          {!isFolded && <Fields {...props} counts={counts} />}
+        </Bar>
+      )}
+    </Foldable>
   );
 }
 
@@ -83,7 +69,7 @@ function Searching() {
   return <CircularProgress size={18} aria-label={label} title={label} />;
 }
 
-function FilterSelect({ filterType, onFilterTypeChange, counts }: CountedProps) {
+function TracksSelect({ filterType, onFilterTypeChange, counts }: CountedProps) {
   const text = useText();
   return (
     <Select

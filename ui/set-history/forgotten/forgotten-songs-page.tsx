@@ -1,4 +1,3 @@
-import Button from '@mui/material/Button';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { useCallback, useMemo, useState } from 'react';
@@ -12,6 +11,7 @@ import { PageHeader } from '../../kit/page/page-header';
 import { BaseTable } from '../../kit/table/base-table';
 import { TableCard } from '../../kit/table/table-card';
 import { useText } from '../../locales/use-text';
+import { LoadMoreButton } from '../load-more-button';
 import { useUpdateForgottenState } from '../set-history-changes';
 import { useForgottenTracks } from '../set-history-queries';
 import { trackHistoryAddress } from '../track-lists/track-links';
@@ -43,15 +43,7 @@ export default function ForgottenSongsPage() {
           </TableCard>
         )}
       </Answer>
-      {query.hasNextPage && (
-        <Button
-          disabled={query.isFetchingNextPage}
-          onClick={() => void query.fetchNextPage()}
-          sx={{ alignSelf: 'center', marginBlock: 2 }}
-        >
-          {text(query.isFetchingNextPage ? 'loading' : 'load-more')}
-        </Button>
-      )}
+      <LoadMoreButton source={query} />
     </>
   );
 }

@@ -10,6 +10,7 @@ import { compareNumeric } from '../../kit/table/sorting';
 import { TitledCard } from '../../kit/titled-card';
 import { TwoLines } from '../../kit/two-lines';
 import { type Text, useText } from '../../locales/use-text';
+import { LoadMoreButton } from '../load-more-button';
 import { setAddress } from '../set-address';
 import { useTrackPlayHistory } from '../set-history-queries';
 import { formatPlayLength } from '../time/durations';
@@ -33,15 +34,7 @@ export function PlayHistoryCard({ trackId }: { trackId: number }) {
           )
         }
       </Answer>
-      {query.hasNextPage && (
-        <Button
-          disabled={query.isFetchingNextPage}
-          onClick={() => void query.fetchNextPage()}
-          sx={{ alignSelf: 'center', marginTop: 1 }}
-        >
-          {text(query.isFetchingNextPage ? 'loading' : 'load-more')}
-        </Button>
-      )}
+      <LoadMoreButton source={query} />
     </TitledCard>
   );
 }

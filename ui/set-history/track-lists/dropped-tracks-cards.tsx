@@ -3,7 +3,7 @@ import { useMemo } from 'react';
 import { Link } from 'react-router';
 import { Answer } from '../../kit/answer';
 import { TitledCard } from '../../kit/titled-card';
-import { useText } from '../../locales/use-text';
+import { type Text, useText } from '../../locales/use-text';
 import { useForgottenTracks, useRotationBuckets } from '../set-history-queries';
 import { shuffleForToday } from './daily-shuffle';
 import { SetHistoryTrackTable, TABLE_HEIGHT } from './set-history-track-table';
@@ -28,11 +28,7 @@ export function ForgottenSongsTeaser() {
         {(tracks) => (
           <SetHistoryTrackTable
             id="set-history-forgotten-card"
-            tracks={tracks.map((track) => ({
-              ...track,
-              metricValue: track.lifetimePlays,
-              metricText: text('play-count', { count: track.lifetimePlays }),
-            }))}
+            tracks={tracks.map((track) => withLifetimePlays(track, text))}
             metricHeader={text('lifetime')}
             emptyMessage={text('forgotten.teaser-none')}
           />
@@ -54,11 +50,7 @@ export function RecentlyRetiredCard() {
         {({ retired }) => (
           <SetHistoryTrackTable
             id="set-history-recently-retired"
-            tracks={retired.map((track) => ({
-              ...track,
-              metricValue: track.lifetimePlays,
-              metricText: text('play-count', { count: track.lifetimePlays }),
-            }))}
+            tracks={retired.map((track) => withLifetimePlays(track, text))}
             metricHeader={text('lifetime')}
             emptyMessage={text('recently-retired.none')}
           />
@@ -67,6 +59,12 @@ export function RecentlyRetiredCard() {
     </TitledCard>
   );
 }
+
+const withLifetimePlays = <Track extends { lifetimePlays: number }>(track: Track, text: Text) => ({
+  ...track,
+  metricValue: track.lifetimePlays,
+  metricText: text('play-count', { count: track.lifetimePlays }),
+});
 
 function SeeAll({ address }: { address: string }) {
   const text = useText();

@@ -2,7 +2,14 @@ import { createIntl } from 'react-intl';
 import { expect, it } from 'vitest';
 import { type Locale, loadLocaleMessages } from '../locales/locale';
 import type { Text } from '../locales/use-text';
-import { formatDuration, formatFileSize, formatSampleRate, formatStorage, ratingStars } from './format-track';
+import {
+  formatByteSize,
+  formatDuration,
+  formatFileSize,
+  formatSampleRate,
+  formatStorage,
+  ratingStars,
+} from './format-track';
 
 const english = await textsOf('en');
 const french = await textsOf('fr');
@@ -22,6 +29,11 @@ it.each([
   [formatStorage(1023, english), '1,023 B'],
   [formatStorage(1536, english), '1.5 KB'],
   [formatStorage(3 * 1024 ** 4, french), '3,0 To'],
+  [formatByteSize(0, english), '0 Bytes'],
+  [formatByteSize(1023, english), '1,023 Bytes'],
+  [formatByteSize(1536, english), '1.5 KB'],
+  [formatByteSize(5 * 1024 ** 3, french), '5 Go'],
+  [formatByteSize(2048 * 1024 ** 3, english), '2,048 GB'],
   [formatSampleRate(44_100, english), '44.1 kHz'],
   [formatSampleRate(44_100, french), '44,1 kHz'],
   [formatSampleRate(800, english), '800 Hz'],

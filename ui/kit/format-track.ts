@@ -18,6 +18,12 @@ export function formatStorage(bytes: number, text: Text): string {
   return text('file-size.value', { value: bytes / 1024 ** unit, unit });
 }
 
+/** To two decimals, in the largest unit that it fills, up to gigabytes. */
+export function formatByteSize(bytes: number, text: Text): string {
+  const unit = bytes > 0 ? Math.min(3, Math.floor(Math.log2(bytes) / 10)) : 0;
+  return text('byte-size', { value: Math.round((bytes / 1024 ** unit) * 100) / 100, unit });
+}
+
 export function formatSampleRate(hertz: number | undefined, text: Text): string {
   if (!hertz) return '-';
   return hertz < 1000 ? `${hertz} Hz` : text('sample-rate.value', { value: hertz / 1000 });

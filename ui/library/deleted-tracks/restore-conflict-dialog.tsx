@@ -10,9 +10,9 @@ import { FormattedMessage } from 'react-intl';
 import type { FileFacts } from '../../../common/library';
 import { getDirectory } from '../../kit/file-path';
 import { formatDateTime } from '../../kit/format-date';
+import { formatByteSize } from '../../kit/format-track';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
-import { scaleBytes } from '../reclaim-space/reminder';
 import type { RestoreQuestion } from './use-restore';
 
 /** Asks what to do with a deleted file whose old place is taken. */
@@ -99,7 +99,7 @@ function FileLine({ name, file }: { name: string; file: FileFacts | undefined })
         {name}
       </Typography>
       <dd>
-        {text('byte-size', scaleBytes(file.sizeBytes))}, {formatDateTime(file.modifiedAt, 'medium')}
+        {formatByteSize(file.sizeBytes, text)}, {formatDateTime(file.modifiedAt, 'medium')}
       </dd>
     </>
   );

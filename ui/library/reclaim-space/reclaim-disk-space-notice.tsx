@@ -8,8 +8,8 @@ import Typography from '@mui/material/Typography';
 import { FormattedMessage } from 'react-intl';
 import { useAuthStore } from '../../accounts/auth-store';
 import { FloatingCard } from '../../kit/floating-card';
+import { formatByteSize } from '../../kit/format-track';
 import { useText } from '../../locales/use-text';
-import { scaleBytes } from './reminder';
 import { useReclaimNotification } from './use-reclaim-notification';
 
 /** Reminds a signed-in user of the space that deleted files take up. */
@@ -35,7 +35,7 @@ export function ReclaimDiskSpaceNotice({ onViewDeleted }: { onViewDeleted: () =>
           <FormattedMessage
             id="reclaim.explanation"
             values={{
-              size: <strong>~{text('byte-size', scaleBytes(size.sizeBytes))}</strong>,
+              size: <strong>~{formatByteSize(size.sizeBytes, text)}</strong>,
               count: size.fileCount,
             }}
           />

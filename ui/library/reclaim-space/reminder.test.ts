@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isReminderDue, scaleBytes } from './reminder';
+import { isReminderDue } from './reminder';
 
 const NOW = Date.parse('2025-03-14T09:00:00Z');
 const size = { sizeBytes: 900 * 1024 ** 2, fileCount: 70 };
@@ -20,11 +20,3 @@ test.each([
 ])('the reminder is due %s: %#', (_when, deleted, state, expected) =>
   expect(isReminderDue(deleted, state, NOW)).toBe(expected),
 );
-
-test.each([
-  [0, 0, 0],
-  [1023, 1023, 0],
-  [1536, 1.5, 1],
-  [5 * 1024 ** 3, 5, 3],
-  [2048 * 1024 ** 3, 2048, 3],
-])('%i bytes are %d of unit %i', (bytes, value, unit) => expect(scaleBytes(bytes)).toEqual({ value, unit }));

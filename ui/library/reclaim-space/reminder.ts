@@ -21,9 +21,3 @@ export function isWeekOver({ lastNotificationDate }: ReminderState, now: number)
   if (lastNotificationDate === null) return false;
   return Math.floor((now - Date.parse(lastNotificationDate)) / DAY_MS) >= DAYS_BETWEEN;
 }
-
-/** The size in the largest unit that it fills: bytes, and 1, 2 or 3 steps of 1024 above them. */
-export function scaleBytes(bytes: number): { value: number; unit: number } {
-  const unit = bytes > 0 ? Math.min(3, Math.floor(Math.log(bytes) / Math.log(1024))) : 0;
-  return { value: Math.round((bytes / 1024 ** unit) * 100) / 100, unit };
-}

@@ -16,7 +16,8 @@ interface ImportedPlaylistScreenProps extends Omit<PlaylistScreenProps, 'provide
 export function ImportedPlaylistScreen({ sourceType, ...screen }: ImportedPlaylistScreenProps) {
   const text = useText();
   const isModified = usePlaylistStore(({ isSelectedPlaylistModified }) => isSelectedPlaylistModified);
-  const isLostAtClose = usePlaylistStore(({ selectedPlaylist, handover, exported = handover }) =>
+  // Chosen files are remembered, and what was exported is kept.
+  const hasUnsavedChanges = usePlaylistStore(({ selectedPlaylist, handover, exported = handover }) =>
     [handover, exported].every((state) => selectedPlaylist && state && changesSince(state, selectedPlaylist)),
   );
   // The route knows only the name that the playlist came with.
@@ -32,7 +33,7 @@ export function ImportedPlaylistScreen({ sourceType, ...screen }: ImportedPlayli
         shareAs={sourceType}
         {...screen}
       />
-      <NavigateAwayDialog isModified={isModified} isLostAtClose={isLostAtClose} />
+      <NavigateAwayDialog isModified={hasUnsavedChanges} />
     </>
   );
 }

@@ -5,21 +5,15 @@ import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { CloseQuestion } from './close-question';
 
-interface NavigateAwayDialogProps {
-  isModified: boolean;
-  /** False when all of it is kept or exported. */
-  isLostAtClose?: boolean;
-}
-
-/** Asks before the user leaves a playlist that they have changed, for another page or altogether. */
-export function NavigateAwayDialog({ isModified, isLostAtClose = isModified }: NavigateAwayDialogProps) {
+/** Asks before the user leaves a playlist whose changes would be lost, for another page or altogether. */
+export function NavigateAwayDialog({ isModified }: { isModified: boolean }) {
   const text = useText();
   const blocker = useBlocker(
     ({ currentLocation, nextLocation }) => isModified && currentLocation.pathname !== nextLocation.pathname,
   );
   return (
     <>
-      {isLostAtClose && globalThis.RendererBridge && <CloseQuestion />}
+      {isModified && globalThis.RendererBridge && <CloseQuestion />}
       <ConfirmDialog
         open={blocker.state === 'blocked'}
         title={text('playlist.leave.title')}

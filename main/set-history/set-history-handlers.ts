@@ -1,4 +1,4 @@
-import { failingAs, handleWithAuth } from '../shell/requests';
+import { handleOrFailAs, handleWithAuth } from '../shell/requests';
 import { getAiSchemaDescriptor } from './ai-query/prompt';
 import type { SetHistoryServices } from './set-history-services';
 
@@ -6,117 +6,43 @@ import type { SetHistoryServices } from './set-history-services';
 export function setupSetHistoryHandlers(services: SetHistoryServices): void {
   const { sets, details, comparison, figures, rankings, rotation, tracks, harmony, annotations, aiQueries } = services;
 
-  handleWithAuth(
-    'set-history:list-sessions',
-    (_request, window) => sets.listSessions(window),
-    failingAs('no-sessions'),
+  handleOrFailAs('set-history:list-sessions', 'no-sessions', (window) => sets.listSessions(window));
+  handleOrFailAs('set-history:list-dj-apps', 'no-dj-apps', () => sets.getInstalledDjApps());
+  handleOrFailAs('set-history:headline-stats', 'no-headline-stats', (window) => figures.getHeadlineStats(window));
+  handleOrFailAs('set-history:monthly-heatmap', 'no-monthly-heatmap', (window) => figures.getMonthlyHeatmap(window));
+  handleOrFailAs('set-history:range-breakdowns', 'no-range-breakdowns', (window) => figures.getRangeBreakdowns(window));
+  handleOrFailAs('set-history:top-tracks', 'no-top-tracks', (request) => rankings.getTopTracks(request));
+  handleOrFailAs('set-history:top-genres', 'no-top-genres', (request) => rankings.getTopGenres(request));
+  handleOrFailAs('set-history:first-time-plays', 'no-first-time-plays', (request) =>
+    rankings.getFirstTimePlays(request),
   );
-  handleWithAuth('set-history:list-dj-apps', () => sets.getInstalledDjApps(), failingAs('no-dj-apps'));
-  handleWithAuth(
-    'set-history:headline-stats',
-    (_request, window) => figures.getHeadlineStats(window),
-    failingAs('no-headline-stats'),
+  handleOrFailAs('set-history:common-openers', 'no-common-openers', (request) => rankings.getCommonOpeners(request));
+  handleOrFailAs('set-history:common-closers', 'no-common-closers', (request) => rankings.getCommonClosers(request));
+  handleOrFailAs('set-history:rotation-buckets', 'no-rotation-buckets', (request) =>
+    rotation.getRotationBuckets(request),
   );
-  handleWithAuth(
-    'set-history:monthly-heatmap',
-    (_request, window) => figures.getMonthlyHeatmap(window),
-    failingAs('no-monthly-heatmap'),
+  handleOrFailAs('set-history:forgotten-tracks', 'no-forgotten-tracks', (request) =>
+    rotation.getForgottenTracks(request),
   );
-  handleWithAuth(
-    'set-history:range-breakdowns',
-    (_request, window) => figures.getRangeBreakdowns(window),
-    failingAs('no-range-breakdowns'),
+  handleOrFailAs('set-history:forgotten-update', 'forgotten-not-updated', ({ trackId, patch }) =>
+    rotation.updateForgottenState(trackId, patch),
   );
-  handleWithAuth(
-    'set-history:top-tracks',
-    (_request, request) => rankings.getTopTracks(request),
-    failingAs('no-top-tracks'),
+  handleOrFailAs('set-history:track-detail', 'no-track-detail', (request) => tracks.getTrackDetail(request));
+  handleOrFailAs('set-history:track-history', 'no-track-history', (request) => tracks.getTrackPlayHistory(request));
+  handleOrFailAs('set-history:track-meta', 'no-track-meta', (trackIds) => tracks.getTrackMeta(trackIds));
+  handleOrFailAs('set-history:missing-tracks', 'no-missing-tracks', (request) => tracks.getMissingTracks(request));
+  handleOrFailAs('set-history:session-detail', 'no-session-detail', (setId) => details.getSessionDetail(setId));
+  handleOrFailAs('set-history:session-repetition', 'no-session-repetition', (request) =>
+    comparison.getSessionRepetition(request),
   );
-  handleWithAuth(
-    'set-history:top-genres',
-    (_request, request) => rankings.getTopGenres(request),
-    failingAs('no-top-genres'),
+  handleOrFailAs('set-history:set-similarity', 'no-set-similarity', (window) => comparison.getSetSimilarity(window));
+  handleOrFailAs('set-history:session-harmonic', 'no-session-harmonic', (setId) =>
+    harmony.getSessionHarmonicReport(setId),
   );
-  handleWithAuth(
-    'set-history:first-time-plays',
-    (_request, request) => rankings.getFirstTimePlays(request),
-    failingAs('no-first-time-plays'),
+  handleOrFailAs('set-history:harmonic-summary', 'no-harmonic-summary', (window) =>
+    harmony.getWindowHarmonicSummary(window),
   );
-  handleWithAuth(
-    'set-history:common-openers',
-    (_request, request) => rankings.getCommonOpeners(request),
-    failingAs('no-common-openers'),
-  );
-  handleWithAuth(
-    'set-history:common-closers',
-    (_request, request) => rankings.getCommonClosers(request),
-    failingAs('no-common-closers'),
-  );
-  handleWithAuth(
-    'set-history:rotation-buckets',
-    (_request, request) => rotation.getRotationBuckets(request),
-    failingAs('no-rotation-buckets'),
-  );
-  handleWithAuth(
-    'set-history:forgotten-tracks',
-    (_request, request) => rotation.getForgottenTracks(request),
-    failingAs('no-forgotten-tracks'),
-  );
-  handleWithAuth(
-    'set-history:forgotten-update',
-    (_request, { trackId, patch }) => rotation.updateForgottenState(trackId, patch),
-    failingAs('forgotten-not-updated'),
-  );
-  handleWithAuth(
-    'set-history:track-detail',
-    (_request, request) => tracks.getTrackDetail(request),
-    failingAs('no-track-detail'),
-  );
-  handleWithAuth(
-    'set-history:track-history',
-    (_request, request) => tracks.getTrackPlayHistory(request),
-    failingAs('no-track-history'),
-  );
-  handleWithAuth(
-    'set-history:track-meta',
-    (_request, trackIds) => tracks.getTrackMeta(trackIds),
-    failingAs('no-track-meta'),
-  );
-  handleWithAuth(
-    'set-history:missing-tracks',
-    (_request, request) => tracks.getMissingTracks(request),
-    failingAs('no-missing-tracks'),
-  );
-  handleWithAuth(
-    'set-history:session-detail',
-    (_request, setId) => details.getSessionDetail(setId),
-    failingAs('no-session-detail'),
-  );
-  handleWithAuth(
-    'set-history:session-repetition',
-    (_request, request) => comparison.getSessionRepetition(request),
-    failingAs('no-session-repetition'),
-  );
-  handleWithAuth(
-    'set-history:set-similarity',
-    (_request, window) => comparison.getSetSimilarity(window),
-    failingAs('no-set-similarity'),
-  );
-  handleWithAuth(
-    'set-history:session-harmonic',
-    (_request, setId) => harmony.getSessionHarmonicReport(setId),
-    failingAs('no-session-harmonic'),
-  );
-  handleWithAuth(
-    'set-history:harmonic-summary',
-    (_request, window) => harmony.getWindowHarmonicSummary(window),
-    failingAs('no-harmonic-summary'),
-  );
-  handleWithAuth(
-    'set-history:ai-run-query',
-    (_request, request) => aiQueries.runReadOnlyQuery(request),
-    failingAs('query-not-run'),
-  );
+  handleOrFailAs('set-history:ai-run-query', 'query-not-run', (request) => aiQueries.runReadOnlyQuery(request));
 
   // The window shows what these say themselves: "Venue name cannot be empty".
   handleWithAuth('set-history:ai-schema', getAiSchemaDescriptor);

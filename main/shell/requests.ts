@@ -6,10 +6,11 @@ import { desktopShell, JsonList, type MessageHandler, type MessageSender } from 
 import { StoppedError } from '../jobs';
 import { logger } from '../logger';
 
+type Answer<Name extends RequestName> = RequestAnswer<Name> | JsonList | Promise<RequestAnswer<Name> | JsonList>;
 type RequestHandler<Name extends RequestName> = (
   request: MessageSender,
   ...args: RequestArguments<Name>
-) => RequestAnswer<Name> | JsonList | Promise<RequestAnswer<Name> | JsonList>;
+) => Answer<Name>;
 
 /** What becomes of a failure. With nothing said it is logged, and the request rejects. */
 interface RequestFailure<Name extends RequestName> {
@@ -30,12 +31,6 @@ interface RequestFailure<Name extends RequestName> {
 export const unsuccessful = (failure: Failure) => ({ success: false, ...failure }) as const;
 
 const IN_PROGRESS = { get: 'getting', list: 'listing', run: 'running', update: 'updating' };
-
-/** For requests whose failures the window knows by what was being done: "Failed to get top tracks". */
-export function failingAs(key: PlainReasonKey): { failure: string; rejectsAs: PlainReasonKey } {
-  const work = reasons[key].replace(/^Failed to (\w+)/, (_words, verb: keyof typeof IN_PROGRESS) => IN_PROGRESS[verb]);
-  return { failure: `[IPC] Error ${work}:`, rejectsAs: key };
-}
 
 let authenticated = false;
 let deferred: (() => void)[] = [];
@@ -62,6 +57,17 @@ export function handleWithAuth<Name extends RequestName>(
     throw toldAs('sign-in-needed', 'Not authenticated');
   };
   desktopShell().messages.handle(channel, guarded as MessageHandler);
+}
+
+/** For requests whose failures the window knows by what was being done: "Failed to get top tracks". */
+export function handleOrFailAs<Name extends RequestName>(
+  channel: Name,
+  key: PlainReasonKey,
+  work: (...args: RequestArguments<Name>) => Answer<Name>,
+): void {
+  const doing = reasons[key].replace(/^Failed to (\w+)/, (_words, verb: keyof typeof IN_PROGRESS) => IN_PROGRESS[verb]);
+  const failure = `[IPC] Error ${doing}:`;
+  handleWithAuth(channel, (_request, ...args) => work(...args), { failure, rejectsAs: key });
 }
 
 /** Whatever fails on the way to an answer is logged here, once. */

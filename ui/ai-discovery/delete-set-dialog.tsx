@@ -51,7 +51,7 @@ export function DeleteSetDialog({ id, name, title, onClose, onDeleted }: DeleteS
           startIcon={<DeleteOutlined />}
           onClick={() => mutate()}
         >
-          {text(isPending ? 'ai.deleting' : 'ai.delete')}
+          {text(isPending ? 'ai.deleting' : 'delete')}
         </Button>
       </DialogActions>
     </Dialog>

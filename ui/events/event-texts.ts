@@ -103,7 +103,7 @@ export function primaryVenue(venues: readonly BrivoraVenue[] | null | undefined)
 
 export function eventDisplayName(item: BrivoraTimelineItem, text: Text): string {
   const name = item.name || item.title || item.label || item.description;
-  return name?.trim() || humanizeEnum(item.eventType).trim() || text('events.untitled');
+  return name?.trim() || humanizeEnum(item.eventType).trim() || text('untitled');
 }
 
 /** What there is, with something between. */

@@ -116,7 +116,7 @@ export function UpdateNotifier() {
                   {text('update.download')}
                 </Button>
               )}
-              {!isDownloaded && !failure && <Button onClick={hide}>{text('update.later')}</Button>}
+              {!isDownloaded && !failure && <Button onClick={hide}>{text('later')}</Button>}
             </Stack>
           )}
         </Stack>

@@ -77,7 +77,7 @@ function SidePanel({ slug }: { slug: string }) {
             data-testid="pool-view-chrome-done"
             onClick={close}
           >
-            {text('pools.panel.done')}
+            {text('done')}
           </Button>
         ) : (
           <Button

@@ -40,7 +40,7 @@ export function ExportResultsView({ results, onDone }: ExportResultsViewProps) {
       </DialogContent>
       <DialogActions>
         <Button size="small" variant="contained" autoFocus onClick={onDone}>
-          {text('export.done')}
+          {text('done')}
         </Button>
       </DialogActions>
     </>

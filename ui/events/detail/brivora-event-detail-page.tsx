@@ -70,7 +70,7 @@ function EventPlaylist({ event, isRefreshing, onRefresh, children }: EventPlayli
   const text = useText();
   const [chosen, setChosen] = useState(ALL_MUSIC);
   const { tracks, trackMetadata, timelineTrackIds } = useMemo(() => buildEventTracks(event), [event]);
-  const name = event.eventName?.trim() || text('events.untitled');
+  const name = event.eventName?.trim() || text('untitled');
   const source = useMemo(
     (): UniversalPlaylist => ({ id: `brivora-event-${event.id}`, name, tracks }),
     [event.id, name, tracks],

@@ -25,7 +25,7 @@ export function eventTableColumns(text: Text): Column[] {
       header: text('events.event'),
       size: 230,
       minSize: 150,
-      value: ({ eventName }) => eventName?.trim() || text('events.untitled'),
+      value: ({ eventName }) => eventName?.trim() || text('untitled'),
     },
     {
       id: 'contact',

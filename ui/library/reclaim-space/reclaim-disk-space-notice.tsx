@@ -52,7 +52,7 @@ export function ReclaimDiskSpaceNotice({ onViewDeleted }: { onViewDeleted: () =>
             {text('reclaim.view')}
           </Button>
           <Button color="secondary" onClick={dismissNotification}>
-            {text('reclaim.later')}
+            {text('later')}
           </Button>
         </Stack>
       </FloatingCard>

@@ -37,7 +37,6 @@ export default {
   'ai.delete.explanation':
     '<b>{name}</b> will be removed from your list immediately. We keep it for 60 days so it can be restored on request, after which it’s permanently deleted.',
   'ai.delete.failed': 'Failed to delete set',
-  'ai.delete': 'Delete',
   'ai.deleting': 'Deleting',
   'ai.deleted': 'Deleted "{name}" — recoverable for 60 days',
   'ai.deleted.set': 'set',

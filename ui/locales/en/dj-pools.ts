@@ -72,7 +72,6 @@ export default {
   'pools.panel.remembered': 'We will remember your session so you only have to do this once.',
   'pools.panel.close-when-done': "Close this whenever you're done — your session is remembered.",
   'pools.panel.signed-in': "I'm signed in",
-  'pools.panel.done': 'Done',
   'pools.confirmation-failed': 'Sign-in confirmation failed: {message}',
   'pools.sign-in-unconfirmed': 'Failed to confirm sign-in',
   // The folder of a pool

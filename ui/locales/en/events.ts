@@ -66,5 +66,4 @@ export default {
   'events.approved': 'Approved',
   'events.pending': 'Pending',
   'events.denied': 'Denied',
-  'events.untitled': 'Untitled',
 };

@@ -54,5 +54,4 @@ export default {
   'export.renamed': 'Exported as {name}',
   'export.section-failed': '{name} · {error}',
   'export.backups': 'Backups created in ~/Music/Harbenlow/Backups/',
-  'export.done': 'Done',
 };

@@ -84,7 +84,6 @@ export default {
   'reclaim.explanation':
     'You can reclaim {size} by removing {count, plural, one {# deleted track} other {# deleted tracks}} from your computer.',
   'reclaim.view': 'View Deleted Tracks',
-  'reclaim.later': 'Later',
   'file-size.value':
     '{unit, select, 0 {{value, number} B} other {{value, number, ::.0} {unit, select, 1 {KB} 2 {MB} 3 {GB} other {TB}}}}',
   'sample-rate.value': '{value, number, ::.0} kHz',

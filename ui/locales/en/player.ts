@@ -17,9 +17,6 @@ export default {
   'waveform.too-big': 'Too long or too large for a waveform',
 
   'marker.name': 'Name (optional)',
-  'marker.delete': 'Delete',
-  'marker.save': 'Save',
-  'marker.done': 'Done',
 
   'cue.label': 'Cue {number}',
   'cue.point': 'Cue point {number}',

@@ -151,7 +151,6 @@ export default {
   'share.unshare': 'Unshare',
   'share.unsharing': 'Unsharing…',
   'share.unshared': 'Playlist unshared.',
-  'share.done': 'Done',
   'share.no-source': 'This playlist source cannot be shared. Try Spotify, Apple, Tidal, or AI playlists.',
   'share.no-id': 'Playlist is missing a source ID; cannot share.',
   'share.no-tracks': 'Add tracks to this playlist before sharing.',
@@ -185,7 +184,6 @@ export default {
   'import.swap': 'Swap Artist/Title',
   'import.start': 'Import Playlist',
   'import.running': 'Importing...',
-  'import.untitled': 'Untitled',
   'import.artist-of': 'Artist of row {row, number}',
   'import.title-of': 'Title of row {row, number}',
   // Trying out how songs are matched

@@ -14,7 +14,6 @@ export default {
     'Changing the song position will switch this table to manual position sorting (#). Any current sorting will be cleared and the songs will be ordered by their position in the playlist.',
   'reorder.question': 'Do you want to continue?',
   'reorder.last-reminder': "Don't remind me for 30 days",
-  'reorder.continue': 'Continue',
   'move-row': 'Move row',
   'move-row.hint': 'Enter # between 1 and {count}',
   'move-row.wrong': 'Please enter a valid number',

@@ -30,7 +30,6 @@ export default {
   'suggestion.genres.best': 'Best Match',
   'suggestion.genres.none': 'No genres available',
   'suggestion.genres.reject': 'Hide suggestion',
-  'suggestion.genres.done': 'Done',
   // Suggestions for many tracks at once
   'bulk-apply.title':
     'Apply {field, select, artist {Artist} album {Album} year {Year} genre {Genre} other {Rating}} to {count, plural, one {# Track} other {# Tracks}}',

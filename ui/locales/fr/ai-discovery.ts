@@ -37,7 +37,6 @@ export default {
   'ai.delete.explanation':
     '<b>{name}</b> disparaît tout de suite de votre liste. Nous le gardons 60 jours pour le rétablir sur demande, puis il est supprimé définitivement.',
   'ai.delete.failed': 'Le set n’a pas pu être supprimé',
-  'ai.delete': 'Supprimer',
   'ai.deleting': 'Suppression',
   'ai.deleted': '« {name} » supprimé — récupérable pendant 60 jours',
   'ai.deleted.set': 'set',

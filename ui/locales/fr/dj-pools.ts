@@ -71,7 +71,6 @@ export default {
   'pools.panel.remembered': 'Votre session est conservée : vous n’aurez à le faire qu’une fois.',
   'pools.panel.close-when-done': 'Fermez quand vous avez terminé : votre session est conservée.',
   'pools.panel.signed-in': 'Je suis connecté',
-  'pools.panel.done': 'Terminé',
   'pools.confirmation-failed': 'La connexion n’a pas été confirmée : {message}',
   'pools.sign-in-unconfirmed': 'Confirmation impossible',
   'pools.downloads-to': 'Téléchargements vers : <b>{folder}</b>',

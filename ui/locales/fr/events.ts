@@ -68,5 +68,4 @@ export default {
   'events.approved': 'Acceptée',
   'events.pending': 'En attente',
   'events.denied': 'Refusée',
-  'events.untitled': 'Sans titre',
 } satisfies Record<keyof typeof english, string>;

@@ -55,5 +55,4 @@ export default {
   'export.renamed': 'Exportée sous le nom {name}',
   'export.section-failed': '{name} · {error}',
   'export.backups': 'Sauvegardes dans ~/Music/Harbenlow/Backups/',
-  'export.done': 'Terminé',
 };

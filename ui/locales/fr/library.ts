@@ -88,7 +88,6 @@ export default {
   'reclaim.explanation':
     'Vous pouvez récupérer {size} en retirant {count, plural, one {# morceau supprimé} other {# morceaux supprimés}} de votre ordinateur.',
   'reclaim.view': 'Voir les morceaux supprimés',
-  'reclaim.later': 'Plus tard',
   'file-size.value':
     '{unit, select, 0 {{value, number} o} other {{value, number, ::.0} {unit, select, 1 {Ko} 2 {Mo} 3 {Go} other {To}}}}',
   'sample-rate.value': '{value, number, ::.0} kHz',

@@ -19,9 +19,6 @@ export default {
   'waveform.too-big': 'Trop long ou trop volumineux pour une forme d’onde',
 
   'marker.name': 'Nom (facultatif)',
-  'marker.delete': 'Supprimer',
-  'marker.save': 'Enregistrer',
-  'marker.done': 'Terminé',
 
   'cue.label': 'Cue {number}',
   'cue.point': 'Point cue {number}',

@@ -157,7 +157,6 @@ export default {
   'share.unshare': 'Ne plus partager',
   'share.unsharing': 'Retrait…',
   'share.unshared': 'La playlist n’est plus partagée.',
-  'share.done': 'Terminé',
   'share.no-source':
     'Les playlists de cette source ne se partagent pas. Essayez avec Spotify, Apple, Tidal ou une playlist de l’IA.',
   'share.no-id': 'La source de la playlist est inconnue : elle ne peut pas être partagée.',
@@ -191,7 +190,6 @@ export default {
   'import.swap': 'Inverser artiste et titre',
   'import.start': 'Importer la playlist',
   'import.running': 'Import...',
-  'import.untitled': 'Sans titre',
   'import.artist-of': 'Artiste de la ligne {row, number}',
   'import.title-of': 'Titre de la ligne {row, number}',
   'matcher.by-names': 'Rechercher par artiste et titre',

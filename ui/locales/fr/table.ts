@@ -16,7 +16,6 @@ export default {
     'Changer la position du morceau fait passer ce tableau au tri manuel par position (#). Le tri en cours est abandonné et les morceaux se rangent selon leur position dans la playlist.',
   'reorder.question': 'Voulez-vous continuer ?',
   'reorder.last-reminder': 'Ne plus me le rappeler pendant 30 jours',
-  'reorder.continue': 'Continuer',
   'move-row': 'Déplacer la ligne',
   'move-row.hint': 'Saisissez un nº entre 1 et {count}',
   'move-row.wrong': 'Saisissez un nombre valide',

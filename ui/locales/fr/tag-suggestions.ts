@@ -32,7 +32,6 @@ export default {
   'suggestion.genres.best': 'Meilleur résultat',
   'suggestion.genres.none': 'Aucun genre',
   'suggestion.genres.reject': 'Masquer la suggestion',
-  'suggestion.genres.done': 'Terminé',
   // Suggestions for many tracks at once
   'bulk-apply.title':
     'Appliquer {field, select, artist {l’artiste} album {l’album} year {l’année} genre {le genre} other {la note}} à {count, plural, one {# morceau} other {# morceaux}}',

@@ -58,7 +58,7 @@ export function CuePointEditor(props: CuePointEditorProps) {
           {text('cancel')}
         </Button>
         <Button size="small" variant="contained" onClick={save}>
-          {text('marker.save')}
+          {text('save')}
         </Button>
       </EditorActions>
     </MarkerPopover>

@@ -45,7 +45,7 @@ export function EditorActions({ onDelete, isLocked, children }: EditorActionsPro
         onClick={onDelete}
         sx={{ marginRight: 'auto !important' }}
       >
-        {text('marker.delete')}
+        {text('delete')}
       </Button>
       {children}
     </Stack>

@@ -91,7 +91,7 @@ export function LoopEditor(props: LoopEditorProps) {
 
   return (
     <MarkerPopover label={text('loop.edit-title')} anchor={anchor} onClose={save}>
-      <EditorTitle closeLabel={text('marker.done')} onClose={save}>
+      <EditorTitle closeLabel={text('done')} onClose={save}>
         {text('loop.edit-title')}
       </EditorTitle>
       {isLocked && (
@@ -150,7 +150,7 @@ export function LoopEditor(props: LoopEditorProps) {
       </Box>
       <EditorActions onDelete={onDelete} isLocked={isLocked}>
         <Button size="small" variant="contained" onClick={save}>
-          {text('marker.done')}
+          {text('done')}
         </Button>
       </EditorActions>
     </MarkerPopover>

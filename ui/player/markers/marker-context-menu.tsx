@@ -70,7 +70,7 @@ function itemsFor(target: MarkerTarget, actions: MarkerContextMenuProps): Item[]
       { label: 'cue.jump', Icon: PlayArrowRounded, act: () => actions.onCueJump(cue) },
       { label: 'cue.move', Icon: MyLocationRounded, act: () => actions.onCueMoveToPlayhead(cue) },
       { label: 'cue.edit', Icon: EditRounded, act: () => actions.onCueEdit(cue) },
-      { label: 'marker.delete', Icon: DeleteOutlineRounded, act: () => actions.onCueDelete(cue), isDanger: true },
+      { label: 'delete', Icon: DeleteOutlineRounded, act: () => actions.onCueDelete(cue), isDanger: true },
     ];
   }
   const { loop } = target;
@@ -80,7 +80,7 @@ function itemsFor(target: MarkerTarget, actions: MarkerContextMenuProps): Item[]
     { label: toggle, Icon: RepeatRounded, act: () => actions.onLoopToggle(loop) },
     { label: 'loop.edit', Icon: EditRounded, act: () => actions.onLoopEdit(loop), disabled },
     {
-      label: 'marker.delete',
+      label: 'delete',
       Icon: DeleteOutlineRounded,
       act: () => actions.onLoopDelete(loop),
       disabled,

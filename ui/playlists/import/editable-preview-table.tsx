@@ -47,7 +47,7 @@ export function EditablePreviewTable({ rows, onChange, onImport, isImporting }: 
           <EditableField
             value={title}
             label={text('import.title-of', { row: id + 1 })}
-            placeholder={text('import.untitled')}
+            placeholder={text('untitled')}
             onEdit={(value) => edit(id, { title: value })}
           />
         ),

@@ -120,7 +120,7 @@ function SharePlaylistDialog({ onClose, ...shared }: SharePlaylistDialogProps) {
           </Button>
         )}
         <Button size="small" variant="contained" disabled={isBusy} onClick={() => void done()}>
-          {text('share.done')}
+          {text('done')}
         </Button>
       </DialogActions>
     </Dialog>

@@ -130,7 +130,7 @@ export function TagPage<Edited extends Tag>({ kind, query, columns, onDelete, di
         open={toDelete !== undefined}
         title={text('set-tags.delete.title', { name: toDelete?.name ?? '' })}
         content={text(`${kind}.delete`)}
-        confirmLabel={text('set-tags.delete.confirm')}
+        confirmLabel={text('delete')}
         onClose={() => setToDelete(undefined)}
         onConfirm={() => {
           setToDelete(undefined);

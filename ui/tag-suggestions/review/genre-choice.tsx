@@ -35,7 +35,7 @@ export function GenreChoice({ track, suggestion, onAccept, onReject, onClose }: 
             {text('suggestion.genres.reject')}
           </Button>
           <Button size="small" variant="contained" onClick={() => onAccept(chosen)}>
-            {text('suggestion.genres.done')}
+            {text('done')}
           </Button>
         </>
       }

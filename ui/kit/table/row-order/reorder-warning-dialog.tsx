@@ -43,7 +43,7 @@ function OpenDialog({ onClose, onProceed }: Omit<ReorderWarningDialogProps, 'ope
           />
         </Box>
       }
-      confirmLabel={text('reorder.continue')}
+      confirmLabel={text('continue')}
       confirmColor="primary"
       onAnalyticsOpened={() => analytics.logReorderWarningOpened()}
       onClose={cancel}

@@ -88,7 +88,7 @@ export function FeatureDetailDialog({ feature, open, onClose }: FeatureDetailDia
         </List>
       </DialogContent>
       <DialogActions>
-        <Button size="small" onClick={onClose}>
+        <Button size="small" color="secondary" onClick={onClose}>
           {text('discover.later')}
         </Button>
         <Button size="small" variant="contained" endIcon={<ArrowForwardRounded />} onClick={openFeature}>

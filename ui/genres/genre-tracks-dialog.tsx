@@ -49,7 +49,7 @@ export function GenreTracksDialog({ genre, onClose }: { genre: string; onClose: 
         )}
       </DialogContent>
       <DialogActions>
-        <Button size="small" onClick={onClose}>
+        <Button size="small" color="secondary" onClick={onClose}>
           {text('close')}
         </Button>
       </DialogActions>

@@ -34,7 +34,7 @@ export function ManageFoldersDialog({ open, onClose, onFolderAdded }: ManageFold
             onClose();
           }}
         />
-        <Button size="small" onClick={onClose}>
+        <Button size="small" color="secondary" onClick={onClose}>
           {text('close')}
         </Button>
       </DialogActions>

@@ -1,4 +1,6 @@
+import Button from '@mui/material/Button';
 import Dialog from '@mui/material/Dialog';
+import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import Divider from '@mui/material/Divider';
@@ -61,6 +63,11 @@ function Report({ inKey, outOfKey, unknown, inKeyPct, totalTransitions, flagged 
         <DialogContent>
           <FlaggedTransitions transitions={flagged} />
         </DialogContent>
+        <DialogActions>
+          <Button size="small" color="secondary" onClick={() => showAll(false)}>
+            {text('close')}
+          </Button>
+        </DialogActions>
       </Dialog>
     </>
   );

@@ -28,6 +28,14 @@ interface SitePageOptions {
   close(): Promise<void>;
 }
 
+const WAITING = `<!doctype html><style>
+  :root { color-scheme: light dark; }
+  body { display: grid; place-content: center; justify-items: center; height: 90vh; font: 14px system-ui; }
+  body::before { content: ''; width: 32px; height: 32px; border-radius: 50%; animation: turn 1s linear infinite; }
+  body::before { border: 3px solid #8885; border-top-color: #1677ff; }
+  @keyframes turn { to { rotate: 1turn; } }
+</style>`;
+
 /** A page in a site's running browser. It lives no longer than that. */
 export class SitePage {
   url: string | undefined;
@@ -132,6 +140,12 @@ export class SitePage {
     });
     const picture = Promise.race([session.send('Page.captureScreenshot', { clip }), isLate]);
     return Buffer.from((await this.#untilGone(picture, signal)).data, 'base64');
+  }
+
+  /** An empty page says which site is on its way. */
+  async announce(url: string): Promise<void> {
+    const { session, targetId: frameId } = this.#options;
+    await session.send('Page.setDocumentContent', { frameId, html: `${WAITING}<p>${new URL(url).host}` });
   }
 
   /** Nobody gets back to the pages before this one. */

@@ -35,6 +35,7 @@ export class ChromiumSiteView implements SiteView {
   /** The first page of a window: the empty one before it is no place to go back to. */
   async begin(url: string): Promise<void> {
     await this.#work(undefined, async (page, stop) => {
+      await page.announce(url);
       await page.load(url, stop);
       await page.forgetHistory();
     });

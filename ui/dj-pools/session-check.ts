@@ -11,8 +11,6 @@ const STALE_WHEN_ASKED_MS = 30_000;
 /** Looks whether the user is still signed in to the pools. */
 export class SessionCheck {
   readonly #onExpired: (slug: string) => void;
-  /** Told of already, until they are seen signed in again. */
-  readonly #expired = new Set<string>();
   #probes = new Map<string, SessionProbeConfig>();
   #isAsked = false;
 
@@ -54,12 +52,7 @@ export class SessionCheck {
     await store.loadSubscriptions();
     if (results.some(({ flippedToSignedOut }) => flippedToSignedOut)) store.bumpPoolConnectivity();
 
-    for (const { slug, status, flippedToSignedOut } of results) {
-      if (status === 'signed_in') this.#expired.delete(slug);
-      if (!flippedToSignedOut || this.#expired.has(slug)) continue;
-      this.#expired.add(slug);
-      this.#onExpired(slug);
-    }
+    for (const { slug, flippedToSignedOut } of results) if (flippedToSignedOut) this.#onExpired(slug);
   }
 }
 

@@ -55,6 +55,7 @@ describe.each<[tool: string, operation: TextToolOperation, cases: Case[]]>([
       ['über ÉTOILE CAFÉ', 'Über Étoile Café'],
       ['ПРИВЕТ 99 !', 'Привет 99 !'],
       ['Hip-Hop pop/Dance HIP-HOP www.label.com', 'Hip-Hop Pop/Dance Hip-hop www.label.com'],
+      ["sinéad O'Connor & D'Angelo DON'T GENE McFadden i'M", "Sinéad O'Connor & D'Angelo Don't Gene McFadden I'm"],
       ['song_(Clean)', 'Song_(Clean)'],
       ['get it: bit.ly/aBc or bob@label.com', 'Get It: bit.ly/aBc or bob@label.com'],
       ["2PAC: 21ST century (90S) 80's", "2Pac: 21st Century (90s) 80's"],

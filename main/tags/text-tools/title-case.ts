@@ -33,8 +33,11 @@ function capitalize(word: string, isInside: boolean): string {
   });
 }
 
-/** "Hip-Hop", "Pop/Dance" and "Song_(Clean)" keep their second capital, unless all letters are capitals. */
+/**
+ * "Hip-Hop", "Pop/Dance", "Song_(Clean)", "O'Connor" and "McFadden" keep their second capital, unless all letters are
+ * capitals.
+ */
 function lowerCase(word: string): string {
   if (word === word.toUpperCase()) return word.toLowerCase();
-  return word.replace(/(?<![-/_([])./gsu, (letter) => letter.toLowerCase());
+  return word.replace(/(?<![-/_([]|^(?:[dlo]['’]|mc))./gisu, (letter) => letter.toLowerCase());
 }

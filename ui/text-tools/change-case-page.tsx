@@ -7,7 +7,7 @@ import { type ChangeCaseMode, useTextToolsStore } from './text-tools-store';
 const EXAMPLES: Record<ChangeCaseMode, string[]> = {
   uppercase: ['MIDNIGHT CITY (REMIX)', 'DJ SOLENNE FT. MC ORVO', 'LOST IN THE FIRE'],
   lowercase: ['midnight city (remix)', 'dj solenne ft. mc orvo', 'lost in the fire'],
-  titlecase: ['Midnight City (Remix)', 'DJ Solenne Ft. MC Orvo', 'Lost in the Fire'],
+  titlecase: ['Midnight City (Remix)', 'DJ Solenne ft. MC Orvo', 'Lost in the Fire'],
 };
 
 export default function ChangeCasePage() {

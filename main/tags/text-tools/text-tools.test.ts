@@ -52,6 +52,7 @@ describe.each<[tool: string, operation: TextToolOperation, cases: Case[]]>([
       ['the best of dj tunes in the uk', 'The Best of DJ Tunes in the UK'],
       ['rnb classics', 'R&B Classics'],
       ['(hello  world)', '(Hello  World)'],
+      ['dj solenne ft. mc orvo (Feat. kim)', 'DJ Solenne ft. MC Orvo (feat. Kim)'],
       ['über ÉTOILE CAFÉ', 'Über Étoile Café'],
       ['ПРИВЕТ 99 !', 'Привет 99 !'],
       ['Hip-Hop pop/Dance HIP-HOP www.label.com', 'Hip-Hop Pop/Dance Hip-hop www.label.com'],

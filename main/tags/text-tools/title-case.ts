@@ -3,7 +3,7 @@ const PRESERVED_WORDS = new Set(
     ' ',
   ),
 );
-const MINOR_WORDS = new Set(['the', 'a', 'an', 'of', 'in', 'on', 'at', 'to', 'for', 'and', 'but', 'or', 'nor']);
+const MINOR_WORDS = new Set('the a an of in on at to for and but or nor ft feat'.split(' '));
 /** Capitals count in many of them, as in "bit.ly/aBc". */
 const ADDRESS = /:\/\/|^\P{L}*www\.|\w@\w|\w\.[a-z]{2,}\//iu;
 

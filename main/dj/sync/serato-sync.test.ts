@@ -3,7 +3,9 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { adatEntry } from '../serato/adat';
 import { containerEntry, type SeratoTlvEntry, serializeEntries, textEntry } from '../serato/tlv';
+import { openSync } from './open-sync';
 import type { ProgramLocation } from './program-sync';
+import { SyncLibrary } from './sync-library';
 import { TestSync } from './testing';
 
 let bench: TestSync;
@@ -49,6 +51,17 @@ test('mirrors the tree of crates, and drops what Serato has no longer', async ()
   renameSync(join(bench.folder, 'USB/_Serato_/Subcrates'), join(bench.folder, 'USB/_Serato_/Other'));
   await bench.run('fullSync', usb);
   expect(bench.crates('serato')).toEqual({ 'House/Deep': 'USB/a.mp3' });
+});
+
+test('takes a crate as it is by then, when it changes while others are read', async () => {
+  bench.addDrive('USB', 'deleted.mp3', 'kept.mp3');
+  writeDatabase('USB');
+  writeCrate('USB', 'House', 'deleted.mp3');
+  const usb = locationOf('USB');
+  await openSync(usb, new SyncLibrary(bench.db, [usb])).fullSync?.(({ stage }) => {
+    if (stage === 'crates') writeCrate('USB', 'House', 'kept.mp3');
+  });
+  expect(bench.crates('serato')).toEqual({ House: 'USB/kept.mp3' });
 });
 
 test('tells the songs of a cloned drive from those of the first', async () => {

@@ -3,6 +3,7 @@ import { logger } from '../../logger';
 import { parseHierarchyFromFilename, SeratoCrateReader } from '../serato/crate-reader';
 import { SeratoPaths } from '../serato/serato-paths';
 import type { ProgramCrate } from './crate-import';
+import { getFileMtime } from './imported-files';
 import type { DjTrackMatcher } from './track-matcher';
 
 export interface SeratoCrate extends ProgramCrate {
@@ -51,7 +52,12 @@ export class SeratoVolume {
 
   #toCrate(sourceFile: string): SeratoCrate {
     let reading: ReturnType<SeratoCrateReader['readCrateFile']> | undefined;
+    let readVersion: number | undefined;
+    // A song that was replaced in the crate while others were imported must not come back into it.
     const readPaths = async () => {
+      const version = (await getFileMtime(sourceFile))?.getTime();
+      if (version !== readVersion) reading = undefined;
+      readVersion = version;
       reading ??= this.#reader.readCrateFile(sourceFile);
       return (await reading)?.trackPaths;
     };

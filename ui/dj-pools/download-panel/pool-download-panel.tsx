@@ -1,8 +1,6 @@
 import RefreshRounded from '@mui/icons-material/RefreshRounded';
-import Alert from '@mui/material/Alert';
 import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
-import CircularProgress from '@mui/material/CircularProgress';
 import IconButton from '@mui/material/IconButton';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
@@ -12,7 +10,8 @@ import { Link } from 'react-router';
 import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import type { VariantDownload } from '../../../common/dj-pools';
 import { TURNING } from '../../kit/moving-styles';
-import { TryAgain } from '../../kit/try-again';
+import { ReadFailure } from '../../kit/read-failure';
+import { Waiting } from '../../kit/waiting';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { useDjPoolStore } from '../store/dj-pool-store';
@@ -71,10 +70,11 @@ function PanelContent({ hasPools, onRefresh, ...props }: PanelContentProps) {
   if (!hasLoadedAccounts) {
     if (!accountsError) return <Waiting>{text('pools.loading-accounts')}</Waiting>;
     const message = explainFailure(accountsError, text);
-    return <Failed onRetry={loadSubscriptions}>{text('pools.accounts-failed', { message })}</Failed>;
+    return <ReadFailure message={text('pools.accounts-failed', { message })} onRetry={loadSubscriptions} />;
   }
   if (!hasPools) return <NoConnectedPool />;
-  if (cache?.error) return <Failed onRetry={onRefresh}>{text('pools.search-failed', { message: cache.error })}</Failed>;
+  if (cache?.error)
+    return <ReadFailure message={text('pools.search-failed', { message: cache.error })} onRetry={onRefresh} />;
   if (!cache?.candidates || cache.isLoading) {
     return (
       <Waiting>
@@ -119,25 +119,6 @@ function useFreshAccounts(): void {
     if (!store.hasLoadedSubscriptionsOnce) void store.loadSubscriptions();
     if (store.supportedPools.length === 0) void store.loadSupportedPools();
   }, []);
-}
-
-function Waiting({ children }: { children: ReactNode }) {
-  return (
-    <Stack role="status" direction="row" spacing={1.5} sx={{ alignItems: 'center', paddingBlock: 1 }}>
-      <CircularProgress size={18} />
-      <Typography variant="body2" component="div" sx={{ display: 'flex', flexDirection: 'column' }}>
-        {children}
-      </Typography>
-    </Stack>
-  );
-}
-
-function Failed({ onRetry, children }: { onRetry: () => unknown; children: ReactNode }) {
-  return (
-    <Alert severity="error" action={<TryAgain onClick={onRetry} />}>
-      {children}
-    </Alert>
-  );
 }
 
 function NoConnectedPool() {

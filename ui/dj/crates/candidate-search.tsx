@@ -2,7 +2,6 @@ import CheckRounded from '@mui/icons-material/CheckRounded';
 import MusicNoteRounded from '@mui/icons-material/MusicNoteRounded';
 import Button from '@mui/material/Button';
 import Checkbox from '@mui/material/Checkbox';
-import CircularProgress from '@mui/material/CircularProgress';
 import List from '@mui/material/List';
 import ListItemButton from '@mui/material/ListItemButton';
 import ListItemText from '@mui/material/ListItemText';
@@ -60,8 +59,14 @@ export function CandidateSearch({ deletedTrack, hiddenIds, picked, onToggle }: C
           className={undefined}
           sx={{ flexGrow: 1 }}
         />
-        <Button type="submit" variant="outlined" disabled={isFetching || typed.trim() === ''} sx={{ minWidth: 90 }}>
-          {isFetching ? <CircularProgress size={18} /> : text('crate-picker.search')}
+        <Button
+          type="submit"
+          variant="outlined"
+          disabled={typed.trim() === ''}
+          loading={isFetching}
+          loadingPosition="start"
+        >
+          {text('crate-picker.search')}
         </Button>
       </Stack>
       {error && <ReadFailure message={explainFailure(error, text)} onRetry={refetch} />}

@@ -1,4 +1,3 @@
-import CircularProgress from '@mui/material/CircularProgress';
 import Paper from '@mui/material/Paper';
 import Popper from '@mui/material/Popper';
 import Stack from '@mui/material/Stack';
@@ -7,6 +6,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { askMain } from '../../kit/ask-main';
 import { DjAppIcon } from '../../kit/dj-app-icon';
+import { Waiting } from '../../kit/waiting';
 import { useText } from '../../locales/use-text';
 import { CrateLine } from './crate-line';
 import { buildCrateTree, volumeLabel } from './crate-tree';
@@ -90,12 +90,7 @@ function Crates({ trackId, count }: { trackId: number; count: number }) {
   return (
     <Stack spacing={1}>
       <Typography variant="subtitle2">{text('crates.in', { count })}</Typography>
-      {isPending && (
-        <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
-          <CircularProgress size={14} />
-          <Typography variant="body2">{text('crates.loading')}</Typography>
-        </Stack>
-      )}
+      {isPending && <Waiting>{text('crates.loading')}</Waiting>}
       {!isPending && programs.length === 0 && (
         <Typography variant="body2" color="textSecondary">
           {text(error ? 'crates.failed' : 'crates.no-details')}

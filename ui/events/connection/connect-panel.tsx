@@ -1,12 +1,12 @@
 import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
-import CircularProgress from '@mui/material/CircularProgress';
 import Divider from '@mui/material/Divider';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { type FormEvent, useState } from 'react';
 import { BrivoraIcon } from '../../kit/brand-icons';
 import { MainCard } from '../../kit/main-card';
+import { Waiting } from '../../kit/waiting';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { verifyBrivoraCode } from '../brivora-resource';
@@ -44,16 +44,7 @@ export function BrivoraConnectPanel({ isWaiting, onOpenBrowser, onCopyLink, onCo
         <Button size="small" loading={isCopying} loadingPosition="start" onClick={() => void copy()}>
           {text('events.connect.copy')}
         </Button>
-        {isWaiting && (
-          <Typography
-            role="status"
-            variant="body2"
-            sx={{ display: 'flex', alignItems: 'center', gap: 1, color: 'text.secondary' }}
-          >
-            <CircularProgress size={14} color="inherit" />
-            {text('events.connect.waiting')}
-          </Typography>
-        )}
+        {isWaiting && <Waiting>{text('events.connect.waiting')}</Waiting>}
         <Divider flexItem>{text('events.connect.or')}</Divider>
         <CodeForm onConnected={onConnected} />
       </Box>

@@ -11,11 +11,12 @@ import { FormattedMessage } from 'react-intl';
 import { Link } from 'react-router';
 import { askMain } from '../../kit/ask-main';
 import { showNotice } from '../../kit/notice';
+import { ReadFailure } from '../../kit/read-failure';
 import { SearchField } from '../../kit/search-field';
 import { BaseTable } from '../../kit/table/base-table';
-import { TryAgain } from '../../kit/try-again';
 import { useAfterPause } from '../../kit/use-after-pause';
 import { useSettled } from '../../kit/use-settled';
+import { Waiting } from '../../kit/waiting';
 import { TrackContextMenu } from '../../library/tracks/track-context-menu';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
@@ -66,12 +67,7 @@ export function LocalMatchesTable({ track }: { track: UniversalPlaylistTrack }) 
         className={undefined}
         {...(isSearching && { slotProps: { input: { startAdornment: BUSY } } })}
       />
-      {(isLoading || isUnsearched) && !found && !error && (
-        <Stack direction="row" sx={{ alignItems: 'center', gap: 1.5, padding: 2 }}>
-          <CircularProgress size={18} />
-          <Typography role="status">{text('matches.loading')}</Typography>
-        </Stack>
-      )}
+      {(isLoading || isUnsearched) && !found && !error && <Waiting>{text('matches.loading')}</Waiting>}
       {error && isUnsearched && !found && <Failed track={track} error={error} onRetry={matchTrack} />}
       {failure && <Alert severity="error">{explainFailure(failure, text)}</Alert>}
       {matches && !isLoading && (
@@ -166,14 +162,7 @@ function Failed({ track, error, onRetry }: FailedProps) {
   const text = useText();
   const artists = creditOf(track);
   const name = artists ? text('track-by', { name: track.name, artists }) : track.name;
-  return (
-    <Alert severity="warning" action={<TryAgain onClick={onRetry} />}>
-      {text('matches.failed', { track: name })}
-      <Typography variant="caption" component="p">
-        {explainFailure(error, text)}
-      </Typography>
-    </Alert>
-  );
+  return <ReadFailure message={text('matches.failed', { track: name })} error={error} onRetry={onRetry} />;
 }
 
 function NothingFound({ term }: { term: string }) {

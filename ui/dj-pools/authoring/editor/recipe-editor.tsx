@@ -1,16 +1,15 @@
 import Alert from '@mui/material/Alert';
 import Button from '@mui/material/Button';
-import CircularProgress from '@mui/material/CircularProgress';
 import Divider from '@mui/material/Divider';
 import MenuItem from '@mui/material/MenuItem';
 import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
-import Typography from '@mui/material/Typography';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { SearchSubmitStrategy } from '../../../../common/dj-pool-recipes';
 import { showNotice } from '../../../kit/notice';
 import { TryAgain } from '../../../kit/try-again';
+import { Waiting } from '../../../kit/waiting';
 import { explainFailure } from '../../../locales/explain-failure';
 import { useText } from '../../../locales/use-text';
 import { fetchActiveRecipe, type ServerRecipe } from '../../pool-cloud';
@@ -41,13 +40,7 @@ export function RecipeEditor({ slug }: { slug: string }) {
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
   });
-  if (isFetching)
-    return (
-      <Stack direction="row" spacing={1} sx={{ alignItems: 'center', paddingBlock: 2 }}>
-        <CircularProgress size={16} />
-        <Typography variant="body2">{words('editor.loading')}</Typography>
-      </Stack>
-    );
+  if (isFetching) return <Waiting>{words('editor.loading')}</Waiting>;
   const retry = <TryAgain onClick={refetch} />;
   return (
     <Stack spacing={2} sx={{ paddingTop: 1 }}>

@@ -35,7 +35,7 @@ const PAGES = [
 
 const MAIN = [
   'common',
-  ['platform/desktop-shell', 'platform/page-host', 'platform/windows-folders'],
+  ['platform/desktop-shell', 'platform/page-host', 'platform/shell-sites', 'platform/windows-folders'],
   // A migration has the sets put together anew.
   ['main/set-history/materialize-sets', 'main/set-history/set-tuning'],
   ['main', 'main/accounts', 'main/database', 'main/diagnostics', 'main/files', 'main/matching', 'main/shell'],

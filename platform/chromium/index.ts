@@ -1,8 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import type { DesktopShell, MenuItem, ShellDesktop, ShellSites, ShellWindows, WindowOptions } from '../desktop-shell';
+import type { DesktopShell, MenuItem, ShellDesktop, ShellWindows, WindowOptions } from '../desktop-shell';
 import type { PageHost } from '../page-host';
+import type { ShellSites } from '../shell-sites';
 import { inBackground } from './background';
 import { openExternal, showInFileManager } from './desktop';
 import { ChromiumDialogs } from './dialogs/dialogs';

@@ -18,11 +18,11 @@ import {
   type ShellDisplays,
   type ShellMessages,
   type ShellProcess,
-  type ShellSites,
   type ShellWindows,
   type Unsubscribe,
 } from '../desktop-shell';
 import { nearestDisplay } from '../nearest-display';
+import type { ShellSites } from '../shell-sites';
 import { TestHiddenPage } from './test-hidden-page';
 import { TestSite } from './test-site';
 import { TestWindow } from './test-window';

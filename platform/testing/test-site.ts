@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Rectangle, Unsubscribe } from '../desktop-shell';
 import {
-  type Rectangle,
   type Site,
   type SiteDownloadOptions,
   type SiteEvents,
@@ -11,8 +11,7 @@ import {
   type SiteRequest,
   SiteShownError,
   type SiteView,
-  type Unsubscribe,
-} from '../desktop-shell';
+} from '../shell-sites';
 
 /** A site without a browser. A test says how its pages answer scripts, and makes its events happen with `emit`. */
 export class TestSite implements Site {

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { ObservedElement } from '../../../common/dj-pool-authoring';
-import type { SiteView } from '../../../platform/desktop-shell';
+import type { SiteView } from '../../../platform/shell-sites';
 import { StoppedError } from '../../jobs';
 import type { PoolSession } from '../sites/pool-session';
 import { withoutSecrets } from './element-privacy';

@@ -2,7 +2,7 @@ import type { PoolApiDownload, PoolApiVariant, PoolRecipe, PoolSearchVariant } f
 import type { VariantDownloadRequest } from '../../../common/dj-pools';
 import { isRefusal } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
-import type { SiteFile } from '../../../platform/desktop-shell';
+import type { SiteFile } from '../../../platform/shell-sites';
 import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
 import { getPoolDownloadAuth } from '../catalogue/built-in-pools';

@@ -1,7 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import type { SiteDownloadOptions, SiteFile } from '../../../platform/desktop-shell';
+import type { SiteDownloadOptions, SiteFile } from '../../../platform/shell-sites';
 import { installTestShell } from '../../../platform/testing';
 import { makeSampleAudio } from '../../../tests/sample-audio';
 import { openTestDatabase } from '../../database/testing';

@@ -3,7 +3,7 @@ import type { VariantDownloadRequest, VariantText, WantedTrack } from '../../../
 import { isRefusal } from '../../../common/failures';
 import { scoreMatch } from '../../../common/pool-match';
 import { Refusal } from '../../../common/refusal';
-import { type SiteFile, SiteShownError } from '../../../platform/desktop-shell';
+import { type SiteFile, SiteShownError } from '../../../platform/shell-sites';
 import { logger } from '../../logger';
 import { isLoginUrl } from '../catalogue/login-address';
 import { buildClickScript, type ClickAnswer } from '../search/page-scripts';

@@ -1,7 +1,7 @@
 import type { PoolApiConfig, PoolRecipe, PoolSearchVariant, PoolSummary } from '../../../common/dj-pool-recipes';
 import type { WantedTrack } from '../../../common/dj-pools';
 import { Refusal } from '../../../common/refusal';
-import type { SiteView } from '../../../platform/desktop-shell';
+import type { SiteView } from '../../../platform/shell-sites';
 import { assertApiHostAllowed, fetchJsonInView, readJsonPath } from './pool-requests';
 import { playablePreview } from './result-rows';
 

@@ -1,4 +1,4 @@
-import type { Site, SiteRequest, SiteView } from '../../../platform/desktop-shell';
+import type { Site, SiteRequest, SiteView } from '../../../platform/shell-sites';
 
 /** What the page of a view has asked for and not got yet. Results may be among it. */
 export class OpenFetches {

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import type { PoolRecipe } from '../../../common/dj-pool-recipes';
-import type { SiteView } from '../../../platform/desktop-shell';
+import type { SiteView } from '../../../platform/shell-sites';
 import { buildPlaceholderRecipe } from '../catalogue/pool-recipes';
 import { openTestPool, type TestPool } from '../testing';
 import {

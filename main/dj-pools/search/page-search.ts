@@ -2,7 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { PoolRecipe, PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import type { WantedTrack } from '../../../common/dj-pools';
 import { scoreMatch } from '../../../common/pool-match';
-import { type Site, SiteShownError, type SiteView } from '../../../platform/desktop-shell';
+import { type Site, SiteShownError, type SiteView } from '../../../platform/shell-sites';
 import { logger } from '../../logger';
 import { getPoolSearchUrl, resultsRenderAsync } from '../catalogue/built-in-pools';
 import { isLoginUrl } from '../catalogue/login-address';

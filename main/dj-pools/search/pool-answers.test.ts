@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { PoolApiConfig, PoolPreviewResolve } from '../../../common/dj-pool-recipes';
-import type { SiteView } from '../../../platform/desktop-shell';
+import type { SiteView } from '../../../platform/shell-sites';
 import { buildPlaceholderRecipe } from '../catalogue/pool-recipes';
 import { mapApiResponseToVariants, searchTrackViaApi } from './api-search';
 import { withoutTypedValues } from './page-html';

@@ -1,5 +1,5 @@
 import type { PoolRecipe } from '../../../common/dj-pool-recipes';
-import type { SiteView } from '../../../platform/desktop-shell';
+import type { SiteView } from '../../../platform/shell-sites';
 import { timeLimit } from '../../time-limit';
 import type { PoolDownloadAuth } from '../catalogue/built-in-pools';
 import { isWithinDomain, registrableDomain } from '../catalogue/host-names';

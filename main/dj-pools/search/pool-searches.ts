@@ -2,7 +2,7 @@ import type { PoolRecipe, PoolSearchVariant } from '../../../common/dj-pool-reci
 import type { PoolPageCapture, WantedTrack } from '../../../common/dj-pools';
 import { isRefusal } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
-import { SiteShownError } from '../../../platform/desktop-shell';
+import { SiteShownError } from '../../../platform/shell-sites';
 import { inTurn } from '../../files/turns';
 import { inBackground } from '../../in-background';
 import { jobs } from '../../jobs';

@@ -2,7 +2,7 @@ import type { PoolRecipe, PoolSearchVariant } from '../../../common/dj-pool-reci
 import type { WantedTrack } from '../../../common/dj-pools';
 import { isRefusal } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
-import { SiteShownError, type SiteView } from '../../../platform/desktop-shell';
+import { SiteShownError, type SiteView } from '../../../platform/shell-sites';
 import { isLoginUrl } from '../catalogue/login-address';
 import type { CaptchaDetector } from '../sites/captcha-detector';
 import type { PoolSession } from '../sites/pool-session';

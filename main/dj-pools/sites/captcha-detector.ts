@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { CaptchaReason } from '../../../common/dj-pools';
-import type { Site, SiteEvents, SiteView } from '../../../platform/desktop-shell';
+import type { Site, SiteEvents, SiteView } from '../../../platform/shell-sites';
 import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { SessionProbeConfig, SessionProbeRequest, SessionProbeResult } from '../../../common/dj-pools';
-import { SiteShownError, type SiteView } from '../../../platform/desktop-shell';
+import { SiteShownError, type SiteView } from '../../../platform/shell-sites';
 import { jobs } from '../../jobs';
 import { logger } from '../../logger';
 import { timeLimit } from '../../time-limit';

@@ -1,4 +1,4 @@
-import type { SiteRequest } from '../../../platform/desktop-shell';
+import type { SiteRequest } from '../../../platform/shell-sites';
 import { inBackground } from '../../in-background';
 import { logger } from '../../logger';
 import { extractFormCredentials, type TypedCredentials } from './login-posts';

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { PoolSummary } from '../../../common/dj-pool-recipes';
-import type { SiteView } from '../../../platform/desktop-shell';
+import type { SiteView } from '../../../platform/shell-sites';
 import { inTurn } from '../../files/turns';
 import { unlessStopped } from '../../jobs';
 import { loggableAddress } from '../../loggable-address';

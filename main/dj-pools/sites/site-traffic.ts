@@ -1,4 +1,4 @@
-import type { SiteRequest } from '../../../platform/desktop-shell';
+import type { SiteRequest } from '../../../platform/shell-sites';
 import { inBackground } from '../../in-background';
 import { loggableAddress } from '../../loggable-address';
 import { logger } from '../../logger';

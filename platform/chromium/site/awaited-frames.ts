@@ -1,4 +1,4 @@
-import type { Site, SiteRequest } from '../../desktop-shell';
+import type { Site, SiteRequest } from '../../shell-sites';
 
 /** What the frames of a site's pages have asked for and not got yet: a file, for example, that comes after the next click. */
 export class AwaitedFrames {

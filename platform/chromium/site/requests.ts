@@ -1,5 +1,5 @@
 import type { CDPSession, Protocol } from 'puppeteer-core';
-import type { SiteEvents, SiteView } from '../../desktop-shell';
+import type { SiteEvents, SiteView } from '../../shell-sites';
 import { inBackground } from '../background';
 
 export type TellSiteEvent = <Name extends keyof SiteEvents>(name: Name, ...details: SiteEvents[Name]) => void;

@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Protocol } from 'puppeteer-core';
-import type { Rectangle, SiteView } from '../../desktop-shell';
+import type { Rectangle } from '../../desktop-shell';
+import type { SiteView } from '../../shell-sites';
 import { inBackground, isGone } from '../background';
 import { BrowserProcess } from '../browser';
 import { handOn, isWebPage } from '../page-guard';

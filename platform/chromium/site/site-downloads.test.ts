@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type { Connection } from 'puppeteer-core';
 import { expect, it, vi } from 'vitest';
-import type { Site, SiteRequest } from '../../desktop-shell';
+import type { Site, SiteRequest } from '../../shell-sites';
 import { AwaitedFrames } from './awaited-frames';
 import { SiteDownloads } from './site-downloads';
 

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Connection, Protocol } from 'puppeteer-core';
-import type { SiteDownloadOptions, SiteFile } from '../../desktop-shell';
+import type { SiteDownloadOptions, SiteFile } from '../../shell-sites';
 import { inBackground } from '../background';
 
 type Begin = Protocol.Browser.DownloadWillBeginEvent;

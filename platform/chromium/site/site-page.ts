@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { CDPSession } from 'puppeteer-core';
 import { Refusal } from '../../../common/refusal';
-import type { SiteView } from '../../desktop-shell';
+import type { SiteView } from '../../shell-sites';
 import { inBackground } from '../background';
 import { messageOf } from '../console-lines';
 import { guardWays } from './page-ways';

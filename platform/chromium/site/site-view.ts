@@ -1,4 +1,4 @@
-import type { SiteView } from '../../desktop-shell';
+import type { SiteView } from '../../shell-sites';
 import type { ChromiumSite } from './site';
 import type { SiteBrowser } from './site-browser';
 import type { SitePage } from './site-page';

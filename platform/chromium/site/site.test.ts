@@ -6,7 +6,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { MEMBER, PoolSite } from '../../../tests/pool-site/pool-site';
 import { openVirtualDisplay } from '../../../tools/virtual-display.mjs';
-import { type Site, type SiteRefusal, SiteShownError } from '../../desktop-shell';
+import { type Site, type SiteRefusal, SiteShownError } from '../../shell-sites';
 import { findBrowser } from '../find-browser';
 import { ChromiumSites } from './sites';
 

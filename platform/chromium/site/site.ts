@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { rm } from 'node:fs/promises';
+import type { Rectangle, Unsubscribe } from '../../desktop-shell';
 import {
-  type Rectangle,
   type Site,
   type SiteDownloadOptions,
   type SiteEvents,
@@ -9,8 +9,7 @@ import {
   type SiteOptions,
   SiteShownError,
   type SiteView,
-  type Unsubscribe,
-} from '../../desktop-shell';
+} from '../../shell-sites';
 import { inBackground } from '../background';
 import { AwaitedFrames } from './awaited-frames';
 import { cookieHeader } from './cookie-header';

@@ -1,4 +1,4 @@
-import type { ShellSites, Site, SiteOptions } from '../../desktop-shell';
+import type { ShellSites, Site, SiteOptions } from '../../shell-sites';
 import { ChromiumSite, type SiteSurroundings } from './site';
 import { Turns } from './turns';
 

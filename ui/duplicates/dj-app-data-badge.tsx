@@ -6,6 +6,7 @@ import type { DjAppTrackSummary } from '../../common/duplicates';
 import { CrateLine } from '../dj/crates/crate-line';
 import { buildCrateTree } from '../dj/crates/crate-tree';
 import { DjAppIcon } from '../kit/dj-app-icon';
+import { DjAppName } from '../kit/dj-app-name';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 
@@ -69,16 +70,14 @@ function DjAppData({ programs }: { programs: DjAppTrackSummary[] }) {
       </Typography>
       {programs.map(({ djAppSlug, djAppName, cueCount, loopCount, crates }) => (
         <div key={djAppSlug}>
-          <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
-            <DjAppIcon slug={djAppSlug} size={18} />
-            <Typography variant="body2">{djAppName}</Typography>
-            <Typography variant="caption" color="textSecondary">
-              {counted([
-                ['dj-data.cues', cueCount],
-                ['dj-data.loops', loopCount],
-              ])}
-            </Typography>
-          </Stack>
+          <DjAppName
+            slug={djAppSlug}
+            name={djAppName}
+            details={counted([
+              ['dj-data.cues', cueCount],
+              ['dj-data.loops', loopCount],
+            ])}
+          />
           {cratesOf(crates).map((crate) => (
             <CrateLine key={crate.path} crate={crate} indent={3} />
           ))}

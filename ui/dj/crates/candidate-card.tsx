@@ -6,7 +6,7 @@ import Chip from '@mui/material/Chip';
 import Paper from '@mui/material/Paper';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { DjAppIcon } from '../../kit/dj-app-icon';
+import { DjAppName } from '../../kit/dj-app-name';
 import { formatStorage } from '../../kit/format-track';
 import { useText } from '../../locales/use-text';
 import type { ReplacementCandidate } from './candidate-list';
@@ -73,15 +73,11 @@ export function CandidateCard({ track, groups, chosen = new Set(), onChoose, onR
           const { cueCount = 0, loopCount = 0 } = djAppsData?.find((data) => data.djAppSlug === djAppSlug) ?? {};
           return (
             <div key={djAppSlug}>
-              <Stack direction="row" spacing={0.75} sx={{ alignItems: 'center' }}>
-                <DjAppIcon slug={djAppSlug} size={16} />
-                <Typography variant="body2">{djAppName}</Typography>
-                {cueCount + loopCount > 0 && (
-                  <Typography variant="caption" color="textSecondary">
-                    {text('crate-picker.markers', { cues: cueCount, loops: loopCount })}
-                  </Typography>
-                )}
-              </Stack>
+              <DjAppName
+                slug={djAppSlug}
+                name={djAppName}
+                details={cueCount + loopCount > 0 && text('crate-picker.markers', { cues: cueCount, loops: loopCount })}
+              />
               {crates.map(({ id, name, depth }) => (
                 <Box
                   key={id}

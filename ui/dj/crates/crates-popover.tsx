@@ -5,7 +5,7 @@ import Typography from '@mui/material/Typography';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { askMain } from '../../kit/ask-main';
-import { DjAppIcon } from '../../kit/dj-app-icon';
+import { DjAppName } from '../../kit/dj-app-name';
 import { Waiting } from '../../kit/waiting';
 import { useText } from '../../locales/use-text';
 import { CrateLine } from './crate-line';
@@ -98,10 +98,7 @@ function Crates({ trackId, count }: { trackId: number; count: number }) {
       )}
       {programs.map(({ djAppSlug, djAppName, volumes }) => (
         <div key={djAppSlug}>
-          <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
-            <DjAppIcon slug={djAppSlug} size={18} />
-            <Typography variant="body2">{djAppName}</Typography>
-          </Stack>
+          <DjAppName slug={djAppSlug} name={djAppName} />
           {Array.from(volumes, ([volumePath, crates]) => (
             <div key={volumePath}>
               {volumes.size > 1 && (

@@ -6,7 +6,7 @@ import Link from '@mui/material/Link';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { askMain } from '../../kit/ask-main';
-import { DjAppIcon } from '../../kit/dj-app-icon';
+import { DjAppName } from '../../kit/dj-app-name';
 import { fileNameFromPath } from '../../kit/file-path';
 import { formatDuration, formatStorage, songName } from '../../kit/format-track';
 import { showNotice } from '../../kit/notice';
@@ -78,10 +78,7 @@ export function DeletedTrackSummary({ track, count, groups, replaced }: DeletedT
       </Typography>
       {groups.map(({ djAppSlug, djAppName, crates }) => (
         <div key={djAppSlug}>
-          <Stack direction="row" spacing={1} sx={{ alignItems: 'center', marginBottom: 0.5 }}>
-            <DjAppIcon slug={djAppSlug} size={18} />
-            <Typography variant="body2">{djAppName}</Typography>
-          </Stack>
+          <DjAppName slug={djAppSlug} name={djAppName} />
           {djAppSlug === 'djay' && (
             <Typography variant="caption" color="textSecondary" sx={{ paddingInlineStart: 3 }}>
               {text('crate-picker.read-only')}

@@ -71,9 +71,11 @@ export function buildFolderColumns({ text, intl, isScanning, openMenu }: FolderT
       header: text('last-updated'),
       size: 180,
       value: ({ lastUpdated }) => lastUpdated,
-      cell: ({ lastUpdated }) => {
+      cell: ({ lastUpdated, trackCount }) => {
         if (isScanning) return text('folder.scanning');
-        return lastUpdated ? formatDateTime(lastUpdated, 'short') : text('folder.not-scanned');
+        if (lastUpdated) return formatDateTime(lastUpdated, 'short');
+        // Whoever chose the wrong folder would scan it again and again.
+        return text(trackCount === 0 ? 'folder.no-music' : 'folder.not-scanned');
       },
     },
     {

@@ -19,6 +19,7 @@ export default {
   'folder.unreadable': 'You have no permission to open this folder',
   'folder.scanning': 'Scanning...',
   'folder.not-scanned': 'Not scanned yet',
+  'folder.no-music': 'No music found',
   'folder.menu': 'Actions for {path}',
   'folder.rescan': 'Rescan Folder',
   'folder.remove': 'Remove Folder',

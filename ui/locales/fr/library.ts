@@ -21,6 +21,7 @@ export default {
   'folder.unreadable': 'Vous n’avez pas le droit d’ouvrir ce dossier',
   'folder.scanning': 'Analyse en cours…',
   'folder.not-scanned': 'Pas encore analysé',
+  'folder.no-music': 'Aucune musique trouvée',
   'folder.menu': 'Actions pour {path}',
   'folder.rescan': 'Analyser le dossier',
   'folder.remove': 'Retirer le dossier',

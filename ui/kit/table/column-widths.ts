@@ -45,7 +45,7 @@ export function leastTableWidth(columns: readonly ColumnSettings[], sizing: Colu
   const total = sum(columnWidth);
   if (!areWidthsDeclared(columns, sizing)) return `${total}px`;
   // Nothing while the narrowest columns fit into the table's frame, else everything.
-  return `clamp(0px, (${sum(leastWidth)}px - 100cqi) * 10000, ${total}px)`;
+  return `clamp(0px, (${sum(leastWidth)}px - var(--table-frame-width)) * 10000, ${total}px)`;
 }
 
 export function withWidth(sizing: ColumnSizing, columnId: string, width: number): ColumnSizing {

@@ -49,7 +49,8 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
   minHeight: 0,
   overflow: 'auto',
   overflowAnchor: 'none',
-  containerType: 'inline-size',
+  // Its columns never widen what it stands in.
+  contain: 'inline-size',
   '--table-surface': palette.background.default,
   '.MuiPaper-root &': { '--table-surface': palette.background.paper },
   fontSize: '0.75rem',
@@ -205,6 +206,6 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     // The colour of a row under the pointer is for its cells.
     backgroundColor: 'var(--table-surface)',
     // As wide as the window of the table, and in it, also where the columns are wider.
-    '& > *': { position: 'sticky', insetInlineStart: 8, width: 'calc(100cqi - 16px)' },
+    '& > *': { position: 'sticky', insetInlineStart: 8, width: 'calc(var(--table-frame-width) - 16px)' },
   },
 }));

@@ -26,10 +26,14 @@ export function useColumnWidths(
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new template can move columns within the same width
   useLayoutEffect(() => {
     const header = frame.current?.querySelector('thead tr');
-    if (!header) return;
+    const scroller = header?.closest('table')?.parentElement;
+    if (!header || !scroller) return;
     const observer = new ResizeObserver(() => {
+      // Chromium's own unit for it, cqi, can miss a scroll bar that has come.
+      frame.current?.style.setProperty('--table-frame-width', `${scroller.clientWidth}px`);
       frame.current?.style.setProperty('--table-row-columns', getComputedStyle(header).gridTemplateColumns);
     });
+    observer.observe(scroller);
     observer.observe(header);
     return () => observer.disconnect();
   }, [frame, template]);

@@ -1,5 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { join } from 'node:path';
+import { logger } from '../logger';
 import { readJson, writeJson } from './json-file';
 import type { PasswordHash } from './password-hash';
 
@@ -70,12 +71,7 @@ export class AccountRepository {
     const session = this.#sessions.find(({ tokenHash }) => tokenHash === hashToken(token));
     if (!session || session.expiresAt <= this.#now()) return undefined;
     const expiresAt = this.#now() + SESSION_MS;
-    if (expiresAt - session.expiresAt > DAY_MS) {
-      this.#save(
-        this.#accounts,
-        this.#sessions.map((each) => (each === session ? { ...session, expiresAt } : each)),
-      );
-    }
+    if (expiresAt - session.expiresAt > DAY_MS) this.#putOff(session, expiresAt);
     return this.#accounts.find(({ uid }) => uid === session.uid);
   }
 
@@ -91,6 +87,18 @@ export class AccountRepository {
       this.#accounts,
       this.#sessions.filter((session) => session.uid !== uid || session.tokenHash === hashToken(token)),
     );
+  }
+
+  /** Who is signed in stays so on a full drive, where there is something to delete. */
+  #putOff(session: StoredSession, expiresAt: number): void {
+    try {
+      this.#save(
+        this.#accounts,
+        this.#sessions.map((each) => (each === session ? { ...session, expiresAt } : each)),
+      );
+    } catch (error) {
+      logger.warn('[ACCOUNTS] The end of a session could not be put off:', error);
+    }
   }
 
   /** The file is written first: when the disk is full, a change must not seem saved until the next start. */

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
@@ -50,6 +50,13 @@ describe('accounts on this computer', () => {
     expect((await ask('accounts/account', { token })).status).toBe(200);
     now += 30 * DAY_MS;
     expect((await ask('accounts/account', { token })).body.code).toBe('auth/user-token-expired');
+  });
+
+  test('a sign-in holds while nothing can be written', async () => {
+    const { token } = await signUp();
+    mkdirSync(join(folder, 'accounts.json.new'));
+    now += 2 * DAY_MS;
+    expect((await ask('accounts/account', { token })).status).toBe(200);
   });
 
   test.each([

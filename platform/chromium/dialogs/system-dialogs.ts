@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
-import { accessSync, constants } from 'node:fs';
 import { basename, delimiter, dirname, isAbsolute, join } from 'node:path';
 import type { FileFilter, FolderDialog, MessageBox, SaveDialog } from '../../desktop-shell';
+import { isProgram } from '../find-browser';
 
 type InWords<Dialog> = Omit<Dialog, 'title'> & { title?: string };
 
@@ -182,12 +182,5 @@ function windowsScript(lines: string[], environment: Record<string, string>): Di
 }
 
 function isInstalled(program: string): boolean {
-  return (process.env.PATH ?? '').split(delimiter).some((folder) => {
-    try {
-      accessSync(join(folder, program), constants.X_OK);
-      return true;
-    } catch {
-      return false;
-    }
-  });
+  return (process.env.PATH ?? '').split(delimiter).some((folder) => isProgram(join(folder, program)));
 }

@@ -106,7 +106,7 @@ const powershell: DialogTool = {
   // Who gives up is no error there.
   isAnswer: () => false,
   showError: (title, message) =>
-    windowsScript(['[Windows.Forms.MessageBox]::Show($env:MESSAGE, $env:TITLE, "OK", "Error")'], {
+    windowsScript(['[Windows.Forms.MessageBox]::Show($front, $env:MESSAGE, $env:TITLE, "OK", "Error")'], {
       TITLE: title,
       MESSAGE: message,
     }),
@@ -118,7 +118,6 @@ const powershell: DialogTool = {
         '$d.InitialDirectory = $env:FOLDER',
         '$d.FileName = $env:NAME',
         '$d.Filter = $env:FILTER',
-        '$front = New-Object System.Windows.Forms.Form -Property @{TopMost=$true}',
         'if ($d.ShowDialog($front) -eq "OK") { $d.FileName }',
       ],
       {
@@ -177,6 +176,8 @@ function windowsScript(lines: string[], environment: Record<string, string>): Di
     '[Console]::OutputEncoding = [Text.Encoding]::UTF8',
     // What fails from here on ends it, so that the dialog is drawn in the window.
     '$ErrorActionPreference = "Stop"',
+    // Windows does not show the first window of a program that was started out of sight, unless it belongs to another one.
+    '$front = New-Object System.Windows.Forms.Form -Property @{TopMost=$true}',
   ];
   return { args: ['-NoProfile', '-STA', '-Command', [...preparation, ...lines].join('; ')], environment };
 }

@@ -80,6 +80,8 @@ export class BrowserProcess {
       '--no-first-run',
       '--no-default-browser-check',
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+      // Started by an administrator, it would start itself anew without their rights, and without the pipe.
+      ...(process.platform === 'win32' ? ['--do-not-de-elevate'] : []),
       ...switches,
     ];
     const child = spawn(findBrowser(), args, {

@@ -15,7 +15,8 @@ interface WishlistStatusLineProps {
 
 const WORDS: Record<AvailabilityKind, MessageKey> = {
   available: 'wishlist.line.available',
-  found: 'wishlist.line.available',
+  // By an earlier search. The latest one has failed, and so there is nothing below.
+  found: 'wishlist.found-tip',
   partial: 'wishlist.line.partial',
   searching: 'wishlist.line.searching',
   pending: 'wishlist.line.searching',

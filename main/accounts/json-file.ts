@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { renameAtOnce } from '../files/when-released';
 import { logger } from '../logger';
 
 /** The file's content, or undefined when there is none. A damaged file is kept beside it, and the user starts afresh. */
@@ -21,5 +22,5 @@ export function writeJson(path: string, content: unknown): void {
   mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
   const draft = `${path}.new`;
   writeFileSync(draft, JSON.stringify(content, null, 2), { mode: 0o600, flush: true });
-  renameSync(draft, path);
+  renameAtOnce(draft, path);
 }

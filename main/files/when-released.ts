@@ -1,3 +1,4 @@
+import { renameSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
 
 const MOST_TRIES = 5;
@@ -12,9 +13,25 @@ export async function whenReleased<Result>(work: () => Promise<Result>, platform
     try {
       return await work();
     } catch (error) {
-      const isHeld = ['EPERM', 'EACCES', 'EBUSY'].includes((error as NodeJS.ErrnoException).code ?? '');
-      if (platform !== 'win32' || !isHeld || triesLeft === 1) throw error;
+      if (!isHeld(error, platform) || triesLeft === 1) throw error;
     }
     await pause(RETRY_DELAY_MS);
   }
+}
+
+/** The same for a small file of our own that is written at once. Everything else stands still meanwhile. */
+export function renameAtOnce(from: string, to: string, platform = process.platform): void {
+  for (let triesLeft = MOST_TRIES; ; triesLeft -= 1) {
+    try {
+      renameSync(from, to);
+      return;
+    } catch (error) {
+      if (!isHeld(error, platform) || triesLeft === 1) throw error;
+    }
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, RETRY_DELAY_MS);
+  }
+}
+
+function isHeld(error: unknown, platform: NodeJS.Platform): boolean {
+  return platform === 'win32' && ['EPERM', 'EACCES', 'EBUSY'].includes((error as NodeJS.ErrnoException).code ?? '');
 }

@@ -1,11 +1,11 @@
 import { execFile } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { readdir, rename, rm, statfs } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
 import { Refusal } from '../../../common/refusal';
 import { flush } from '../../files/rewrite-file';
-import { whenReleased } from '../../files/when-released';
+import { renameAtOnce, whenReleased } from '../../files/when-released';
 import { logger } from '../../logger';
 
 /** The program alone is much larger: where it found no room, less than this can be left beside its first part. */
@@ -131,7 +131,7 @@ export class Installation {
   #write(name: string, text: string): void {
     const path = join(this.#root, name);
     writeFileSync(`${path}.tmp`, `${text}\n`, { flush: true });
-    renameSync(`${path}.tmp`, path);
+    renameAtOnce(`${path}.tmp`, path);
   }
 
   #remove(name: string): void {

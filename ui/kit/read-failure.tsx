@@ -20,7 +20,7 @@ export function ReadFailure({ message, error, onRetry, retryLabel }: ReadFailure
     <Alert
       severity="error"
       action={<TryAgain onClick={onRetry} label={retryLabel} />}
-      sx={{ flexShrink: 0, marginBottom: 1.5 }}
+      sx={{ flexShrink: 0, marginBottom: 1.5, textAlign: 'start' }}
     >
       {message}
       {error && (

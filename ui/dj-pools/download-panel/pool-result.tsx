@@ -103,16 +103,14 @@ function ResultBody({ site, ...props }: PoolResultProps & { site: ReturnType<typ
     return (
       <>
         <Quiet>{text('pools.no-recipe', { pool })}</Quiet>
-        <Typography variant="caption">{text('pools.no-recipe-hint')}</Typography>
+        <Quiet>{text('pools.no-recipe-hint')}</Quiet>
       </>
     );
   }
   return (
     <>
       <Quiet>{text('pools.no-matches', { pool })}</Quiet>
-      <Typography variant="caption" component="p">
-        {text('pools.no-matches-hint')}
-      </Typography>
+      <Quiet>{text('pools.no-matches-hint')}</Quiet>
       {/* The makers read reports in their cloud. */}
       {hasHostedCloud && (
         <Button size="small" loading={isReporting} loadingPosition="start" onClick={() => void site.report()}>

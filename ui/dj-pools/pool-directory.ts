@@ -1,7 +1,8 @@
 import type { MessageKey } from '../locales/locale';
 
 interface PoolDescription {
-  genreTags: string[];
+  /** Each line is one of them. */
+  genreTags: MessageKey;
   summary: MessageKey;
   /** What its downloads are. */
   fileType: 'MP3' | 'MP4';
@@ -12,37 +13,37 @@ interface PoolDescription {
 /** The pools that are recommended to new users, by slug. */
 export const POOL_DIRECTORY: Readonly<Record<string, PoolDescription>> = {
   djcity: {
-    genreTags: ['Hip-Hop', 'R&B', 'Pop', 'Latin'],
+    genreTags: 'pools.tags.djcity',
     summary: 'pools.about.djcity',
     fileType: 'MP3',
     signupPath: '/',
   },
   'direct-music-service': {
-    genreTags: ['Open-format', 'All genres', 'Intros & edits'],
+    genreTags: 'pools.tags.direct-music-service',
     summary: 'pools.about.direct-music-service',
     fileType: 'MP3',
     signupPath: '/signup',
   },
   xtendamix: {
-    genreTags: ['Open-format', 'Music videos', 'All eras'],
+    genreTags: 'pools.tags.xtendamix',
     summary: 'pools.about.xtendamix',
     fileType: 'MP4',
     signupPath: '/join',
   },
   'caribbean-music-pool': {
-    genreTags: ['Soca', 'Reggae', 'Dancehall'],
+    genreTags: 'pools.tags.caribbean-music-pool',
     summary: 'pools.about.caribbean-music-pool',
     fileType: 'MP3',
     signupPath: '/join',
   },
   'heavy-hits': {
-    genreTags: ['Hip-Hop', 'Pop', 'Dance', 'Latin', 'Reggae'],
+    genreTags: 'pools.tags.heavy-hits',
     summary: 'pools.about.heavy-hits',
     fileType: 'MP3',
     signupPath: '/members/signup',
   },
   zipdj: {
-    genreTags: ['Electronic', 'House', 'Dance', 'Open-format'],
+    genreTags: 'pools.tags.zipdj',
     summary: 'pools.about.zipdj',
     fileType: 'MP3',
     signupPath: '/signup',

@@ -25,7 +25,8 @@ export function PoolCard({ pool, login }: PoolCardProps) {
   const { slug, displayName: name } = pool;
   const text = useText();
   const account = useDjPoolStore(({ subscriptions }) => subscriptions.find((other) => other.slug === slug));
-  const { genreTags = [], summary } = POOL_DIRECTORY[slug] ?? {};
+  const { genreTags, summary } = POOL_DIRECTORY[slug] ?? {};
+  const tags = genreTags ? text(genreTags).split('\n') : [];
   return (
     <Box
       component="section"
@@ -50,7 +51,7 @@ export function PoolCard({ pool, login }: PoolCardProps) {
         <PoolStateChip slug={slug} />
       </Stack>
       <Box sx={{ display: 'flex', flexWrap: 'wrap', gap: 0.5 }}>
-        {genreTags.map((tag) => (
+        {tags.map((tag) => (
           <Chip key={tag} size="small" label={tag} />
         ))}
       </Box>

@@ -26,6 +26,12 @@ export default {
     'Open-format pool strong across hip-hop, pop, dance and Latin, with exclusive remixes, edits and curated crates.',
   'pools.about.zipdj':
     'Deep electronic and dance catalog — house, techno and club promos — alongside broad open-format coverage.',
+  'pools.tags.djcity': 'Hip-Hop\nR&B\nPop\nLatin',
+  'pools.tags.direct-music-service': 'Open-format\nAll genres\nIntros & edits',
+  'pools.tags.xtendamix': 'Open-format\nMusic videos\nAll eras',
+  'pools.tags.caribbean-music-pool': 'Soca\nReggae\nDancehall',
+  'pools.tags.heavy-hits': 'Hip-Hop\nPop\nDance\nLatin\nReggae',
+  'pools.tags.zipdj': 'Electronic\nHouse\nDance\nOpen-format',
   'pools.last-sign-in': 'Last signed in: {age}',
   'pools.today': 'today',
   'pools.yesterday': 'yesterday',

@@ -27,6 +27,12 @@ export default {
     'Fort en hip-hop, pop, dance et musique latine, avec des remixes exclusifs, des edits et des sélections.',
   'pools.about.zipdj':
     'Un vaste catalogue électronique et dance (house, techno, promos de club), et beaucoup d’autres genres.',
+  'pools.tags.djcity': 'Hip-Hop\nR&B\nPop\nLatin',
+  'pools.tags.direct-music-service': 'Open-format\nTous les genres\nIntros et edits',
+  'pools.tags.xtendamix': 'Open-format\nClips\nToutes les époques',
+  'pools.tags.caribbean-music-pool': 'Soca\nReggae\nDancehall',
+  'pools.tags.heavy-hits': 'Hip-Hop\nPop\nDance\nLatin\nReggae',
+  'pools.tags.zipdj': 'Électronique\nHouse\nDance\nOpen-format',
   'pools.last-sign-in': 'Dernière connexion : {age}',
   'pools.today': 'aujourd’hui',
   'pools.yesterday': 'hier',

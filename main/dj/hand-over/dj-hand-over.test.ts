@@ -246,3 +246,16 @@ test('a crate on the drive of a deleted song does not wait for another drive tha
   await handOver.run();
   expect(waiting()).toBe(0);
 });
+
+test('nothing waits for a time that is far away since the clock was set back', async () => {
+  addSong(1, { title: 'New' });
+  refused = { serato: { 1: new Error('locked') } };
+  handOver.addTags(1, ['title']);
+  await handOver.run();
+  given();
+  db.run("UPDATE dj_hand_overs SET dueAt = '2099-01-01 00:00:00.000'");
+  refused = {};
+  await handOver.run();
+  await handOver.run();
+  expect(given()).toEqual({ 'serato 1': { title: 'New' } });
+});

@@ -28,6 +28,7 @@ const SHORTEST_PAUSE_MS = 10_000;
 const PAUSE_PER_WORK = 20;
 /** After the first failure, the second and so on. The last one is for all others. */
 const RETRY_DELAYS_MS = [10, 30, 60, 300, 900, 3600].map((seconds) => seconds * 1000);
+const LONGEST_REST_MS = Math.max(...RETRY_DELAYS_MS);
 /** A drive that returns is noticed. This is for one that does so unseen. */
 const AWAY_DELAY_MS = 900_000;
 /** How often it looks whether a program was closed. Whoever opens it again soon shall find the changes there. */
@@ -99,7 +100,11 @@ export class DjHandOver {
     }
     this.#pauseMs = Math.max(SHORTEST_PAUSE_MS, PAUSE_PER_WORK * (performance.now() - begin));
     const next = this.#isStopped ? undefined : this.#waiting.findNextTime();
-    if (next) this.#wakeIn(Math.max(this.#pauseMs, next.getTime() - Date.now()));
+    if (!next) return;
+    const restMs = next.getTime() - Date.now();
+    // No edit rests that long: the clock was set back.
+    if (restMs > LONGEST_REST_MS) this.retryAll();
+    else this.#wakeIn(Math.max(this.#pauseMs, restMs));
   }
 
   async #handOnTags(due: WaitingTags[]): Promise<void> {
@@ -175,7 +180,7 @@ export class DjHandOver {
 
   #tryLater(edit: WaitingTags | WaitingCrate, path: string, error: Error): void {
     const failures = edit.failures + 1;
-    this.#waiting.postpone(edit, failures, RETRY_DELAYS_MS[edit.failures] ?? (RETRY_DELAYS_MS.at(-1) as number));
+    this.#waiting.postpone(edit, failures, RETRY_DELAYS_MS[edit.failures] ?? LONGEST_REST_MS);
     if (failures >= FAILURES_BEFORE_NOTICE) this.#tell(edit.program, path, error);
   }
 

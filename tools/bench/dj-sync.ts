@@ -7,9 +7,9 @@ import { VirtualDJHistoryReader } from '../../main/dj/history/virtualdj-history-
 import { SeratoCrateReader } from '../../main/dj/serato/crate-reader';
 import { SeratoDatabaseReader } from '../../main/dj/serato/database-reader';
 import { SeratoSessionReader } from '../../main/dj/serato/session-reader';
+import { SyncLibrary } from '../../main/dj/sync/import/sync-library';
 import { openSync } from '../../main/dj/sync/open-sync';
 import type { LocationOf, ProgramLocation } from '../../main/dj/sync/program-sync';
-import { SyncLibrary } from '../../main/dj/sync/sync-library';
 import { VirtualDJDatabaseReader } from '../../main/dj/virtualdj/database-reader';
 import { VirtualDJPlaylistReader } from '../../main/dj/virtualdj/playlist-reader';
 import { djayDatabase } from '../sample-library/djay-library';

@@ -1,8 +1,8 @@
-import { DjayProSyncService } from './djay-sync';
+import type { SyncLibrary } from './import/sync-library';
 import type { ProgramLocation, ProgramSync } from './program-sync';
-import { SeratoSyncService } from './serato-sync';
-import type { SyncLibrary } from './sync-library';
-import { VirtualDJSyncService } from './virtualdj-sync';
+import { DjayProSyncService } from './programs/djay-sync';
+import { SeratoSyncService } from './programs/serato-sync';
+import { VirtualDJSyncService } from './programs/virtualdj-sync';
 
 /** Who reads a library, whatever program it belongs to. */
 export function openSync(location: ProgramLocation, library: SyncLibrary): ProgramSync {

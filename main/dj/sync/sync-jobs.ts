@@ -8,7 +8,7 @@ import { logger } from '../../logger';
 import { sendToMainWindow } from '../../shell/main-window';
 import { programId } from '../program-rows';
 import { addProgram, createEmptyAggregatedResult, mergeLocation } from './aggregated-result';
-import { getFileMtime, ImportedFiles } from './imported-files';
+import { getFileMtime, ImportedFiles } from './import/imported-files';
 import type { ProgramLocations } from './program-locations';
 import type { ProgramLocation, ProgramSync, ReportProgress } from './program-sync';
 import { emptyResult, progressOf, SHORT_NAMES, seconds } from './sync-report';

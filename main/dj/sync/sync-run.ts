@@ -3,9 +3,9 @@ import type { DjAppSyncResult } from '../../../common/dj-sync';
 import { messageOf } from '../../../common/failures';
 import { logger } from '../../logger';
 import { programId } from '../program-rows';
-import { ImportedFiles } from './imported-files';
+import { ImportedFiles } from './import/imported-files';
+import type { SyncLibrary } from './import/sync-library';
 import type { ReportProgress } from './program-sync';
-import type { SyncLibrary } from './sync-library';
 import { type Counts, emptyResult, progressOf, type SayProgress, SHORT_NAMES, seconds } from './sync-report';
 
 /** The file in which a program keeps its library. */

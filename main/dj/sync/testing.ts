@@ -3,9 +3,9 @@ import { tmpdir } from 'node:os';
 import { dirname, join, sep } from 'node:path';
 import type { DjProgramSlug } from '../../../common/dj';
 import { openTestDatabase } from '../../database/testing';
+import { SyncLibrary } from './import/sync-library';
 import { openSync } from './open-sync';
 import type { ProgramLocation, ProgramSync } from './program-sync';
-import { SyncLibrary } from './sync-library';
 
 /** A library with tracks on a few drives, and folders for those of the DJ programs. */
 export class TestSync {

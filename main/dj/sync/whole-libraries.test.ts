@@ -8,9 +8,9 @@ import { type DjCollection, makeLibraries } from '../../../tools/sample-library/
 import { virtualDjFolder } from '../../../tools/sample-library/virtualdj-library';
 import { DataSource } from '../../database/data-source';
 import { registerFtsSanitizer } from '../../database/full-text/clean-fts';
+import { SyncLibrary } from './import/sync-library';
 import { openSync } from './open-sync';
 import type { ProgramLocation } from './program-sync';
-import { SyncLibrary } from './sync-library';
 
 let home: string;
 let collection: DjCollection;

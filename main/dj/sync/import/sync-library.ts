@@ -1,8 +1,8 @@
-import type { DjProgramSlug } from '../../../common/dj';
-import type { DataSource } from '../../database/data-source';
-import { ShortWrites } from '../../database/short-writes';
-import { RunningPrograms } from '../detection/running-programs';
-import type { LocationOf, ProgramLocation } from './program-sync';
+import type { DjProgramSlug } from '../../../../common/dj';
+import type { DataSource } from '../../../database/data-source';
+import { ShortWrites } from '../../../database/short-writes';
+import { RunningPrograms } from '../../detection/running-programs';
+import type { LocationOf, ProgramLocation } from '../program-sync';
 import { DjTrackMatcher } from './track-matcher';
 
 /** Our library during one pass over those of the DJ programs, and what is found out once for the whole pass. */

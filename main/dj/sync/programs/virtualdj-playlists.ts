@@ -1,9 +1,9 @@
 import { basename, dirname, join, relative, sep } from 'node:path';
-import { PLAYLIST_EXTENSION, VirtualDJPlaylistReader } from '../virtualdj/playlist-reader';
-import { resolveStoredPath } from '../virtualdj/stored-path';
-import type { ProgramCrate } from './crate-import';
-import type { LocationOf } from './program-sync';
-import type { DjTrackMatcher } from './track-matcher';
+import { PLAYLIST_EXTENSION, VirtualDJPlaylistReader } from '../../virtualdj/playlist-reader';
+import { resolveStoredPath } from '../../virtualdj/stored-path';
+import type { ProgramCrate } from '../import/crate-import';
+import type { DjTrackMatcher } from '../import/track-matcher';
+import type { LocationOf } from '../program-sync';
 
 /** The playlists beside one database. Those that are only a rule count as unreadable. */
 export async function listPlaylists(

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
-import { openTestDatabase } from '../../database/testing';
+import { openTestDatabase } from '../../../database/testing';
 import { DjTrackMatcher } from './track-matcher';
 
 const TRACKS = [

@@ -1,8 +1,8 @@
 import { stat } from 'node:fs/promises';
-import { runWithConcurrency } from '../../../common/concurrency';
-import type { DataSource } from '../../database/data-source';
-import { fromStoredTime } from '../../database/stored-time';
-import type { DjSyncState } from '../../database/tables/dj-programs';
+import { runWithConcurrency } from '../../../../common/concurrency';
+import type { DataSource } from '../../../database/data-source';
+import { fromStoredTime } from '../../../database/stored-time';
+import type { DjSyncState } from '../../../database/tables/dj-programs';
 import type { SyncLibrary } from './sync-library';
 
 const FILES_AT_ONCE = 8;

@@ -1,7 +1,7 @@
 import { normalize } from 'node:path';
-import type { DataSource } from '../../database/data-source';
-import { logger } from '../../logger';
-import { giveWay } from '../../long-work';
+import type { DataSource } from '../../../database/data-source';
+import { logger } from '../../../logger';
+import { giveWay } from '../../../long-work';
 
 const TRACKS_AT_ONCE = 5000;
 const PATHS_BETWEEN_REPORTS = 1000;

@@ -1,15 +1,15 @@
-import { messageOf } from '../../../common/failures';
-import { logger } from '../../logger';
-import type { DjHistoryEntry } from '../history/history-entry';
-import { programId } from '../program-rows';
-import { SeratoHistoryDatabaseReader } from '../serato/history-index';
-import { SeratoSessionReader } from '../serato/session-reader';
-import { ImportedFiles } from './imported-files';
-import { PlayImport } from './play-import';
-import type { HistorySyncResult, LocationOf, ReportProgress } from './program-sync';
+import { messageOf } from '../../../../common/failures';
+import { logger } from '../../../logger';
+import type { DjHistoryEntry } from '../../history/history-entry';
+import { programId } from '../../program-rows';
+import { SeratoHistoryDatabaseReader } from '../../serato/history-index';
+import { SeratoSessionReader } from '../../serato/session-reader';
+import { ImportedFiles } from '../import/imported-files';
+import { PlayImport } from '../import/play-import';
+import type { SyncLibrary } from '../import/sync-library';
+import type { HistorySyncResult, LocationOf, ReportProgress } from '../program-sync';
+import { grouped, progressOf, type SayProgress, share } from '../sync-report';
 import { SeratoVolume } from './serato-volume';
-import type { SyncLibrary } from './sync-library';
-import { grouped, progressOf, type SayProgress, share } from './sync-report';
 
 /** Brings what was played with one Serato library into ours. */
 export class SeratoHistory {

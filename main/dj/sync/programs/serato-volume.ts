@@ -1,10 +1,10 @@
 import { basename } from 'node:path';
-import { logger } from '../../logger';
-import { parseHierarchyFromFilename, SeratoCrateReader } from '../serato/crate-reader';
-import { SeratoPaths } from '../serato/serato-paths';
-import type { ProgramCrate } from './crate-import';
-import { getFileMtime } from './imported-files';
-import type { DjTrackMatcher } from './track-matcher';
+import { logger } from '../../../logger';
+import { parseHierarchyFromFilename, SeratoCrateReader } from '../../serato/crate-reader';
+import { SeratoPaths } from '../../serato/serato-paths';
+import type { ProgramCrate } from '../import/crate-import';
+import { getFileMtime } from '../import/imported-files';
+import type { DjTrackMatcher } from '../import/track-matcher';
 
 export interface SeratoCrate extends ProgramCrate {
   /** As the crate has them. None when it cannot be read. */

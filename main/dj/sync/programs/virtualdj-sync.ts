@@ -1,16 +1,16 @@
 import { basename } from 'node:path';
-import type { DjAppSyncResult } from '../../../common/dj-sync';
-import { logger } from '../../logger';
-import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
-import { VirtualDJPlaylistReader } from '../virtualdj/playlist-reader';
-import { CrateImport, type CrateResult, type ProgramCrate } from './crate-import';
-import { getFileMtime, ImportedFiles, noteImported } from './imported-files';
-import type { DjAppSingleTrackResult, LocationOf, ProgramSync, ReportProgress } from './program-sync';
-import { importTracks } from './program-tracks';
-import { syncSingleTrack } from './single-track';
-import type { SyncLibrary } from './sync-library';
-import { type Counts, grouped, type SayProgress, share } from './sync-report';
-import { type LibraryFile, type SyncRun, syncChanges, syncEverything } from './sync-run';
+import type { DjAppSyncResult } from '../../../../common/dj-sync';
+import { logger } from '../../../logger';
+import { VirtualDJDatabaseReader } from '../../virtualdj/database-reader';
+import { VirtualDJPlaylistReader } from '../../virtualdj/playlist-reader';
+import { CrateImport, type CrateResult, type ProgramCrate } from '../import/crate-import';
+import { getFileMtime, ImportedFiles, noteImported } from '../import/imported-files';
+import { importTracks } from '../import/program-tracks';
+import { syncSingleTrack } from '../import/single-track';
+import type { SyncLibrary } from '../import/sync-library';
+import type { DjAppSingleTrackResult, LocationOf, ProgramSync, ReportProgress } from '../program-sync';
+import { type Counts, grouped, type SayProgress, share } from '../sync-report';
+import { type LibraryFile, type SyncRun, syncChanges, syncEverything } from '../sync-run';
 import { VirtualDJHistory } from './virtualdj-history';
 import { listPlaylists } from './virtualdj-playlists';
 

@@ -1,25 +1,25 @@
 import { dirname } from 'node:path';
-import type { DjAppSyncResult } from '../../../common/dj-sync';
-import { readTrackFile } from '../../library/tags/file-reading';
-import { logger } from '../../logger';
-import { SeratoCrateReader } from '../serato/crate-reader';
-import { SeratoDatabaseReader } from '../serato/database-reader';
-import { hasUnwrittenEdits, storeSeratoMarkers } from '../serato/markers/marker-store';
-import { CrateImport, type CrateResult } from './crate-import';
-import { ImportedFiles, noteImported } from './imported-files';
-import { PlayImport } from './play-import';
+import type { DjAppSyncResult } from '../../../../common/dj-sync';
+import { readTrackFile } from '../../../library/tags/file-reading';
+import { logger } from '../../../logger';
+import { SeratoCrateReader } from '../../serato/crate-reader';
+import { SeratoDatabaseReader } from '../../serato/database-reader';
+import { hasUnwrittenEdits, storeSeratoMarkers } from '../../serato/markers/marker-store';
+import { CrateImport, type CrateResult } from '../import/crate-import';
+import { ImportedFiles, noteImported } from '../import/imported-files';
+import { PlayImport } from '../import/play-import';
+import type { SyncLibrary } from '../import/sync-library';
 import type {
   DjAppSingleTrackResult,
   HistorySyncResult,
   LocationOf,
   ProgramSync,
   ReportProgress,
-} from './program-sync';
+} from '../program-sync';
+import { type Counts, grouped, type SayProgress, share } from '../sync-report';
+import { type LibraryFile, type SyncRun, syncChanges, syncEverything } from '../sync-run';
 import { SeratoHistory } from './serato-history';
 import { type SeratoCrate, SeratoVolume } from './serato-volume';
-import type { SyncLibrary } from './sync-library';
-import { type Counts, grouped, type SayProgress, share } from './sync-report';
-import { type LibraryFile, type SyncRun, syncChanges, syncEverything } from './sync-run';
 
 /**
  * Brings the crates and plays of one Serato library into ours. Cue points and colours stand in the audio files, where

@@ -1,17 +1,17 @@
-import type { DjAppSyncResult } from '../../../common/dj-sync';
-import type { DjayProTrack } from '../djay/djay-track';
-import { DjayProDatabaseReader } from '../djay/library-reader';
-import { DjayProPlaylistReader } from '../djay/playlist-reader';
-import { CrateImport } from './crate-import';
-import { getFileMtime } from './imported-files';
-import { PlayImport } from './play-import';
-import type { DjAppSingleTrackResult, LocationOf, ProgramSync, ReportProgress } from './program-sync';
-import { importTracks } from './program-tracks';
-import { syncSingleTrack } from './single-track';
-import type { SyncLibrary } from './sync-library';
-import { type Counts, grouped, type SayProgress, share } from './sync-report';
-import { type LibraryFile, type SyncRun, syncChanges, syncEverything } from './sync-run';
-import type { ProgramTrack } from './track-data-import';
+import type { DjAppSyncResult } from '../../../../common/dj-sync';
+import type { DjayProTrack } from '../../djay/djay-track';
+import { DjayProDatabaseReader } from '../../djay/library-reader';
+import { DjayProPlaylistReader } from '../../djay/playlist-reader';
+import { CrateImport } from '../import/crate-import';
+import { getFileMtime } from '../import/imported-files';
+import { PlayImport } from '../import/play-import';
+import { importTracks } from '../import/program-tracks';
+import { syncSingleTrack } from '../import/single-track';
+import type { SyncLibrary } from '../import/sync-library';
+import type { ProgramTrack } from '../import/track-data-import';
+import type { DjAppSingleTrackResult, LocationOf, ProgramSync, ReportProgress } from '../program-sync';
+import { type Counts, grouped, type SayProgress, share } from '../sync-report';
+import { type LibraryFile, type SyncRun, syncChanges, syncEverything } from '../sync-run';
 
 type ImportedTrack = ProgramTrack & Pick<DjayProTrack, 'zUuid' | 'lastPlayed'>;
 

@@ -1,6 +1,6 @@
-import { messageOf } from '../../../common/failures';
-import { isWithin } from '../../files/paths';
-import { logger } from '../../logger';
+import { messageOf } from '../../../../common/failures';
+import { isWithin } from '../../../files/paths';
+import { logger } from '../../../logger';
 import type { SyncLibrary } from './sync-library';
 
 /** A crate of Serato, a playlist or a playlist folder, as one library of a program has it. */

@@ -1,6 +1,6 @@
 import { hash } from 'node:crypto';
-import type { Markers } from '../marker-rows';
-import type { DjCueMarker, DjLoopMarker } from '../program-markers';
+import type { Markers } from '../../marker-rows';
+import type { DjCueMarker, DjLoopMarker } from '../../program-markers';
 
 type StoredCue = [index: number, positionMs: number, color: string, name: string | null];
 type StoredLoop = [

@@ -1,8 +1,8 @@
-import { messageOf } from '../../../common/failures';
-import { isWithin } from '../../files/paths';
-import { addMissingMarkers, findMarkers, type Markers, replaceMarkers } from '../marker-rows';
+import { messageOf } from '../../../../common/failures';
+import { isWithin } from '../../../files/paths';
+import { addMissingMarkers, findMarkers, type Markers, replaceMarkers } from '../../marker-rows';
+import type { ProgramLocation } from '../program-sync';
 import { fromStoredMarkers, isOlderHashOf, mergeMarkers, toStoredMarkers, withoutHidden } from './merge-markers';
-import type { ProgramLocation } from './program-sync';
 import type { SyncLibrary } from './sync-library';
 import type { DjTrackMatcher } from './track-matcher';
 

@@ -1,7 +1,7 @@
-import type { DjAppSyncResult } from '../../../common/dj-sync';
-import type { ProgramLocation } from './program-sync';
+import type { DjAppSyncResult } from '../../../../common/dj-sync';
+import type { ProgramLocation } from '../program-sync';
+import { grouped, type SayProgress, share } from '../sync-report';
 import type { SyncLibrary } from './sync-library';
-import { grouped, type SayProgress, share } from './sync-report';
 import { type ProgramTrack, TrackDataImport } from './track-data-import';
 import { type DjTrackMatcher, normalizePath } from './track-matcher';
 

@@ -1,12 +1,12 @@
-import { logger } from '../../logger';
-import { sessionIdFromFilename, VirtualDJHistoryReader } from '../history/virtualdj-history-reader';
-import { resolveStoredPath } from '../virtualdj/stored-path';
-import type { VirtualDJTrack } from '../virtualdj/track';
-import { ImportedFiles } from './imported-files';
-import { PlayImport } from './play-import';
-import type { LocationOf } from './program-sync';
-import type { SyncLibrary } from './sync-library';
-import { grouped, type SayProgress, share } from './sync-report';
+import { logger } from '../../../logger';
+import { sessionIdFromFilename, VirtualDJHistoryReader } from '../../history/virtualdj-history-reader';
+import { resolveStoredPath } from '../../virtualdj/stored-path';
+import type { VirtualDJTrack } from '../../virtualdj/track';
+import { ImportedFiles } from '../import/imported-files';
+import { PlayImport } from '../import/play-import';
+import type { SyncLibrary } from '../import/sync-library';
+import type { LocationOf } from '../program-sync';
+import { grouped, type SayProgress, share } from '../sync-report';
 
 /** Brings what was played with one VirtualDJ into the library: the lists of each day, and what is older than they. */
 export class VirtualDJHistory {

@@ -1,7 +1,7 @@
-import { logger } from '../../logger';
-import { programId } from '../program-rows';
+import { logger } from '../../../logger';
+import { programId } from '../../program-rows';
+import type { DjAppSingleTrackResult, ProgramLocation } from '../program-sync';
 import { getFileMtime, ImportedFiles } from './imported-files';
-import type { DjAppSingleTrackResult, ProgramLocation } from './program-sync';
 import { findTrack } from './program-tracks';
 import type { SyncLibrary } from './sync-library';
 import { type ProgramTrack, TrackDataImport } from './track-data-import';

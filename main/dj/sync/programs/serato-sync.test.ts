@@ -1,12 +1,12 @@
 import { renameSync, rmSync, truncateSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { adatEntry } from '../serato/adat';
-import { containerEntry, type SeratoTlvEntry, serializeEntries, textEntry } from '../serato/tlv';
-import { openSync } from './open-sync';
-import type { ProgramLocation } from './program-sync';
-import { SyncLibrary } from './sync-library';
-import { TestSync } from './testing';
+import { adatEntry } from '../../serato/adat';
+import { containerEntry, type SeratoTlvEntry, serializeEntries, textEntry } from '../../serato/tlv';
+import { SyncLibrary } from '../import/sync-library';
+import { openSync } from '../open-sync';
+import type { ProgramLocation } from '../program-sync';
+import { TestSync } from '../testing';
 
 let bench: TestSync;
 beforeEach(() => {

@@ -2,8 +2,8 @@ import { hash } from 'node:crypto';
 import { rmSync, utimesSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { ProgramLocation } from './program-sync';
-import { TestSync } from './testing';
+import type { ProgramLocation } from '../program-sync';
+import { TestSync } from '../testing';
 
 let bench: TestSync;
 let vdj: ProgramLocation;

@@ -20,9 +20,10 @@ beforeAll(async () => {
     join(folder, 'index.html'),
     '<title>Test</title><iframe src="/frame.html"></iframe><script>console.log("up")</script>',
   );
-  // Stands in for the user's browser and writes down what it is asked to open.
-  writeFileSync(join(folder, 'xdg-open'), `#!/bin/sh\necho "$1" >> ${folder}/opened\n`);
-  chmodSync(join(folder, 'xdg-open'), 0o755);
+  // Stands in for the user's browser and writes down what it is asked to open. On a Mac, other words come first.
+  const opener = join(folder, process.platform === 'darwin' ? 'open' : 'xdg-open');
+  writeFileSync(opener, `#!/bin/sh\nfor address; do :; done\necho "$address" >> ${folder}/opened\n`);
+  chmodSync(opener, 0o755);
   vi.stubEnv('PATH', folder + delimiter + process.env.PATH);
   vi.stubEnv('HARBENLOW_WINDOW_DIALOGS', '1');
 

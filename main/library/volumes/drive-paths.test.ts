@@ -9,8 +9,11 @@ import { VolumeRepository } from './volume-repository';
 
 const system: DetectedVolume = { mountPath: '/', volumeName: '/', volumeType: 'local' };
 /** Where the system mounts the first of two drives that are named alike, and the second. */
-const [PLACE, OTHER_PLACE] =
-  process.platform === 'win32' ? ['E:\\', 'W:\\'] : ['/media/ann/UNTITLED', '/media/ann/UNTITLED1'];
+const PLACES: Partial<Record<NodeJS.Platform, [string, string]>> = {
+  win32: ['E:\\', 'W:\\'],
+  darwin: ['/Volumes/UNTITLED', '/Volumes/UNTITLED 1'],
+};
+const [PLACE, OTHER_PLACE] = PLACES[process.platform] ?? ['/media/ann/UNTITLED', '/media/ann/UNTITLED1'];
 const stick = (fileSystemId: string | undefined, mountPath = PLACE): DetectedVolume => {
   return { mountPath, volumeName: 'UNTITLED', volumeType: 'removable', fileSystemId };
 };

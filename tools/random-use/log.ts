@@ -3,9 +3,14 @@ import { DAMAGED } from '../sample-library/new-music';
 /** The user brought damaged files in, so nobody wonders that they cannot be read. */
 export const isDamaged = (line: string) => DAMAGED.some(({ name }) => line.includes(name));
 
-/** What is refused in plain words is no fault: a drive was pulled, a song moved by hand, or something is done already. */
+/**
+ * What is refused in plain words is no fault: a drive was pulled, a site broke off, a song was moved by hand, or something
+ * is done already.
+ */
 const isRefusal = (line: string) =>
-  /is not connected$|No other copy of this song is left: |Kept file is missing: |Scan already in progress$/.test(line);
+  /is not connected$|was interrupted — try again\.|No other copy of this song is left: |Kept file is missing: |Scan already in progress$/.test(
+    line,
+  );
 
 /** Reads an application's log on from where it stopped. */
 export class LogWatch {

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, statSync } from 'node:fs';
+import { statSync } from 'node:fs';
 import { readdir, readFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { promisify } from 'node:util';
@@ -65,8 +65,8 @@ export class Songs {
   /** Reads only files that are new or have changed. */
   private async soundsOf(listed: string[]): Promise<[path: string, sound: string][]> {
     // The application may just have moved one.
-    const paths = listed.filter((path) => existsSync(path));
-    const versions = new Map(paths.map((path) => [path, versionOf(path)]));
+    const versions = new Map(listed.flatMap((path) => versionOf(path) ?? []));
+    const paths = [...versions.keys()];
     const unread = paths.filter((path) => !this.sounds.has(versions.get(path) ?? ''));
     for (let start = 0; start < unread.length; start += FILES_AT_ONCE) {
       const group = unread.slice(start, start + FILES_AT_ONCE);
@@ -77,9 +77,9 @@ export class Songs {
   }
 }
 
-function versionOf(path: string): string {
-  const { ino, size, mtimeMs } = statSync(path);
-  return `${ino} ${size} ${mtimeMs}`;
+function versionOf(path: string): [path: string, version: string][] {
+  const file = statSync(path, { throwIfNoEntry: false });
+  return file ? [[path, `${file.ino} ${file.size} ${file.mtimeMs}`]] : [];
 }
 
 /** The sound of each file as it is stored, without the tags around it. */

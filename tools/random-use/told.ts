@@ -71,9 +71,16 @@ async function readKnown(user: User, names: string[]): Promise<Map<string, strin
 /** Choices and places in crates go with their files, and wishes when the library has the song. */
 async function isSettled(user: User, name: string): Promise<boolean> {
   const [kind, first = '', second = ''] = name.split('\n');
+  const isNamed = ({ filePath }: { filePath: string }) => nameOf(filePath) === second;
   if (kind === 'Choice') return !(await user.tracks()).some(({ id }) => id === Number(second));
-  if (kind === 'Crate') return !(await user.presentTracks()).some(({ filePath }) => nameOf(filePath) === second);
+  if (kind === 'Crate') return !(await user.presentTracks()).some(isNamed) || (await wasDeleted(user, second));
   if (kind !== 'Wish') return false;
   const [check] = await user.application.ask('wishlist:checkLibrary', [{ id: 0, artist: first, title: second }]);
   return check?.hasMatch ?? false;
+}
+
+/** Of several songs with one name, it may have been the one in the crate. */
+async function wasDeleted(user: User, fileName: string): Promise<boolean> {
+  const { items } = await user.application.ask('deleted-files:get-all', { limit: 10_000 });
+  return items.some(({ originalPath }) => nameOf(originalPath) === fileName);
 }

@@ -24,14 +24,14 @@ export function eventTableColumns(text: Text): Column[] {
       id: 'eventName',
       header: text('events.event'),
       size: 230,
-      minSize: 150,
+      minSize: 120,
       value: ({ eventName }) => eventName?.trim() || text('untitled'),
     },
     {
       id: 'contact',
       header: text('events.contact'),
       size: 200,
-      minSize: 150,
+      minSize: 140,
       value: ({ contact }) => contactDisplayName(contact),
       cell: ({ contact }) => {
         const name = contactDisplayName(contact);
@@ -48,15 +48,16 @@ export function eventTableColumns(text: Text): Column[] {
       id: 'eventType',
       header: text('events.type'),
       size: 110,
-      minSize: 100,
+      minSize: 90,
       value: ({ eventType }) => wordChip(eventType, text).label,
       cell: ({ eventType }) => eventType && <Chip size="small" variant="outlined" {...wordChip(eventType, text)} />,
     },
     {
       id: 'eventDate',
       header: text('events.date'),
+      // As much as the times of an evening take.
       size: 150,
-      minSize: 110,
+      minSize: 150,
       // Moments written this way stand in the order of their texts.
       value: ({ eventDate }) => eventDate,
       cell: ({ eventDate, eventTime, endTime }) => (
@@ -86,7 +87,7 @@ const countColumn = (id: string, header: string, size: number, value: (event: Br
   header,
   size,
   // As much as its heading takes.
-  minSize: 76,
+  minSize: 77,
   align: 'end',
   sort: compareNumeric,
   value,

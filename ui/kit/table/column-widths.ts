@@ -3,7 +3,7 @@ import { type ColumnSettings, DEFAULT_COLUMN_SIZE } from './columns';
 /** Nobody can make a column narrower than this. */
 const MIN_COLUMN_SIZE = 70;
 /** The part of its declared width that a column keeps at least where it gives way. */
-const LEAST_SHARE = 0.65;
+const LEAST_SHARE = 0.6;
 
 export type ColumnSizing = Record<string, number>;
 

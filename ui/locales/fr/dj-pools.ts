@@ -3,7 +3,7 @@ import type english from '../en/dj-pools';
 export default {
   'pools.heading': 'Téléchargez la musique de vos DJ pools',
   'pools.introduction':
-    'Les DJ pools sont des services par abonnement qui fournissent depuis longtemps aux DJ des fichiers audio et vidéo de qualité : exclusivités, remixes et versions clean, prêts à jouer. Connectez-vous à ceux dont vous êtes déjà membre : Harbenlow y cherche des morceaux et les télécharge directement dans votre bibliothèque. Vous découvrez les DJ pools ? <b>Créer un compte</b>, sur n’importe lequel ci-dessous, vous y inscrit.',
+    'Les DJ pools sont des services par abonnement qui fournissent depuis longtemps aux DJ des fichiers audio et vidéo de qualité : exclusivités, remixes et versions clean, prêts à jouer. Connectez-vous à ceux dont vous êtes déjà membre : Harbenlow y cherche des morceaux et les télécharge directement dans votre bibliothèque. Vous découvrez les DJ pools ? <b>S’inscrire</b>, sur n’importe lequel ci-dessous, vous y crée un compte.',
   'pools.connect': 'Connectez un DJ pool',
   'pools.connect-reason':
     'Connectez-vous aux pools que vous utilisez : Harbenlow y cherchera votre liste de souhaits et téléchargera les morceaux pour vous.',
@@ -38,8 +38,8 @@ export default {
   'pools.yesterday': 'hier',
   'pools.days-ago': 'il y a {days, number} jours',
   'pools.asks-for-person': 'Vérification',
-  'pools.create-account': 'Créer un compte',
-  'pools.create-account-at': 'Créer un compte {name}',
+  'pools.create-account': 'S’inscrire',
+  'pools.create-account-at': 'S’inscrire à {name}',
   'pools.open-website': 'Ouvrir le site',
   'pools.open-website-of': 'Ouvrir le site de {name}',
   'pools.sign-in': 'Se connecter',

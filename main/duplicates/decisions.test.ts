@@ -87,6 +87,14 @@ it('never deletes the last copy', async () => {
   expect(library.replaceTrackInAllCrates).toHaveBeenCalledTimes(1);
 });
 
+it('leaves one of all copies that are deleted at the same time', async () => {
+  const answers = await Promise.all(
+    [1, 2, 3].map((trackId) => library.ask('track:soft-delete', { trackId, deletionSource: 'duplicates' })),
+  );
+  expect(answers.map(({ success }) => success)).toEqual([true, true, false]);
+  expect(files()).toEqual(['3.wav']);
+});
+
 // Wine has no links.
 it.skipIf(isWine)('deletes no file that is in the library under two names', async () => {
   symlinkSync(library.pathOf('.'), library.pathOf('link'));

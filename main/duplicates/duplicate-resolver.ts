@@ -16,7 +16,7 @@ import type { DjHandOver } from '../dj/hand-over/dj-hand-over';
 import { askDrive } from '../files/drive-calls';
 import { inTurn } from '../files/turns';
 import { jobs } from '../jobs';
-import type { FileDeleter } from '../library/deletion/file-deleter';
+import { COPIES, type FileDeleter } from '../library/deletion/file-deleter';
 import type { Drives } from '../library/volumes/drives';
 import { logger } from '../logger';
 import type { PlaylistTrackAssociationRepository } from '../playlists/association-repository';
@@ -68,7 +68,7 @@ export class DuplicateResolver {
   resolve(request: ResolveRequest): Promise<void> {
     // "Reset Library" waits for it: a new library soon gives the numbers of these tracks to others.
     return jobs.run((signal) =>
-      inTurn('decisions about duplicates', async () => {
+      inTurn(COPIES, async () => {
         signal.throwIfAborted();
         await this.#resolve(request);
       }),

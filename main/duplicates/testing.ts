@@ -7,6 +7,7 @@ import { makeUserFolder } from '../../tests/folders';
 import { openTestDatabase } from '../database/testing';
 import { DatabaseWorkerService } from '../database/worker/database-worker-service';
 import { CrateRepository } from '../dj/crates/crate-repository';
+import type { LaterFeatures } from '../later-features';
 import { makeTestDeletion, SYSTEM_DRIVE } from '../library/deletion/testing';
 import { TrackRepository } from '../library/tracks/track-repository';
 import { Drives } from '../library/volumes/drives';
@@ -31,10 +32,12 @@ export async function openTestLibrary() {
   const replaceTrackInAllCrates = vi.fn(async () => ({ success: true, cratesModified: 0, errors: [] }));
   const addCrates = vi.fn();
   const playlists = new PlaylistServices();
+  const later: LaterFeatures = {};
+  const deletion = makeTestDeletion(tracks, home, undefined, later);
   const services = new DuplicateServices(
     {
       library: {
-        deletion: makeTestDeletion(tracks, home),
+        deletion,
         volumes: { drives: new Drives(new VolumeRepository(db), async () => [SYSTEM_DRIVE]) },
         libraryScan: { isLibraryScanningActive: () => false },
       },
@@ -47,6 +50,8 @@ export async function openTestLibrary() {
     db,
     worker,
   );
+  later.checkForCopy = (trackId) => services.resolver.checkForCopy(trackId);
+  deletion.setupHandlers();
   services.setupHandlers();
   return {
     ask: shell.invoke.bind(shell),

@@ -10,12 +10,13 @@ import type {
 } from '../../../common/library';
 import { Refusal } from '../../../common/refusal';
 import type { DeletedFile } from '../../database/tables/library';
+import { inTurn } from '../../files/turns';
 import { jobs } from '../../jobs';
 import { logger } from '../../logger';
 import { handleWithAuth, unsuccessful } from '../../shell/requests';
 import type { VolumeRepository } from '../volumes/volume-repository';
 import type { DeletionServices } from './deletion-services';
-import type { FileDeleter } from './file-deleter';
+import { COPIES, type FileDeleter } from './file-deleter';
 
 export function setupDeletedFilesHandlers(services: DeletionServices): void {
   const { fileDeleter, deletedFiles, deletedFolderSize, reconciliation, volumes } = services;
@@ -27,7 +28,8 @@ export function setupDeletedFilesHandlers(services: DeletionServices): void {
     if (!Number.isInteger(trackId) || trackId <= 0) return unsuccessful(failureOf(new Refusal('invalid-track')));
     if (!['my_music', 'duplicates'].includes(deletionSource))
       return unsuccessful(failureOf(new Refusal('invalid-deletion-source')));
-    const result = await fileDeleter.softDelete(trackId, deletionSource);
+    const remove = () => fileDeleter.softDelete(trackId, deletionSource);
+    const result = await (deletionSource === 'duplicates' ? inTurn(COPIES, remove) : remove());
     if (!result.success) return result;
     deletedFolderSize.invalidate();
     return { success: true, deletedPath: result.deletedPath };

@@ -18,6 +18,9 @@ import { deletedFolderFor, findFreePlace } from './deleted-folder';
 import type { PendingDeletionProcessor } from './pending-deletion-processor';
 import { moveBack, moveToDeletedFolder } from './song-moves';
 
+/** The turn of whoever deletes a copy of a song: each counts on the copies that the others leave. */
+export const COPIES = 'decisions about duplicates';
+
 export type SoftDeleteResult =
   /** `fileMissing`: the file could not be found and is moved when it can. */
   { success: true; deletedPath: string; fileMissing: boolean } | FailedAnswer;

@@ -1,3 +1,4 @@
+import type { LaterFeatures } from '../../later-features';
 import type { TrackRepository } from '../tracks/track-repository';
 import { Drives } from '../volumes/drives';
 import type { DetectedVolume } from '../volumes/mounted-volumes';
@@ -15,9 +16,14 @@ export const driveAt = (mountPath: string, fileSystemId = 'A'): DetectedVolume =
 });
 
 /** Deletes and restores in a folder of a test, with the drives mounted that the test says. */
-export function makeTestDeletion(tracks: TrackRepository, home: string, mounted = () => [SYSTEM_DRIVE]) {
+export function makeTestDeletion(
+  tracks: TrackRepository,
+  home: string,
+  mounted = () => [SYSTEM_DRIVE],
+  later: LaterFeatures = {},
+) {
   const volumes = new VolumeRepository();
   const drives = new Drives(volumes, async () => mounted());
   const metadataScanner = { startScanning: async () => {} };
-  return new DeletionServices({ tracks, volumes: { volumes, drives }, metadataScanner }, home);
+  return new DeletionServices({ tracks, volumes: { volumes, drives }, metadataScanner, later }, home);
 }

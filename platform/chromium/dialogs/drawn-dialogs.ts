@@ -80,7 +80,11 @@ async function choosePaths(
     const next = await page.call('askForPath', request, await listFolder(shown), complaint).catch(giveUp);
     complaint = undefined;
     if (next.act === 'open') shown = next.path;
-    if (next.act === 'create') complaint = await createFolder(join(next.parent, next.name));
+    if (next.act === 'create') {
+      const path = join(next.parent, next.name);
+      complaint = await createFolder(path);
+      if (!complaint) shown = path;
+    }
     if (next.act === 'confirm') complaint = await findFault(next.paths, check);
     if (next.act === 'cancel' || (next.act === 'confirm' && !complaint)) {
       await page.call('closeChooser').catch(giveUp);

@@ -67,15 +67,17 @@ class Chooser {
 
   ask(listing: FolderListing, complaint: Wording): Promise<ChooserAct> {
     this.#complaint.textContent = say(complaint);
-    if (listing.path !== this.#listing?.path || listing.folders.length !== this.#listing.folders.length) {
-      this.#show(listing);
-    }
+    // What was entered stays with what is wrong about it.
+    if (!complaint) this.#show(listing);
     return new Promise((resolve) => {
       this.#answer = resolve;
     });
   }
 
   #show(listing: FolderListing): void {
+    // Whoever opens a folder, or makes one, means it.
+    if (this.#listing && this.#request.kind === 'folder') this.#path.value = listing.path;
+    if (this.#listing && this.#request.kind === 'file') this.#moveFileTo(listing.path);
     this.#listing = listing;
     this.#here.textContent = `\u200e${listing.path}`;
     this.#here.title = listing.path;
@@ -102,8 +104,6 @@ class Chooser {
   }
 
   #open(path: string): void {
-    if (this.#request.kind === 'folder') this.#path.value = path;
-    if (this.#request.kind === 'file') this.#moveFileTo(path);
     this.#answer({ act: 'open', path });
   }
 

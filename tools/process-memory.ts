@@ -49,7 +49,7 @@ export function describeMemory(memory: MemoryByProcess): string {
     .join(', ');
 }
 
-function totalOf(memory: MemoryByProcess = {}): number {
+export function totalOf(memory: MemoryByProcess = {}): number {
   return Object.values(memory).reduce((sum, megabytes) => sum + megabytes, 0);
 }
 

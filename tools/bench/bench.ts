@@ -1,6 +1,7 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
+import { PoolSite } from '../../tests/pool-site/pool-site';
 import { type MemoryByProcess, watchMemory } from '../process-memory';
 import { type DjCollection, makeLibraries } from '../sample-library/make-sample';
 import { ProbedApplication } from './probed-application';
@@ -16,7 +17,11 @@ const START_LIMIT_MS = 10 * 60_000;
 export class Bench {
   private made: DjCollection | undefined;
   private running: ProbedApplication | undefined;
+  private poolSite: PoolSite | undefined;
   private signedIn: Page | undefined;
+
+  /** The record pool whose site the application finds. */
+  readonly pool = 'direct-music-service';
 
   constructor(private readonly folder: string) {
     rmSync(folder, { recursive: true, force: true });
@@ -54,7 +59,14 @@ export class Bench {
 
   /** The application on the sample library. */
   async application(): Promise<ProbedApplication> {
-    this.running ??= await ProbedApplication.start({ home: this.home });
+    if (!this.running) {
+      this.poolSite = await PoolSite.start();
+      this.poolSite.isOpenToAll = true;
+      const { HARBENLOW_SITE_SWITCHES = '' } = this.poolSite.environment;
+      const HARBENLOW_POOL_SITES = `${this.pool}=${this.poolSite.address()}`;
+      const environment = { HARBENLOW_SITE_SWITCHES, HARBENLOW_POOL_SITES };
+      this.running = await ProbedApplication.start({ home: this.home, environment });
+    }
     return this.running;
   }
 
@@ -76,6 +88,7 @@ export class Bench {
 
   async end(): Promise<void> {
     await this.running?.application.stop();
+    await this.poolSite?.stop();
     rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 });
   }
 }

@@ -18,7 +18,7 @@ import { duplicates } from './duplicates';
 import { myMusic } from './my-music';
 import { player } from './player';
 import { playlists } from './playlists';
-import { recordPools } from './record-pools';
+import { hiddenSite, recordPools } from './record-pools';
 import { requests } from './requests';
 import type { Row } from './row';
 import { fullScan, scan } from './scan';
@@ -47,6 +47,7 @@ const rows = [
   ...analysis,
   djSyncInApplication,
   fullScan,
+  hiddenSite,
 ];
 
 const words = process.argv.slice(2).map((word) => word.toLowerCase());
@@ -64,13 +65,13 @@ await bench.end();
 console.log(`\n${formatTable(results)}`);
 process.exit();
 
-async function run({ work, limit, measure }: Row): Promise<Result> {
+async function run({ measure, ...row }: Row): Promise<Result> {
   const peakMemory = bench.watchMemory();
   try {
     const figure = await measure(bench);
-    return { work, limit, ...figure, memory: peakMemory() };
+    return { ...row, ...figure, memory: peakMemory() };
   } catch (error) {
     console.error(error);
-    return { work: `${work} (failed)`, limit, memory: peakMemory() };
+    return { ...row, work: `${row.work} (failed)`, memory: peakMemory() };
   }
 }

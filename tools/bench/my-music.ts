@@ -91,7 +91,7 @@ async function slowestAnswer(
 }
 
 /** My Music with nothing chosen and the cursor in its search field. */
-async function openWholeList(page: Page): Promise<void> {
+export async function openWholeList(page: Page): Promise<void> {
   await page.goto(new URL('/music/my-music', page.url()).href);
   await page.waitForFunction(() => Number(document.querySelector('[role=grid]')?.ariaRowCount) > 90_000);
   await page.locator('::-p-aria([name="Search tracks"][role="textbox"])').click();

@@ -4,6 +4,7 @@ import { openConnection } from '../../main/database/connection';
 import { findBrowser } from '../../platform/chromium/find-browser';
 import { PoolSite } from '../../tests/pool-site/pool-site';
 import type { Bench } from './bench';
+import { openWholeList } from './my-music';
 import { ProbedApplication } from './probed-application';
 import type { Figure, Row } from './row';
 import { medianFigure, time } from './timing';
@@ -15,6 +16,19 @@ export const recordPools: Row[] = [
   { work: 'Search three record pools at once', limit: { timesBare: 5 }, measure: searchPools },
   { work: `Look for ${WISHES} wishes in the library`, limit: { milliseconds: 10_000 }, measure: checkWishes },
 ];
+
+/** The site's browser stays for some minutes and would count as the memory of other work, so this one is the last. */
+export const hiddenSite: Row = {
+  work: "Open a record pool's hidden site beside My Music, and search it",
+  memoryLimit: 1800,
+  async measure(bench) {
+    const page = await bench.page();
+    const running = await bench.application();
+    await openWholeList(page);
+    await running.application.ask('dj:pools:add-subscription', { slug: bench.pool });
+    return running.watch(() => page.evaluate(searchAll, [bench.pool], { artist: 'Metro Echo', title: 'Night Line 1' }));
+  },
+};
 
 /** Half of them are there. The second look at a library that has not changed is the usual one. */
 async function checkWishes(bench: Bench): Promise<Figure> {

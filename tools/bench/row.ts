@@ -17,5 +17,7 @@ export type Limit = { milliseconds: number } | { timesBare: number };
 export interface Row {
   work: string;
   limit?: Limit;
+  /** Megabytes that all processes together may take, if more than usual. */
+  memoryLimit?: number;
   measure(bench: Bench): Promise<Figure>;
 }

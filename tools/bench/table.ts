@@ -1,14 +1,14 @@
-import { describeMemory, type MemoryByProcess } from '../process-memory';
-import type { Figure, Limit } from './row';
+import { describeMemory, type MemoryByProcess, totalOf } from '../process-memory';
+import type { Figure, Row } from './row';
 
-export interface Result extends Partial<Figure> {
-  work: string;
-  limit?: Limit;
+export interface Result extends Partial<Figure>, Omit<Row, 'measure'> {
   memory?: MemoryByProcess;
 }
 
 /** Nobody waits longer for the main process. */
 const LONGEST_HOLD = 250;
+/** For all processes together, in megabytes. */
+const MEMORY_LIMIT = 1500;
 
 const COLUMNS: [title: string, cell: (result: Result) => string | undefined][] = [
   ['Work', ({ work }) => work],
@@ -18,7 +18,11 @@ const COLUMNS: [title: string, cell: (result: Result) => string | undefined][] =
   ['Limit', ({ limit }) => limit && ('timesBare' in limit ? inTimes(limit.timesBare) : `${limit.milliseconds} ms`)],
   ['Longest hold', ({ longestHold = 0 }) => mark(inMilliseconds(longestHold || undefined), longestHold > LONGEST_HOLD)],
   ['Outcome', ({ outcome }) => outcome],
-  ['Peak memory (MB)', ({ memory }) => memory && describeMemory(memory)],
+  [
+    'Peak memory (MB)',
+    ({ memory, memoryLimit = MEMORY_LIMIT }) =>
+      memory && mark(`${describeMemory(memory)} of ${memoryLimit}`, totalOf(memory) > memoryLimit),
+  ],
 ];
 
 export function formatTable(results: Result[]): string {

@@ -7,7 +7,7 @@ import { SeratoPaths } from '../../main/dj/serato/serato-paths';
 import { systemPlaces } from '../../main/dj/system-places';
 import { isDamaged } from './log';
 import { nameOf } from './songs';
-import { placeIn } from './told';
+import { IN_CRATES, placeIn } from './told';
 import type { User } from './user';
 
 const PREPARED_IN_FILE = /\.(mp3|flac|aiff?|m4a)$/i;
@@ -46,6 +46,8 @@ export async function changeCrates(user: User): Promise<void> {
   const tracks = await user.presentTracks();
   const inCrates = tracks.filter(({ crateCount }) => crateCount > 0);
   const deleted = user.some(inCrates, 3);
+  // Another song of the same name can stay in the library, and is in none of their crates.
+  user.told.doubt(IN_CRATES);
   for (const { id } of deleted) {
     const replacement = user.chance.pick(tracks).id;
     if (deleted.some((track) => track.id === replacement)) continue;

@@ -42,8 +42,9 @@ export class Told {
 
 export const RULES = 'Download rules';
 export const choiceOf = (songId: string, trackId: number | '') => `Choice\n${songId}\n${trackId}`;
+export const IN_CRATES = 'Crate\n';
 /** Files go by their names: a crate does not follow those that are moved by hand. */
-export const placeIn = (crate: string, filePath: string) => `Crate\n${crate}\n${nameOf(filePath)}`;
+export const placeIn = (crate: string, filePath: string) => `${IN_CRATES}${crate}\n${nameOf(filePath)}`;
 export const wishFor = ({ artist, title }: { artist: string; title: string }) => `Wish\n${artist}\n${title}`;
 export const describeRules = (rules: NewRoutingRule[]) =>
   JSON.stringify(rules.map(({ condition = {}, destinationPath }) => [destinationPath, Object.entries(condition)]));

@@ -2,7 +2,7 @@ import { parentPort, workerData } from 'node:worker_threads';
 import type { Database } from 'better-sqlite3';
 import { failureOf } from '../common/failures';
 import { toSearchText } from '../common/search-text';
-import { configureConnection, openConnection } from '../main/database/connection';
+import { configureConnection, openConnection, SMALL_CACHE } from '../main/database/connection';
 import { registerFtsSanitizer } from '../main/database/full-text/clean-fts';
 import { AsciiJsonWriter } from '../main/database/worker/ascii-json';
 import type {
@@ -17,8 +17,6 @@ import { keyJudge } from '../main/set-history/key-judge';
 import { refreshMaterializedSets } from '../main/set-history/materialize-sets';
 
 const { dbPath, mode } = workerData as WorkerStartData;
-/** The readers share what one connection may keep. Lists are read from end to end: keeping more made none faster. */
-const READER_CACHE_KIB = 16_384;
 const connection = open();
 const json = new AsciiJsonWriter();
 
@@ -68,7 +66,7 @@ function open(): Database {
     configureConnection(connection);
     if (mode === 'reader') {
       connection.pragma('query_only = ON');
-      connection.pragma(`cache_size = -${READER_CACHE_KIB}`);
+      connection.pragma(SMALL_CACHE);
     }
     registerFtsSanitizer(connection);
     // For searches in texts that no index holds.

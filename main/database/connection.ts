@@ -8,6 +8,12 @@ export const CONNECTION_SETTINGS = [
   { pragma: 'cache_size = -49152', label: 'cache_size = 48MB' },
 ] as const;
 
+/**
+ * For threads beside the main one: each has its own cache, and they add up. They read the library from end to end, which
+ * a larger one made no faster.
+ */
+export const SMALL_CACHE = 'cache_size = -16384';
+
 export function configureConnection(connection: Database.Database): void {
   for (const { pragma } of CONNECTION_SETTINGS) connection.pragma(pragma);
 }

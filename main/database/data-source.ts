@@ -3,7 +3,7 @@ import type { Database, RunResult, Statement } from 'better-sqlite3';
 import { type BetterSQLite3Database, drizzle } from 'drizzle-orm/better-sqlite3';
 import { desktopShell } from '../../platform/desktop-shell';
 import { logger } from '../logger';
-import { CONNECTION_SETTINGS, configureConnection, openConnection } from './connection';
+import { CONNECTION_SETTINGS, configureConnection, openConnection, SMALL_CACHE } from './connection';
 import { databaseMigrations, workOutDerivedData } from './migrations';
 import { runMigrations } from './migrations/run-migrations';
 import { toStoredTime } from './stored-time';
@@ -91,6 +91,7 @@ export function openDataSource(path: string): DataSource {
   const dataSource = new DataSource(path);
   dataSource.open();
   configureConnection(dataSource.handle);
+  dataSource.handle.pragma(SMALL_CACHE);
   return dataSource;
 }
 

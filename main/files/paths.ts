@@ -15,3 +15,10 @@ export function isWithin(
 
 /** The same for all names that one file can have on most systems. */
 export const looseName = (path: string) => path.normalize().toLowerCase();
+
+/**
+ * The same for all paths by which a program may know one file. On most drives of Macs and Windows these differ in their
+ * capitals as well, as when the user has only changed those of a folder.
+ */
+export const fileKey = (path: string, platform = process.platform) =>
+  platform === 'linux' ? path.normalize() : looseName(path);

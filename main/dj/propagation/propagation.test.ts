@@ -11,6 +11,7 @@ import { SeratoDatabaseReader } from '../serato/database-reader';
 import { SeratoDatabaseWriter } from '../serato/database-writer';
 import { fromRoot, TestMac } from '../testing';
 import { VirtualDJDatabaseReader } from '../virtualdj/database-reader';
+import { makeLibraryEdit } from './library-edit';
 import { PropagationServices } from './propagation-services';
 
 const done: DjBackupResult = { success: true, backupId: 'id', backupPath: '', filesCopied: 1, totalSize: 1 };
@@ -80,6 +81,23 @@ test('carries tags into every library that holds the track, each written once, a
   expect(await new SeratoDatabaseReader(mac.home).readTracks()).toMatchObject([{ title: 'New' }]);
   expect(await new SeratoDatabaseReader(mac.usb).readTracks()).toMatchObject([{ title: 'Other' }]);
   expect(createBackup.mock.calls.map(([folder]) => folder)).toEqual([join(masterXml, '..'), join(driveXml, '..')]);
+});
+
+test('finds a song on Macs and on Windows also after the user has changed the capitals of its folder', async () => {
+  const { platform } = process;
+  const serato = new SeratoDatabaseWriter(mac.home, mac.places);
+  await serato.changeTracks([{ ensure: { filePath: atHome(), tags: { title: 'Old' } } }]);
+  const updates = [{ filePath: join(mac.home, 'MUSIC', 'a.mp3'), metadata: { title: 'New' } }];
+  const edits = [
+    { program: 'serato', volumePath: mac.home, places: mac.places, updates },
+    { program: 'virtualdj', path: masterXml, updates },
+  ] as const;
+  Object.defineProperty(process, 'platform', { value: 'darwin' });
+  try {
+    for (const edit of edits) expect(await makeLibraryEdit(edit)).toMatchObject({ edited: 1 });
+  } finally {
+    Object.defineProperty(process, 'platform', { value: platform });
+  }
 });
 
 test('without its backup, a library of VirtualDJ stays as it is, and the others are still written', async () => {

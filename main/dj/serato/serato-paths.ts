@@ -1,4 +1,5 @@
 import { exists } from '../../files/not-found';
+import { fileKey } from '../../files/paths';
 import { type SystemPlaces, systemPlaces } from '../system-places';
 
 const withSlashes = (path: string) => path.replaceAll('\\', '/');
@@ -8,9 +9,9 @@ export function normalizeSeratoPath(path: string): string {
   return withSlashes(path).replace(/^(?:\/|[a-z]:\/)/i, '');
 }
 
-/** The same for two spellings of one path: systems differ in how they compose the accents of a file's name. */
+/** The same for all spellings of one path. */
 export function pathKey(path: string): string {
-  return withSlashes(path).normalize();
+  return fileKey(withSlashes(path));
 }
 
 /**

@@ -2,7 +2,7 @@ import { stat } from 'node:fs/promises';
 import type { Database } from 'better-sqlite3';
 import { isNotFound } from '../../files/not-found';
 import { mountedDrives, type SystemPlaces } from '../system-places';
-import { normalizeSeratoPath, pathKey } from './serato-paths';
+import { normalizeSeratoPath } from './serato-paths';
 
 /** A track of Serato's library. */
 interface AssetRow {
@@ -44,6 +44,9 @@ export async function findAssets(
   return found;
 }
 
+/** With the capitals that the path has, since the database looks for the text. */
+const spelled = (path: string) => path.replaceAll('\\', '/').normalize();
+
 const COLUMNS = { portableId: 'portable_id', fileName: 'file_name' };
 
 /** Rows with one of these texts, by it, the oldest first. */
@@ -57,7 +60,7 @@ function findRows(connection: Database, member: keyof typeof COLUMNS, keys: stri
     .all(JSON.stringify([...texts]));
   const groups = new Map<string, AssetRow[]>();
   for (const row of rows) {
-    const key = pathKey(row[member]);
+    const key = spelled(row[member]);
     groups.set(key, [...(groups.get(key) ?? []), row]);
   }
   return groups;
@@ -65,19 +68,19 @@ function findRows(connection: Database, member: keyof typeof COLUMNS, keys: stri
 
 /** From the root of the system's disk, and from that of the drive that the file lies on. */
 function storedPathsOf(path: string, { mountFolder }: SystemPlaces): string[] {
-  const key = pathKey(normalizeSeratoPath(path));
+  const key = spelled(normalizeSeratoPath(path));
   const drives = mountFolder && `${normalizeSeratoPath(mountFolder)}/`;
   return drives && key.startsWith(drives) ? [key, key.slice(key.indexOf('/', drives.length) + 1)] : [key];
 }
 
 /** The path without its first folders, shorter and shorter, down to the last folder. */
 function endingsOf(path: string): string[] {
-  const names = pathKey(normalizeSeratoPath(path)).split('/');
+  const names = spelled(normalizeSeratoPath(path)).split('/');
   return Array.from(names.slice(1, -1), (_, index) => names.slice(index + 1).join('/'));
 }
 
 function nameOf(path: string): string {
-  return pathKey(path).split('/').at(-1) ?? '';
+  return spelled(path).split('/').at(-1) ?? '';
 }
 
 /** A drive that does not answer may well have another one. A link can lead to the same. */

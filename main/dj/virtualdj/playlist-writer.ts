@@ -4,7 +4,7 @@ import { type Failure, failureOf, toldAs } from '../../../common/failures';
 import { Refusal } from '../../../common/refusal';
 import { editFile } from '../../files/edit-file';
 import { exists } from '../../files/not-found';
-import { isWithin } from '../../files/paths';
+import { fileKey, isWithin } from '../../files/paths';
 import { logger } from '../../logger';
 import { VirtualDJBackupService } from '../backup/virtualdj-backup-service';
 import { isSong, songsOf } from './playlist-reader';
@@ -253,7 +253,8 @@ function parsePlaylist(text: string): Omit<Playlist, 'drive'> {
 
 /** The entries of a track, however its path is spelled. */
 function findEntries({ songs, drive }: Playlist, path: string): XmlElement[] {
-  const found = songs.filter((song) => resolveStoredPath(storedPath(song), drive).normalize() === path.normalize());
+  const key = fileKey(path);
+  const found = songs.filter((song) => fileKey(resolveStoredPath(storedPath(song), drive)) === key);
   if (!found.every(isWhole)) throw damagedSong();
   return found;
 }

@@ -1,4 +1,5 @@
 import { toldAs } from '../../../common/failures';
+import { fileKey } from '../../files/paths';
 import { giveWay } from '../../long-work';
 import { resolveStoredPath } from './stored-path';
 import { attributesOf, parseXml } from './xml';
@@ -48,15 +49,14 @@ export async function findTracks(
   paths: Iterable<string>,
   volumePath?: string,
 ): Promise<Map<string, SongPlace[]>> {
-  // File systems give names back in another Unicode form than they were written in.
-  const wanted = new Map([...paths].map((path) => [path.normalize(), path]));
+  const wanted = new Map([...paths].map((path) => [fileKey(path), path]));
   const found = new Map<string, SongPlace[]>();
   for await (const group of songPlaces(bytes)) {
     for (const place of group) {
       const tag = bytes.toString('utf8', place.start, bytes.indexOf('<', place.start + 1));
       const [song] = parseXml(tag);
       const stored = song && attributesOf(song).get('FilePath');
-      const path = stored && wanted.get(resolveStoredPath(stored, volumePath).normalize());
+      const path = stored && wanted.get(fileKey(resolveStoredPath(stored, volumePath)));
       if (path) found.set(path, [...(found.get(path) ?? []), place]);
     }
   }

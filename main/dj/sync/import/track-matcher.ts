@@ -5,7 +5,7 @@ import { giveWay } from '../../../long-work';
 
 const TRACKS_AT_ONCE = 5000;
 const PATHS_BETWEEN_REPORTS = 1000;
-const VOLUME = /^Volumes\/[^/]*\//;
+const VOLUME = /^Volumes\/[^/]*\//i;
 const GONE_TRACKS = 'SELECT id FROM tracks WHERE isDeleted = 1 UNION SELECT id FROM tracks WHERE isMissing = 1';
 /** Letters that can be written in two ways, other separators, and names such as "..". */
 const IRREGULAR = /[^ -~]|\\|\/[./]/;
@@ -30,7 +30,7 @@ export class DjTrackMatcher {
     // The index of the paths is enough for this. The rows themselves are long.
     const tracks = db.handle.prepare<[], [number, string]>('SELECT id, filePath FROM tracks').raw().all();
     for (const [index, [id, filePath]] of tracks.entries()) {
-      if (!gone.has(id)) matcher.#add(id, normalizePath(filePath));
+      if (!gone.has(id)) matcher.#add(id, keyOf(filePath));
       if (index % TRACKS_AT_ONCE === 0) await giveWay();
     }
     return matcher;
@@ -45,14 +45,14 @@ export class DjTrackMatcher {
   }
 
   findMatchingTrack(path: string): number | undefined {
-    const normalized = normalizePath(path);
-    const onDrive = normalized.replace(VOLUME, '');
-    return this.#find(normalized) ?? this.#find(onDrive) ?? this.#names.get(baseName(normalized));
+    const key = keyOf(path);
+    const onDrive = key.replace(VOLUME, '');
+    return this.#find(key) ?? this.#find(onDrive) ?? this.#names.get(baseName(key));
   }
 
   /** The track that has this very path. */
   findTrackAt(path: string): number | undefined {
-    return this.#tracks.get(normalizePath(path));
+    return this.#tracks.get(keyOf(path));
   }
 
   /** The tracks by the paths as they were given, without those that the library does not have. */
@@ -76,6 +76,12 @@ export class DjTrackMatcher {
   #find(path: string): number | undefined {
     return this.#tracks.get(path) ?? this.#onDrives.get(path);
   }
+}
+
+/** As for `fileKey`, in less time: there are many of them. */
+function keyOf(path: string): string {
+  const normalized = normalizePath(path);
+  return process.platform === 'linux' ? normalized : normalized.toLowerCase();
 }
 
 /** With "/" between the names, and with accents in one form: file systems give names back in another than programs. */

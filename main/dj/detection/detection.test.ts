@@ -36,7 +36,8 @@ test('finds the Serato libraries of the user and of the drives, the first twenty
   expect(foldersOf(await findSeratoVolumes(places))).toEqual([own, ...drives].sort());
   expect((await findSeratoVolumes(places))[0]?.seratoDir).toBe(own);
   expect((await findSeratoVolumes(places, 2)).map(({ seratoDir }) => seratoDir)).toEqual([own]);
-  expect(foldersOf(await findSeratoVolumes({ ...places, platform: 'win32' }))).toEqual([own]);
+  // On Windows, the drives are those of whoever runs this.
+  expect(foldersOf(await findSeratoVolumes({ ...places, platform: 'win32' }))).toContain(own);
 });
 
 test.each<[NodeJS.Platform, string, string]>([

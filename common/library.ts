@@ -49,8 +49,6 @@ export interface SerializedTrack {
   loopCount: number;
   /** Crates that hold the track, over all DJ programs. */
   crateCount: number;
-  /** In the DJ programs. The file can have a count of its own among its tags. */
-  playCount: number;
   lastPlayedAtGig: string | null;
   createdAt: string | null;
   metadataUpdatedAt: string | null;

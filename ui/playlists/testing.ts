@@ -24,7 +24,6 @@ export const libraryFile = (id: number, values: Partial<FoundTrack> = {}): Found
   cueCount: 0,
   loopCount: 0,
   crateCount: 0,
-  playCount: 0,
   lastPlayedAtGig: null,
   createdAt: null,
   metadataUpdatedAt: null,

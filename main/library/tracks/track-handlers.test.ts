@@ -117,7 +117,6 @@ describe('the tracks as the window gets them', () => {
       cueCount: 2,
       loopCount: 1,
       crateCount: 2,
-      playCount: 3,
       lastPlayedAtGig: '2025-02-01T22:00:01.000Z',
       createdAt: '2025-01-01T10:00:00.000Z',
       metadataUpdatedAt: null,

@@ -23,8 +23,7 @@ const RECORD: Record<keyof SerializedTrack, string> = {
   cueCount: 'coalesce(cues.count, 0)',
   loopCount: 'coalesce(loops.count, 0)',
   crateCount: 'coalesce(crates.count, 0)',
-  playCount: 'coalesce(plays.count, 0)',
-  lastPlayedAtGig: wholeSeconds('plays.latestGig'),
+  lastPlayedAtGig: wholeSeconds('gigs.latest'),
   createdAt: time('t.createdAt'),
   metadataUpdatedAt: wholeSeconds('changes.latest'),
   tags: 't.tags',
@@ -39,9 +38,8 @@ const COUNTS = {
   loops: `SELECT trackId, count(*) AS count FROM dj_track_data d JOIN dj_loops ON djTrackDataId = d.id
     WHERE djAppId = (SELECT id FROM program)`,
   crates: 'SELECT trackId, count(*) AS count FROM dj_crate_tracks WHERE true',
-  // What was only loaded onto a deck was not played.
-  plays: `SELECT trackId, sum(isLoaded IS NOT 1) AS count, max(iif(sessionKind = 'gig', playedAt, NULL)) AS latestGig
-    FROM dj_play_history WHERE true`,
+  // The plus keeps SQLite from going through all gigs for the plays of one track.
+  gigs: "SELECT trackId, max(playedAt) AS latest FROM dj_play_history WHERE +sessionKind = 'gig'",
   changes: 'SELECT trackId, max(createdAt) AS latest FROM metadata_change_log WHERE isReverted = 0',
 };
 

@@ -99,8 +99,8 @@ export function buildMyMusicColumns({
       header: text('plays'),
       align: 'center',
       sort: compareNumeric,
-      value: countPlays,
-      cell: (track) => countPlays(track) || dimmed(0),
+      value: ({ tags }) => tags?.playCount ?? 0,
+      cell: ({ tags }) => tags?.playCount || dimmed(0),
     },
     { id: 'bpm', header: text('bpm'), align: 'end', sort: compareNumeric, value: ({ tags }) => tags?.bpm || undefined },
     {
@@ -315,9 +315,6 @@ export function buildMyMusicColumns({
 type SuggestibleColumn = TableColumn<SerializedTrack> & { id: SuggestedField };
 
 const dimmed = (content: ReactNode) => <span className="dimmed">{content}</span>;
-
-/** A file that was played elsewhere can know of more plays than the DJ programs here. */
-const countPlays = ({ playCount, tags }: SerializedTrack) => Math.max(playCount, tags?.playCount ?? 0);
 
 const momentOf = (time: string | null) => (time ? Date.parse(time) : undefined);
 

@@ -16,6 +16,7 @@ devfs on /dev (devfs, local, nobrowse)
 /dev/disk4s1 on /Volumes/Backup (2TB) (exfat, local, nodev, external)
 /dev/disk5s2 on /Volumes/Sets on tour (apfs, local, journaled)
 //ann@nas.local/Music on /Volumes/Music (smbfs, nodev, nosuid, mounted by ann)
+com.apple.TimeMachine.2027-01-01-120000.backup@/dev/disk5s3 on /Volumes/.timemachine/4F/2027-01-01-120000.backup (apfs, local, nobrowse)
 map auto_home on /System/Volumes/Data/home (autofs, automounted, nobrowse)`;
   const volumes = parseMacMounts(table).map((mount) => toVolume(mount, 'darwin'));
   expect(volumes.filter(Boolean)).toEqual([

@@ -45,8 +45,12 @@ function isOfSystem(mountPath: string): boolean {
   return mountPath === '/' || isWithin(mountPath, homedir(), nativePath);
 }
 
+/** Time Machine mounts each of its backups there, every hour another one. */
+const MAC_BACKUP = /^\/Volumes\/(\.|com\.apple\.)/;
+
 function toMacVolume({ mountPath, options }: Mount): DetectedVolume | undefined {
   if (mountPath !== '/' && !mountPath.startsWith('/Volumes/')) return undefined;
+  if (MAC_BACKUP.test(mountPath)) return undefined;
   const volumeName = mountPath === '/' ? 'Macintosh HD' : posix.basename(mountPath);
   if (/smbfs|nfs|afp/.test(options)) return { mountPath, volumeName, volumeType: 'network' };
   return { mountPath, volumeName, volumeType: options.includes('external') ? 'removable' : 'local' };

@@ -205,7 +205,7 @@ describe('what the shell draws', () => {
     await type(`${folder}/Music\n${folder}/Gone`);
     await click('Add');
     await expect.poll(dialogText).toContain(`does not exist: ${folder}/Gone`);
-    await type(`${folder}/Music\n${folder}/Music/House`);
+    await type(`${folder}/Music\n"${folder}/Music/House"`);
     await click('Add');
     expect(await answer).toEqual([`${folder}/Music`, `${folder}/Music/House`]);
     expect(await dialogText()).toBe('');

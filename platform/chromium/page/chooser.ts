@@ -157,10 +157,11 @@ class Chooser {
     this.#answer({ act: 'confirm', paths: paths.length > 0 ? paths : open });
   }
 
+  /** Windows copies a path with quotes around it. */
   #paths(): string[] {
     return this.#path.value
       .split('\n')
-      .map((line) => line.trim())
+      .map((line) => line.trim().replace(/^"(.*)"$/, '$1'))
       .filter(Boolean);
   }
 }

@@ -4,7 +4,7 @@ import { SnackbarProvider } from 'notistack';
 import { useEffect } from 'react';
 import { RouterProvider } from 'react-router/dom';
 import { FingerprintProgressCard } from './duplicates/fingerprint-progress-card';
-import { FloatingCardCorner } from './kit/floating-card';
+import { FloatingCardCorner } from './kit/cards/floating-card';
 import { MOST_NOTICES } from './kit/notice';
 import { ThemeCustomization } from './kit/theme/theme-customization';
 import { followAppliedTags } from './library/follow-applied-tags';

@@ -2,7 +2,7 @@ import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { Link } from 'react-router';
-import { AnimateButton } from '../kit/animate-button';
+import { AnimateButton } from '../kit/icons/animate-button';
 import { useText } from '../locales/use-text';
 import { AuthWrapper } from './auth-wrapper';
 

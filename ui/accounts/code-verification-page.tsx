@@ -5,7 +5,7 @@ import OutlinedInput from '@mui/material/OutlinedInput';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { type ChangeEvent, type FormEvent, type KeyboardEvent, useRef, useState } from 'react';
-import { AnimateButton } from '../kit/animate-button';
+import { AnimateButton } from '../kit/icons/animate-button';
 import { useText } from '../locales/use-text';
 import { AuthWrapper } from './auth-wrapper';
 

@@ -6,7 +6,7 @@ import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
 import { Link, useNavigate } from 'react-router';
 import type { z } from 'zod';
-import { Form, FormField, SubmitButton, SubmitError } from '../kit/form';
+import { Form, FormField, SubmitButton, SubmitError } from '../kit/fields/form';
 import { useText } from '../locales/use-text';
 import { forgotPasswordRules } from './account-rules';
 import { isHosted } from './accounts';

@@ -11,7 +11,7 @@ import { useState } from 'react';
 import { useForm } from 'react-hook-form';
 import { Link as RouterLink, useLocation } from 'react-router';
 import type { z } from 'zod';
-import { Form, FormField, PasswordField, SubmitButton } from '../kit/form';
+import { Form, FormField, PasswordField, SubmitButton } from '../kit/fields/form';
 import { useMessage } from '../locales/use-message';
 import { useText } from '../locales/use-text';
 import { signInRules } from './account-rules';

@@ -6,7 +6,7 @@ import { useEffect } from 'react';
 import { useForm } from 'react-hook-form';
 import type { z } from 'zod';
 import { WEB_PRESENCE } from '../config/build-settings';
-import { Form, FormField, PasswordField, SubmitButton, SubmitError } from '../kit/form';
+import { Form, FormField, PasswordField, SubmitButton, SubmitError } from '../kit/fields/form';
 import { useText } from '../locales/use-text';
 import { signUpRules } from './account-rules';
 import { isHosted } from './accounts';

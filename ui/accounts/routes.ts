@@ -1,7 +1,7 @@
 import type { RouteObject } from 'react-router';
+import { withPageLoader } from '../kit/answers/page-loader';
 import { leadOn, page, type Screen } from '../kit/page/page-route';
 import type { RouteHandle } from '../kit/page/route-handle';
-import { withPageLoader } from '../kit/page-loader';
 import { AccountSettingsTabs } from './settings/account-settings-tabs';
 
 export const accountRoutes: RouteObject[] = [

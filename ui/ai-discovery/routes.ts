@@ -1,8 +1,8 @@
 import type { RouteObject } from 'react-router';
 import { hasHostedCloud } from '../config/build-settings';
+import { withPageLoader } from '../kit/answers/page-loader';
 import { leadOn, type Screen } from '../kit/page/page-route';
 import type { RouteHandle } from '../kit/page/route-handle';
-import { withPageLoader } from '../kit/page-loader';
 
 /** Its screen tells its title itself. Without a cloud there is only the page above, which says so. */
 const innerPage = (path: string, screen: Screen): RouteObject =>

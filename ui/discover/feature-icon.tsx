@@ -11,8 +11,8 @@ import TextFieldsRounded from '@mui/icons-material/TextFieldsRounded';
 import UploadFileOutlined from '@mui/icons-material/UploadFileOutlined';
 import type { SvgIconProps } from '@mui/material/SvgIcon';
 import type { ComponentType } from 'react';
-import { AiSparkleIcon } from '../kit/ai-sparkle-icon';
-import { AppleMusicIcon, BrivoraIcon, SpotifyIcon, TidalIcon } from '../kit/brand-icons';
+import { AiSparkleIcon } from '../kit/icons/ai-sparkle-icon';
+import { AppleMusicIcon, BrivoraIcon, SpotifyIcon, TidalIcon } from '../kit/icons/brand-icons';
 
 const ICONS: Record<string, ComponentType<SvgIconProps>> = {
   'dj-pools': CloudDownloadOutlined,

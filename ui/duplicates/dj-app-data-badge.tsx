@@ -5,8 +5,8 @@ import type { DjCrateMembership } from '../../common/dj';
 import type { DjAppTrackSummary } from '../../common/duplicates';
 import { CrateLine } from '../dj/crates/crate-line';
 import { buildCrateTree } from '../dj/crates/crate-tree';
-import { DjAppIcon } from '../kit/dj-app-icon';
-import { DjAppName } from '../kit/dj-app-name';
+import { DjAppIcon } from '../kit/values/dj-app-icon';
+import { DjAppName } from '../kit/values/dj-app-name';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 

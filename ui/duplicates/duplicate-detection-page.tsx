@@ -5,7 +5,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
-import { MainCard } from '../kit/main-card';
+import { MainCard } from '../kit/cards/main-card';
 import { PageHeader } from '../kit/page/page-header';
 import { DeletedTracksLink } from '../library/deleted-tracks/deleted-tracks-link';
 import { useText } from '../locales/use-text';

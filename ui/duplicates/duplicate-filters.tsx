@@ -2,8 +2,8 @@ import FormControlLabel from '@mui/material/FormControlLabel';
 import Stack from '@mui/material/Stack';
 import Switch from '@mui/material/Switch';
 import type { ClusterFilterMetadata } from '../../common/duplicates';
-import { FilterSelect } from '../kit/filter-select';
-import { OneOf } from '../kit/one-of';
+import { FilterSelect } from '../kit/fields/filter-select';
+import { OneOf } from '../kit/fields/one-of';
 import { useText } from '../locales/use-text';
 
 export type StatusFilter = 'all' | 'pending' | 'hidden';

@@ -1,5 +1,5 @@
 import Stack from '@mui/material/Stack';
-import { SearchField } from '../kit/search-field';
+import { SearchField } from '../kit/fields/search-field';
 import { useText } from '../locales/use-text';
 
 export const SEARCH_PAUSE_MS = 500;

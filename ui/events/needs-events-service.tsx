@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { hasHostedCloud } from '../config/build-settings';
-import { NeedsCloud } from '../kit/needs-cloud';
+import { NeedsCloud } from '../kit/answers/needs-cloud';
 import { PageHeader } from '../kit/page/page-header';
 import { useText } from '../locales/use-text';
 import { useHasEventsService } from './use-brivora';

@@ -8,7 +8,7 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useMemo, useState } from 'react';
 import type { CompoundGenre } from '../../common/tags';
-import { ConfirmDialog } from '../kit/confirm-dialog';
+import { ConfirmDialog } from '../kit/dialogs/confirm-dialog';
 import { CellButton } from '../kit/table/cell-button';
 import type { TableColumn } from '../kit/table/columns';
 import { useText } from '../locales/use-text';

@@ -4,7 +4,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useCallback, useEffect } from 'react';
-import { MainCard } from '../kit/main-card';
+import { MainCard } from '../kit/cards/main-card';
 import { PageHeader } from '../kit/page/page-header';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';

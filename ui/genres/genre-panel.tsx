@@ -2,8 +2,8 @@ import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useRef, useState } from 'react';
-import { ExpandIcon } from '../kit/expand-icon';
-import { MainCard } from '../kit/main-card';
+import { MainCard } from '../kit/cards/main-card';
+import { ExpandIcon } from '../kit/icons/expand-icon';
 import { useText } from '../locales/use-text';
 import { useGenreStore } from './genre-store';
 

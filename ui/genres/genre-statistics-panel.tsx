@@ -4,7 +4,7 @@ import Skeleton from '@mui/material/Skeleton';
 import Typography from '@mui/material/Typography';
 import { useIntl } from 'react-intl';
 import type { GenreStatistics } from '../../common/tags';
-import { MainCard } from '../kit/main-card';
+import { MainCard } from '../kit/cards/main-card';
 import { useText } from '../locales/use-text';
 
 const FIGURES = [

@@ -1,9 +1,9 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { BpmBucket } from '../../common/home';
-import { Answer } from '../kit/answer';
+import { Answer } from '../kit/answers/answer';
+import { ListMessage } from '../kit/answers/list-message';
+import { TitledCard } from '../kit/cards/titled-card';
 import { Bars } from '../kit/charts/bars';
-import { ListMessage } from '../kit/list-message';
-import { TitledCard } from '../kit/titled-card';
 import { useText } from '../locales/use-text';
 
 export function BpmDistributionCard({ query }: { query: UseQueryResult<BpmBucket[]> }) {

@@ -1,5 +1,5 @@
 import Stack from '@mui/material/Stack';
-import { Placeholder } from '../kit/placeholder';
+import { Placeholder } from '../kit/answers/placeholder';
 import { DashboardSection } from './dashboard-section';
 
 const FIGURES = ['a', 'b', 'c'];

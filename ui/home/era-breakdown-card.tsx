@@ -1,11 +1,11 @@
 import Chip from '@mui/material/Chip';
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { EraBreakdown } from '../../common/home';
-import { Answer } from '../kit/answer';
+import { Answer } from '../kit/answers/answer';
+import { ListMessage } from '../kit/answers/list-message';
+import { TitledCard } from '../kit/cards/titled-card';
 import { Bars } from '../kit/charts/bars';
-import { decadeName } from '../kit/decade-name';
-import { ListMessage } from '../kit/list-message';
-import { TitledCard } from '../kit/titled-card';
+import { decadeName } from '../kit/values/decade-name';
 import { useText } from '../locales/use-text';
 
 export function EraBreakdownCard({ query }: { query: UseQueryResult<EraBreakdown> }) {

@@ -4,10 +4,10 @@ import Typography from '@mui/material/Typography';
 import type { UseQueryResult } from '@tanstack/react-query';
 import { useNavigate } from 'react-router';
 import type { FileFormatShare } from '../../common/home';
-import { Answer } from '../kit/answer';
+import { Answer } from '../kit/answers/answer';
+import { ListMessage } from '../kit/answers/list-message';
+import { TitledCard } from '../kit/cards/titled-card';
 import { Donut } from '../kit/charts/donut';
-import { ListMessage } from '../kit/list-message';
-import { TitledCard } from '../kit/titled-card';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 

@@ -4,8 +4,8 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { NewestAdditions, TimeRange } from '../../common/home';
-import { Answer } from '../kit/answer';
-import { TitledCard } from '../kit/titled-card';
+import { Answer } from '../kit/answers/answer';
+import { TitledCard } from '../kit/cards/titled-card';
 import { useText } from '../locales/use-text';
 import { analytics } from '../services/analytics';
 

@@ -7,7 +7,7 @@ import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
 import { isRouteErrorResponse, useLocation, useNavigate, useRevalidator, useRouteError } from 'react-router';
 import { useAuthStore } from '../accounts/auth-store';
-import { MainCard } from '../kit/main-card';
+import { MainCard } from '../kit/cards/main-card';
 import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 import { Header } from './header/header';

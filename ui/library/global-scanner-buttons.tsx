@@ -2,7 +2,7 @@ import RadarRounded from '@mui/icons-material/RadarRounded';
 import SyncRounded from '@mui/icons-material/SyncRounded';
 import Button, { type ButtonProps } from '@mui/material/Button';
 import Tooltip from '@mui/material/Tooltip';
-import { formatDateTime } from '../kit/format-date';
+import { formatDateTime } from '../kit/values/format-date';
 import { useText } from '../locales/use-text';
 import { useLibraryScanStore } from './library-scan-store';
 import { useUnreadNotice } from './use-unread-notice';

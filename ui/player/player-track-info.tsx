@@ -5,7 +5,7 @@ import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { type ComponentType, useState } from 'react';
-import { keyTextColor } from '../kit/key-text-color';
+import { keyTextColor } from '../kit/values/key-text-color';
 import { useText } from '../locales/use-text';
 import { type PlayerTrackMenuProps, useMediaPlayerStore } from './media-player-store';
 

@@ -2,7 +2,7 @@ import Button from '@mui/material/Button';
 import MuiLink from '@mui/material/Link';
 import Typography from '@mui/material/Typography';
 import { Link } from 'react-router';
-import { NeedsCloud } from '../kit/needs-cloud';
+import { NeedsCloud } from '../kit/answers/needs-cloud';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 

@@ -1,8 +1,8 @@
 import type { RouteObject } from 'react-router';
 import { hasHostedCloud } from '../config/build-settings';
+import { withPageLoader } from '../kit/answers/page-loader';
 import { crumb, leadOn, ownHeader, page, type Screen } from '../kit/page/page-route';
 import type { RouteHandle } from '../kit/page/route-handle';
-import { withPageLoader } from '../kit/page-loader';
 import type { MessageKey } from '../locales/locale';
 import type { StreamingSource } from './sources';
 

@@ -8,7 +8,7 @@ import { type SubmitEvent, useEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { FoundTrack } from '../../common/library';
 import { askMain } from '../kit/ask-main';
-import { MainCard } from '../kit/main-card';
+import { MainCard } from '../kit/cards/main-card';
 import { BaseTable } from '../kit/table/base-table';
 import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';

@@ -1,6 +1,6 @@
 import Chip from '@mui/material/Chip';
 import type { RangeBreakdowns } from '../../common/set-history';
-import { readableColor } from '../kit/readable-color';
+import { readableColor } from '../kit/values/readable-color';
 import { useText } from '../locales/use-text';
 
 type EnergyBand = RangeBreakdowns['energy'][number]['band'];

@@ -1,5 +1,5 @@
 import type { Familiarity } from '../../common/played-tracks';
-import { ShareBar } from '../kit/share-bar';
+import { ShareBar } from '../kit/cards/share-bar';
 
 /** How well the DJ knows a track, from 0 to 100, in the colour of its tier. */
 export function FamiliarityScore({ score, tier }: Familiarity) {

@@ -1,6 +1,6 @@
 import Typography from '@mui/material/Typography';
 import { Ring } from '../kit/charts/ring';
-import { Percent } from '../kit/percent';
+import { Percent } from '../kit/values/percent';
 
 /** The share of changes from one track to the next that stay in key. */
 export function InKeyRing({ percent, caption }: { percent: number; caption?: string }) {

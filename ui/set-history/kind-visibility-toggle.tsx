@@ -1,6 +1,6 @@
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { ChoiceChip } from '../kit/choice-chip';
+import { ChoiceChip } from '../kit/fields/choice-chip';
 import type { MessageKey } from '../locales/locale';
 import { useText } from '../locales/use-text';
 import { type KindVisibility, useSetHistoryUiStore } from './set-history-store';

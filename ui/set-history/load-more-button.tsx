@@ -1,5 +1,5 @@
 import Button from '@mui/material/Button';
-import type { PagedSource } from '../kit/pager';
+import type { PagedSource } from '../kit/fields/pager';
 import { useText } from '../locales/use-text';
 
 /** Below a list of which there is more. */

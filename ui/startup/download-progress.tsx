@@ -3,7 +3,7 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useIntl } from 'react-intl';
 import type { UpdateDownloadProgress } from '../../common/updates';
-import { Percent } from '../kit/percent';
+import { Percent } from '../kit/values/percent';
 import { useText } from '../locales/use-text';
 
 /** The part that has come and the whole, each with one decimal. */

@@ -7,7 +7,7 @@ import ListItemText from '@mui/material/ListItemText';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { FolderInfo } from '../../common/library';
-import { ReadFailure } from '../kit/read-failure';
+import { ReadFailure } from '../kit/answers/read-failure';
 import { tellUnreadable, useFolders } from '../library/folders';
 import { useText } from '../locales/use-text';
 

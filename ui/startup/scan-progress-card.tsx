@@ -5,9 +5,9 @@ import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { LibraryScanProgress } from '../../common/library';
-import { FloatingCard } from '../kit/floating-card';
-import { Percent } from '../kit/percent';
-import { ShareBar } from '../kit/share-bar';
+import { FloatingCard } from '../kit/cards/floating-card';
+import { ShareBar } from '../kit/cards/share-bar';
+import { Percent } from '../kit/values/percent';
 import { useLibraryScanStore } from '../library/library-scan-store';
 import { useText } from '../locales/use-text';
 

@@ -10,8 +10,8 @@ import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useMemo
 import logoUrl from '../../assets/icons/harbenlow.svg';
 import { useAuthStore } from '../accounts/auth-store';
 import { useAppConfig } from '../config/app-config';
+import { useLastShown } from '../kit/dialogs/use-last-shown';
 import { buildTheme } from '../kit/theme/theme-customization';
-import { useLastShown } from '../kit/use-last-shown';
 import { FolderSetupView } from './folder-setup-view';
 import { overlayMode, type StartupOverlayMode } from './overlay-mode';
 import { PostAddScanView } from './post-add-scan-view';

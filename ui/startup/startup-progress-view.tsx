@@ -4,7 +4,7 @@ import LinearProgress from '@mui/material/LinearProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
-import { Percent } from '../kit/percent';
+import { Percent } from '../kit/values/percent';
 import { useLibraryScanStore } from '../library/library-scan-store';
 import { useText } from '../locales/use-text';
 import { useDownloadedSize } from './download-progress';

@@ -15,7 +15,7 @@ import type { ComponentType, ReactNode } from 'react';
 import { useIntl } from 'react-intl';
 import type { LibraryScanProgress } from '../../common/library';
 import type { StartupPhase } from '../../common/shell';
-import { Percent } from '../kit/percent';
+import { Percent } from '../kit/values/percent';
 import { useText } from '../locales/use-text';
 import type { StartupStep } from './startup-progress';
 import type { DjSyncProgressView } from './startup-store';

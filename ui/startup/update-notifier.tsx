@@ -12,7 +12,7 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useEffect } from 'react';
 import { askMain } from '../kit/ask-main';
-import { FloatingCard } from '../kit/floating-card';
+import { FloatingCard } from '../kit/cards/floating-card';
 import { onMainEvent } from '../kit/main-events';
 import { joinSubscriptions } from '../kit/subscriptions';
 import { explainFailure } from '../locales/explain-failure';

@@ -1,4 +1,4 @@
-import { formatDate } from '../kit/format-date';
+import { formatDate } from '../kit/values/format-date';
 import type { Text } from '../locales/use-text';
 
 const MINUTE_MS = 60_000;

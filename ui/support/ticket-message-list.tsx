@@ -8,7 +8,7 @@ import Divider from '@mui/material/Divider';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useEffect, useRef } from 'react';
-import { formatStorage } from '../kit/format-track';
+import { formatStorage } from '../kit/values/format-track';
 import { useText } from '../locales/use-text';
 import { AttachmentImage } from './attachment-image';
 import { formatRelativeTime } from './relative-time';

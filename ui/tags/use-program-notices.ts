@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { DJ_PROGRAM_NAMES } from '../../common/dj';
 import { isRefusal } from '../../common/failures';
-import { fileNameFromPath } from '../kit/file-path';
 import { onMainEvent } from '../kit/main-events';
 import { showNotice } from '../kit/notice';
+import { fileNameFromPath } from '../kit/values/file-path';
 import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';
 

@@ -4,7 +4,7 @@ import Collapse from '@mui/material/Collapse';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
-import { ExpandIcon } from '../kit/expand-icon';
+import { ExpandIcon } from '../kit/icons/expand-icon';
 import { useText } from '../locales/use-text';
 import { ASCII_CHARACTER_GROUPS } from './ascii-character-groups';
 import { CheckAllButtons } from './check-all-buttons';

@@ -1,7 +1,7 @@
 import Chip from '@mui/material/Chip';
-import { fileNameFromPath, getDirectory } from '../kit/file-path';
 import { createSearchHelperColumn, type TableColumn } from '../kit/table/columns';
 import { createSelectionColumn } from '../kit/table/selection-column';
+import { fileNameFromPath, getDirectory } from '../kit/values/file-path';
 import { playTrackById } from '../library/tracks/player-track';
 import type { Text } from '../locales/use-text';
 import { TrackPreviewCell } from '../player/track-preview-cell';

@@ -1,4 +1,4 @@
-import { formatDate } from '../kit/format-date';
+import { formatDate } from '../kit/values/format-date';
 import type { Wording } from '../locales/use-text';
 
 const HOUR_MS = 3_600_000;

@@ -4,7 +4,7 @@ import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { OneOf } from '../kit/one-of';
+import { OneOf } from '../kit/fields/one-of';
 import { useText } from '../locales/use-text';
 import { isFiltered, NO_FILTERS, STATUS_FILTERS, type StatusFilter, type WishFilters } from './wish-filters';
 

@@ -4,7 +4,7 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { useDjPoolStore } from '../dj-pools/store/dj-pool-store';
-import { FittingCard } from '../kit/fitting-card';
+import { FittingCard } from '../kit/cards/fitting-card';
 import type { TableHandle } from '../kit/table/base-table';
 import { isRowSelected } from '../kit/table/row-selection';
 import { useText } from '../locales/use-text';

@@ -7,7 +7,7 @@ import Box from '@mui/material/Box';
 import Tab from '@mui/material/Tab';
 import Tabs from '@mui/material/Tabs';
 import { Link, Outlet, useLocation } from 'react-router';
-import { MainCard } from '../../kit/main-card';
+import { MainCard } from '../../kit/cards/main-card';
 import { useText } from '../../locales/use-text';
 import { useAuth } from '../use-auth';
 

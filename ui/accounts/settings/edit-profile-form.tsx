@@ -3,7 +3,7 @@ import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import { useForm } from 'react-hook-form';
 import { z } from 'zod';
-import { Form, FormField, SubmitButton } from '../../kit/form';
+import { Form, FormField, SubmitButton } from '../../kit/fields/form';
 import { ruleText } from '../../locales/use-message';
 import { useText } from '../../locales/use-text';
 import { errorForLog, getAuthErrorMessage } from '../auth-errors';

@@ -4,7 +4,7 @@ import WarningAmber from '@mui/icons-material/WarningAmber';
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { MainCard } from '../../kit/main-card';
+import { MainCard } from '../../kit/cards/main-card';
 import { useText } from '../../locales/use-text';
 import { ResendVerificationButton } from '../resend-verification-button';
 import { useAuth } from '../use-auth';

@@ -9,7 +9,7 @@ import TextField from '@mui/material/TextField';
 import { type FocusEvent, useId } from 'react';
 import { useController } from 'react-hook-form';
 import { Link as RouterLink } from 'react-router';
-import { FieldFrame } from '../../kit/form';
+import { FieldFrame } from '../../kit/fields/form';
 import { useMessage } from '../../locales/use-message';
 import { useText } from '../../locales/use-text';
 import { useAuth } from '../use-auth';

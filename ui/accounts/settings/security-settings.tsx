@@ -1,6 +1,6 @@
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { MainCard } from '../../kit/main-card';
+import { MainCard } from '../../kit/cards/main-card';
 import { useText } from '../../locales/use-text';
 import { useAuth } from '../use-auth';
 import { ChangeEmailForm } from './change-email-form';

@@ -7,7 +7,7 @@ import Select from '@mui/material/Select';
 import Stack from '@mui/material/Stack';
 import { useState } from 'react';
 import { useAppConfig } from '../../config/app-config';
-import { MainCard } from '../../kit/main-card';
+import { MainCard } from '../../kit/cards/main-card';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { useNotice } from '../use-notice';

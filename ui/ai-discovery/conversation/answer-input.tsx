@@ -3,7 +3,7 @@ import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import { useState } from 'react';
 import { useDraft } from '../../accounts/drafts';
-import { ChoiceChip } from '../../kit/choice-chip';
+import { ChoiceChip } from '../../kit/fields/choice-chip';
 import { useText } from '../../locales/use-text';
 import type { FollowUpOption } from '../discovery-records';
 import { PromptField } from '../prompt-field';

@@ -2,7 +2,7 @@ import CloseRounded from '@mui/icons-material/CloseRounded';
 import IconButton from '@mui/material/IconButton';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
-import { AiSparkleIcon } from '../../kit/ai-sparkle-icon';
+import { AiSparkleIcon } from '../../kit/icons/ai-sparkle-icon';
 import { PageHeader } from '../../kit/page/page-header';
 import { useText } from '../../locales/use-text';
 

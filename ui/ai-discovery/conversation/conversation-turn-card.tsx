@@ -4,7 +4,7 @@ import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { Ref } from 'react';
-import { MainCard } from '../../kit/main-card';
+import { MainCard } from '../../kit/cards/main-card';
 import { useText } from '../../locales/use-text';
 import type { FollowUpOption } from '../discovery-records';
 import { AnswerInput } from './answer-input';

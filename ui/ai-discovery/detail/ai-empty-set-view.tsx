@@ -2,7 +2,7 @@ import QueueMusicRounded from '@mui/icons-material/QueueMusicRounded';
 import Button from '@mui/material/Button';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
-import { PageMessage } from '../../kit/page-message';
+import { PageMessage } from '../../kit/answers/page-message';
 import { useText } from '../../locales/use-text';
 
 interface AIEmptySetViewProps {

@@ -3,7 +3,7 @@ import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import { Link } from 'react-router';
 import { hasHostedCloud } from '../../config/build-settings';
-import { NeedsCloud } from '../../kit/needs-cloud';
+import { NeedsCloud } from '../../kit/answers/needs-cloud';
 import { useText } from '../../locales/use-text';
 import { useAIAgentsStore } from '../ai-agents-store';
 import { PreviousRuns } from './previous-runs';

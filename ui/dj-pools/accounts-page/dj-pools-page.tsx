@@ -5,7 +5,7 @@ import Button from '@mui/material/Button';
 import { useEffect } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { useUserPreferencesStore } from '../../config/user-preferences';
-import { MainCard } from '../../kit/main-card';
+import { MainCard } from '../../kit/cards/main-card';
 import { PageHeader } from '../../kit/page/page-header';
 import { useText } from '../../locales/use-text';
 import { useConnectedPools } from '../pool-state';

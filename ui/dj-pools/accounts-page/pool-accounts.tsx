@@ -7,7 +7,7 @@ import { useEffect, useMemo } from 'react';
 import { FormattedMessage } from 'react-intl';
 import type { PoolSummary } from '../../../common/dj-pool-recipes';
 import { errorOf } from '../../../common/failures';
-import { ReadFailure } from '../../kit/read-failure';
+import { ReadFailure } from '../../kit/answers/read-failure';
 import { useText } from '../../locales/use-text';
 import { CaptchaNotice } from '../captcha-notice';
 import { POOL_DIRECTORY } from '../pool-directory';

@@ -6,7 +6,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { hasHostedCloud } from '../../config/build-settings';
-import { TryAgain } from '../../kit/try-again';
+import { TryAgain } from '../../kit/answers/try-again';
 import { useText } from '../../locales/use-text';
 import { explainPoolFailure } from '../explain-pool-failure';
 import { poolFileType } from '../pool-directory';

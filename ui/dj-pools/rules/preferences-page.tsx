@@ -1,4 +1,4 @@
-import { MainCard } from '../../kit/main-card';
+import { MainCard } from '../../kit/cards/main-card';
 import { PageHeader } from '../../kit/page/page-header';
 import { useText } from '../../locales/use-text';
 import { RoutingRulesEditor } from './routing-rules-editor';

@@ -11,7 +11,7 @@ import Switch from '@mui/material/Switch';
 import TextField from '@mui/material/TextField';
 import type { RoutingCondition } from '../../../common/dj-pools';
 import { askMain } from '../../kit/ask-main';
-import { FilterSelect } from '../../kit/filter-select';
+import { FilterSelect } from '../../kit/fields/filter-select';
 import { showNotice } from '../../kit/notice';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';

@@ -7,7 +7,7 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useEffect } from 'react';
 import { errorOf } from '../../../common/failures';
-import { ReadFailure } from '../../kit/read-failure';
+import { ReadFailure } from '../../kit/answers/read-failure';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { useDjPoolStore } from '../store/dj-pool-store';

@@ -6,10 +6,10 @@ import Link from '@mui/material/Link';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { askMain } from '../../kit/ask-main';
-import { DjAppName } from '../../kit/dj-app-name';
-import { fileNameFromPath } from '../../kit/file-path';
-import { formatDuration, formatStorage, songName } from '../../kit/format-track';
 import { showNotice } from '../../kit/notice';
+import { DjAppName } from '../../kit/values/dj-app-name';
+import { fileNameFromPath } from '../../kit/values/file-path';
+import { formatDuration, formatStorage, songName } from '../../kit/values/format-track';
 import { useText } from '../../locales/use-text';
 import type { CrateGroup } from './crate-tree';
 

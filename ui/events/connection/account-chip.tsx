@@ -2,7 +2,7 @@ import Chip from '@mui/material/Chip';
 import Menu from '@mui/material/Menu';
 import MenuItem from '@mui/material/MenuItem';
 import { useState } from 'react';
-import { BrivoraIcon } from '../../kit/brand-icons';
+import { BrivoraIcon } from '../../kit/icons/brand-icons';
 import { openExternalUrl } from '../../kit/open-external-url';
 import { useText } from '../../locales/use-text';
 import { brivoraPage } from '../brivora-site';

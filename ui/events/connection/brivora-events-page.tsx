@@ -1,8 +1,8 @@
 import Button from '@mui/material/Button';
 import { useIsFetching, useQueryClient } from '@tanstack/react-query';
+import { Placeholder } from '../../kit/answers/placeholder';
+import { ReadFailure } from '../../kit/answers/read-failure';
 import { PageHeader } from '../../kit/page/page-header';
-import { Placeholder } from '../../kit/placeholder';
-import { ReadFailure } from '../../kit/read-failure';
 import { useText } from '../../locales/use-text';
 import { BrivoraEventsList } from '../list/brivora-events-list';
 import { NeedsEventsService } from '../needs-events-service';

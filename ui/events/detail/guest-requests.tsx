@@ -2,7 +2,7 @@ import Chip from '@mui/material/Chip';
 import List from '@mui/material/List';
 import ListItem from '@mui/material/ListItem';
 import ListItemText from '@mui/material/ListItemText';
-import { TitledCard } from '../../kit/titled-card';
+import { TitledCard } from '../../kit/cards/titled-card';
 import { useText } from '../../locales/use-text';
 import type { BrivoraGuestRequest } from '../brivora-records';
 import { joined, wordChip } from '../event-texts';

@@ -3,7 +3,7 @@ import Chip from '@mui/material/Chip';
 import MenuItem from '@mui/material/MenuItem';
 import TextField from '@mui/material/TextField';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import { ChoiceChip } from '../../kit/choice-chip';
+import { ChoiceChip } from '../../kit/fields/choice-chip';
 import { useText } from '../../locales/use-text';
 import type { BrivoraTimelineItem } from '../brivora-records';
 import { eventDisplayName, formatEventTimeRange, joined } from '../event-texts';

@@ -1,7 +1,7 @@
 import Chip from '@mui/material/Chip';
 import { createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
-import { TwoLines } from '../../kit/two-lines';
+import { TwoLines } from '../../kit/values/two-lines';
 import type { Text } from '../../locales/use-text';
 import type { BrivoraEvent } from '../brivora-records';
 import { ContactAvatar } from '../contact-avatar';

@@ -1,6 +1,6 @@
 import { type RouteObject, replace } from 'react-router';
 import type { MessageKey } from '../../locales/locale';
-import { withPageLoader } from '../page-loader';
+import { withPageLoader } from '../answers/page-loader';
 import { PlainPage } from './plain-page';
 import type { Crumb, RouteHandle } from './route-handle';
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { MainCard } from '../main-card';
+import { MainCard } from '../cards/main-card';
 
 /** A card that a table fills. A table that is a page of its own ends with more room. */
 export function TableCard({ children }: { children: ReactNode }) {

@@ -12,7 +12,7 @@ import Typography from '@mui/material/Typography';
 import { useRef, useState } from 'react';
 import type { DjProgramSlug } from '../../../common/dj';
 import { useDjPreferencesStore } from '../../dj/dj-preferences-store';
-import { DjAppIcon } from '../../kit/dj-app-icon';
+import { DjAppIcon } from '../../kit/values/dj-app-icon';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 

@@ -8,8 +8,8 @@ import { styled } from '@mui/material/styles';
 import Tooltip from '@mui/material/Tooltip';
 import { useNavigate } from 'react-router';
 import { APP_VERSION, WEB_PRESENCE } from '../../config/build-settings';
+import { ThemedIconButton } from '../../kit/icons/themed-icon-button';
 import { openExternalUrl } from '../../kit/open-external-url';
-import { ThemedIconButton } from '../../kit/themed-icon-button';
 import { useText } from '../../locales/use-text';
 import { DrawerToggle } from '../drawer-toggle';
 

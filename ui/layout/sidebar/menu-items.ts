@@ -16,8 +16,8 @@ import TranslateRounded from '@mui/icons-material/TranslateRounded';
 import UploadFileOutlined from '@mui/icons-material/UploadFileOutlined';
 import type { SvgIconProps } from '@mui/material/SvgIcon';
 import type { ComponentType } from 'react';
-import { AiSparkleIcon } from '../../kit/ai-sparkle-icon';
-import { AppleMusicIcon, BrivoraIcon, SpotifyIcon, TidalIcon } from '../../kit/brand-icons';
+import { AiSparkleIcon } from '../../kit/icons/ai-sparkle-icon';
+import { AppleMusicIcon, BrivoraIcon, SpotifyIcon, TidalIcon } from '../../kit/icons/brand-icons';
 import type { MessageKey } from '../../locales/locale';
 
 interface MenuEntry {

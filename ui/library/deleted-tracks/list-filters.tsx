@@ -1,8 +1,8 @@
 import FilterAltOffOutlined from '@mui/icons-material/FilterAltOffOutlined';
 import Button from '@mui/material/Button';
 import type { DeletionSource } from '../../../common/library';
-import { FilterSelect } from '../../kit/filter-select';
-import { SearchField } from '../../kit/search-field';
+import { FilterSelect } from '../../kit/fields/filter-select';
+import { SearchField } from '../../kit/fields/search-field';
 import { useText } from '../../locales/use-text';
 
 interface ListFiltersProps {

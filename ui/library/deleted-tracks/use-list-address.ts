@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { DeletionSource } from '../../../common/library';
-import { useFilterReport } from '../../kit/use-filter-report';
+import { useFilterReport } from '../../kit/fields/use-filter-report';
 import { useSettled } from '../../kit/use-settled';
 
 const SEARCH_PAUSE_MS = 300;

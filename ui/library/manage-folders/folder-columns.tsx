@@ -1,12 +1,12 @@
 import MoreVertRounded from '@mui/icons-material/MoreVertRounded';
 import CircularProgress from '@mui/material/CircularProgress';
 import type { IntlShape } from 'react-intl';
-import { formatDateTime } from '../../kit/format-date';
 import { CellButton } from '../../kit/table/cell-button';
 import { CellIcon } from '../../kit/table/cell-icon';
 import { CONTROL_COLUMN, type TableColumn } from '../../kit/table/columns';
 import { createSelectionColumn } from '../../kit/table/selection-column';
 import { compareNumeric } from '../../kit/table/sorting';
+import { formatDateTime } from '../../kit/values/format-date';
 import type { Text } from '../../locales/use-text';
 import { tellUnreadable } from '../folders';
 import type { FolderRow } from './use-folder-rows';

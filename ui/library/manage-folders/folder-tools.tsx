@@ -2,7 +2,7 @@ import Divider from '@mui/material/Divider';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { FormattedMessage } from 'react-intl';
-import { SearchField } from '../../kit/search-field';
+import { SearchField } from '../../kit/fields/search-field';
 import { useText } from '../../locales/use-text';
 import { GlobalScannerButtons } from '../global-scanner-buttons';
 import type { FolderRow } from './use-folder-rows';

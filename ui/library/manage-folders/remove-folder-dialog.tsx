@@ -1,6 +1,6 @@
 import Typography from '@mui/material/Typography';
 import type { FolderInfo } from '../../../common/library';
-import { ConfirmDialog } from '../../kit/confirm-dialog';
+import { ConfirmDialog } from '../../kit/dialogs/confirm-dialog';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { removeFolder } from '../folders';

@@ -18,7 +18,7 @@ import { styled } from '@mui/material/styles';
 import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
 import { FormattedNumber } from 'react-intl';
-import { SearchField } from '../../kit/search-field';
+import { SearchField } from '../../kit/fields/search-field';
 import { Foldable } from '../../kit/table/foldable';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useSearchParams } from 'react-router';
 import type { SerializedTrack } from '../../../common/library';
-import { fileNameFromPath } from '../../kit/file-path';
+import { fileNameFromPath } from '../../kit/values/file-path';
 import type { SuggestionFilter } from '../../tag-suggestions/review/tag-suggestion-review-bar';
 import { EVERYTHING, isValueFilter, type TrackChoice } from './track-filters';
 

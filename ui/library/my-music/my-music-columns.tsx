@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
 import { toCamelotKey } from '../../../common/camelot';
 import type { SerializedTrack } from '../../../common/library';
-import { CamelotKeyBadge } from '../../kit/camelot-key-badge';
-import { fileNameFromPath, getDirectory } from '../../kit/file-path';
-import { formatDate } from '../../kit/format-date';
-import { formatDuration, formatFileSize, formatSampleRate, ratingStars } from '../../kit/format-track';
 import { CellIcon } from '../../kit/table/cell-icon';
 import { CONTROL_COLUMN, createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
+import { CamelotKeyBadge } from '../../kit/values/camelot-key-badge';
+import { fileNameFromPath, getDirectory } from '../../kit/values/file-path';
+import { formatDate } from '../../kit/values/format-date';
+import { formatDuration, formatFileSize, formatSampleRate, ratingStars } from '../../kit/values/format-track';
 import type { Text } from '../../locales/use-text';
 import { TrackPreviewCell } from '../../player/track-preview-cell';
 import { SuggestionCell } from '../../tag-suggestions/review/suggestion-cell';

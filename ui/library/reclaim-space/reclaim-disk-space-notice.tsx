@@ -7,8 +7,8 @@ import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { FormattedMessage } from 'react-intl';
 import { useAuthStore } from '../../accounts/auth-store';
-import { FloatingCard } from '../../kit/floating-card';
-import { formatByteSize } from '../../kit/format-track';
+import { FloatingCard } from '../../kit/cards/floating-card';
+import { formatByteSize } from '../../kit/values/format-track';
 import { useText } from '../../locales/use-text';
 import { useReclaimNotification } from './use-reclaim-notification';
 

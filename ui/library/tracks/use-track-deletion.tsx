@@ -9,7 +9,7 @@ import { CratePickerDialog } from '../../dj/crates/crate-picker-dialog';
 import type { DeletedTrackFacts } from '../../dj/crates/deleted-track-summary';
 import { modifyCrates } from '../../dj/crates/modify-crates';
 import { askMain } from '../../kit/ask-main';
-import { ConfirmDialog } from '../../kit/confirm-dialog';
+import { ConfirmDialog } from '../../kit/dialogs/confirm-dialog';
 import { showNotice } from '../../kit/notice';
 import { explainFailure } from '../../locales/explain-failure';
 import { type Text, useText } from '../../locales/use-text';

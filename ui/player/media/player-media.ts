@@ -1,6 +1,6 @@
 import { pageAddress } from '../../../bridge/page-address';
-import { fileNameFromPath } from '../../kit/file-path';
 import { throttleLatest } from '../../kit/throttle';
+import { fileNameFromPath } from '../../kit/values/file-path';
 import type { LoopBounds } from '../geometry/beats';
 import { hasPlayheadMoved, haveSameMedia, live, useMediaPlayerStore as player } from '../media-player-store';
 import { LoopGuard } from './loop-guard';

@@ -5,8 +5,8 @@ import Typography from '@mui/material/Typography';
 import type { ReactNode } from 'react';
 import { FormattedMessage } from 'react-intl';
 import { useDjPreferencesStore } from '../../dj/dj-preferences-store';
+import { InCardCorner } from '../../kit/cards/floating-card';
 import { COMMAND_KEY } from '../../kit/command-key';
-import { InCardCorner } from '../../kit/floating-card';
 import { useText } from '../../locales/use-text';
 
 /** Tells of the digit keys, until it is closed for good. */

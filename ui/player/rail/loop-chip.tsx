@@ -1,7 +1,7 @@
 import EditRounded from '@mui/icons-material/EditRounded';
 import { useRef } from 'react';
 import type { LoopView } from '../../../common/dj';
-import { formatPlayTime } from '../../kit/format-play-time';
+import { formatPlayTime } from '../../kit/values/format-play-time';
 import { useText } from '../../locales/use-text';
 import { countBeats } from '../geometry/beats';
 import { MarkerButton } from '../markers/marker-button';

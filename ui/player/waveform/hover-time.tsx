@@ -1,6 +1,6 @@
 import Box from '@mui/material/Box';
 import { useEffect, useRef } from 'react';
-import { formatPlayTime } from '../../kit/format-play-time';
+import { formatPlayTime } from '../../kit/values/format-play-time';
 import { xToTime } from '../geometry/view';
 import type { MarkerPlaceProps } from './marker-overlay';
 

@@ -2,7 +2,7 @@ import Box from '@mui/material/Box';
 import CircularProgress from '@mui/material/CircularProgress';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
-import { ShareBar } from '../../kit/share-bar';
+import { ShareBar } from '../../kit/cards/share-bar';
 import { useText } from '../../locales/use-text';
 import { type PlayerTrack, useMediaPlayerStore } from '../media-player-store';
 import { useDjBeatgrid } from '../use-dj-beatgrid';

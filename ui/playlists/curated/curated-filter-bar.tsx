@@ -4,7 +4,7 @@ import Checkbox from '@mui/material/Checkbox';
 import FormControlLabel from '@mui/material/FormControlLabel';
 import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
-import { SearchField } from '../../kit/search-field';
+import { SearchField } from '../../kit/fields/search-field';
 import { useText } from '../../locales/use-text';
 import { BpmFilter } from './bpm-filter';
 import type { CuratedPlaylistFilters } from './curated-filters';

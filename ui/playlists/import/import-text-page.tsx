@@ -2,7 +2,7 @@ import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
-import { MainCard } from '../../kit/main-card';
+import { MainCard } from '../../kit/cards/main-card';
 import { useAfterPause } from '../../kit/use-after-pause';
 import { useText } from '../../locales/use-text';
 import { ImportPreview } from './import-preview';

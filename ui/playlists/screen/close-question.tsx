@@ -2,7 +2,7 @@ import Typography from '@mui/material/Typography';
 import { useEffect, useState } from 'react';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
 import { askMain } from '../../kit/ask-main';
-import { ConfirmDialog } from '../../kit/confirm-dialog';
+import { ConfirmDialog } from '../../kit/dialogs/confirm-dialog';
 import { onMainEvent } from '../../kit/main-events';
 import { useText } from '../../locales/use-text';
 

@@ -1,6 +1,6 @@
 import Typography from '@mui/material/Typography';
 import { useBlocker } from 'react-router';
-import { ConfirmDialog } from '../../kit/confirm-dialog';
+import { ConfirmDialog } from '../../kit/dialogs/confirm-dialog';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { CloseQuestion } from './close-question';

@@ -2,7 +2,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import Paper from '@mui/material/Paper';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { FloatingCard, InCardCorner } from '../../kit/floating-card';
+import { FloatingCard, InCardCorner } from '../../kit/cards/floating-card';
 import { useText } from '../../locales/use-text';
 
 interface PlaylistProgressCardProps {

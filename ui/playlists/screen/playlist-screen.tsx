@@ -1,8 +1,8 @@
 import Stack from '@mui/material/Stack';
 import { type ComponentProps, type ReactNode, useEffect, useRef } from 'react';
 import type { ExportTimelineSection } from '../../dj/export/export-tracks';
+import { ReadFailure } from '../../kit/answers/read-failure';
 import { PageHeader } from '../../kit/page/page-header';
-import { ReadFailure } from '../../kit/read-failure';
 import type { TableHandle } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
 import { useLibraryMatching } from '../matching/use-library-matching';

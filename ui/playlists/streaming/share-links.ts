@@ -1,4 +1,4 @@
-import { RESOURCE_KINDS } from '../../kit/drop-zone';
+import { RESOURCE_KINDS } from '../../kit/fields/drop-zone';
 import { STREAMING_SOURCES, type StreamingSource } from '../sources';
 
 type ResourceKind = (typeof RESOURCE_KINDS)[number];

@@ -1,6 +1,6 @@
 import { replace } from 'react-router';
 import { hasHostedCloud } from '../../config/build-settings';
-import { ReadFailure } from '../../kit/read-failure';
+import { ReadFailure } from '../../kit/answers/read-failure';
 import { useText } from '../../locales/use-text';
 import { queryClient } from '../../services/query-client';
 import type { PlaylistAddress } from '../detail/playlist-address';

@@ -1,9 +1,9 @@
 import { toCamelotKey } from '../../../common/camelot';
 import type { SerializedTrack } from '../../../common/library';
-import { CamelotKeyBadge } from '../../kit/camelot-key-badge';
-import { fileNameFromPath } from '../../kit/file-path';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
+import { CamelotKeyBadge } from '../../kit/values/camelot-key-badge';
+import { fileNameFromPath } from '../../kit/values/file-path';
 import type { Text } from '../../locales/use-text';
 
 /** What tells files of the library apart that a search has found. */

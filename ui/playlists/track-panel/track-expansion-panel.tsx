@@ -1,6 +1,6 @@
 import Box from '@mui/material/Box';
 import type { ComponentType } from 'react';
-import { OneOf } from '../../kit/one-of';
+import { OneOf } from '../../kit/fields/one-of';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 import type { ExpansionTab, UniversalPlaylistTrack } from '../playlist';

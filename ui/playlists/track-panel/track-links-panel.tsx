@@ -6,7 +6,7 @@ import Tabs from '@mui/material/Tabs';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { hasHostedCloud } from '../../config/build-settings';
-import { ListMessage } from '../../kit/list-message';
+import { ListMessage } from '../../kit/answers/list-message';
 import { isWebAddress, openExternalUrl } from '../../kit/open-external-url';
 import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';

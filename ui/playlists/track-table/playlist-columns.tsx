@@ -1,9 +1,9 @@
 import { toCamelotKey } from '../../../common/camelot';
-import { CamelotKeyBadge } from '../../kit/camelot-key-badge';
 import { CellButton } from '../../kit/table/cell-button';
 import { CellIcon } from '../../kit/table/cell-icon';
 import { CONTROL_COLUMN, type TableColumn } from '../../kit/table/columns';
 import { compareCamelotKeys, compareNumeric } from '../../kit/table/sorting';
+import { CamelotKeyBadge } from '../../kit/values/camelot-key-badge';
 import type { Text } from '../../locales/use-text';
 import { creditOf, type UniversalPlaylistTrack } from '../playlist';
 import type { PlaylistTrackMetadata } from '../to-wishlist/wishlist-entries';

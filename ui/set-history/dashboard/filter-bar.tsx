@@ -1,8 +1,8 @@
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { ChoiceChip } from '../../kit/choice-chip';
-import { OneOf } from '../../kit/one-of';
-import { Placeholder } from '../../kit/placeholder';
+import { Placeholder } from '../../kit/answers/placeholder';
+import { ChoiceChip } from '../../kit/fields/choice-chip';
+import { OneOf } from '../../kit/fields/one-of';
 import { useText } from '../../locales/use-text';
 import { KindVisibilityToggle } from '../kind-visibility-toggle';
 import { useInstalledDjApps } from '../set-history-queries';

@@ -2,9 +2,9 @@ import { styled } from '@mui/material/styles';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { HeadlineStats } from '../../../common/set-history';
-import { Answer } from '../../kit/answer';
-import { MainCard } from '../../kit/main-card';
-import { Placeholder } from '../../kit/placeholder';
+import { Answer } from '../../kit/answers/answer';
+import { Placeholder } from '../../kit/answers/placeholder';
+import { MainCard } from '../../kit/cards/main-card';
 import { useText } from '../../locales/use-text';
 import { useHeadlineStats } from '../set-history-queries';
 

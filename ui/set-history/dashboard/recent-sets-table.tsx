@@ -1,11 +1,11 @@
 import { useMemo } from 'react';
 import { useNavigate } from 'react-router';
 import type { SetSummary } from '../../../common/set-history';
-import { Answer } from '../../kit/answer';
-import { ListMessage } from '../../kit/list-message';
-import { PagerBar, usePager } from '../../kit/pager';
+import { Answer } from '../../kit/answers/answer';
+import { ListMessage } from '../../kit/answers/list-message';
+import { TitledCard } from '../../kit/cards/titled-card';
+import { PagerBar, usePager } from '../../kit/fields/pager';
 import { BaseTable } from '../../kit/table/base-table';
-import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
 import { setAddress } from '../set-address';
 import { useSetHistorySessions } from '../set-history-queries';

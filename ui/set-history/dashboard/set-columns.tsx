@@ -1,10 +1,10 @@
 import Chip, { type ChipProps } from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import type { SetKind, SetSummary } from '../../../common/set-history';
-import { genreColor } from '../../kit/genre-color';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
-import { TwoLines } from '../../kit/two-lines';
+import { genreColor } from '../../kit/values/genre-color';
+import { TwoLines } from '../../kit/values/two-lines';
 import type { Text } from '../../locales/use-text';
 import { formatSetDuration } from '../time/durations';
 import { formatDayHeading, formatZoneTimeWithName, pickTimeZone } from '../time/zone-time';

@@ -3,7 +3,7 @@ import AlertTitle from '@mui/material/AlertTitle';
 import LinearProgress from '@mui/material/LinearProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { Percent } from '../../kit/percent';
+import { Percent } from '../../kit/values/percent';
 import { useText } from '../../locales/use-text';
 import { useStartupStore } from '../../startup/startup-store';
 

@@ -1,9 +1,9 @@
 import { styled } from '@mui/material/styles';
 import { useIntl } from 'react-intl';
 import type { MonthlyHeatmapCell } from '../../../common/set-history';
-import { Answer } from '../../kit/answer';
-import { ListMessage } from '../../kit/list-message';
-import { TitledCard } from '../../kit/titled-card';
+import { Answer } from '../../kit/answers/answer';
+import { ListMessage } from '../../kit/answers/list-message';
+import { TitledCard } from '../../kit/cards/titled-card';
 import { useText } from '../../locales/use-text';
 import { useMonthlyHeatmap } from '../set-history-queries';
 

@@ -5,7 +5,7 @@ import type { ForgottenTrackRow } from '../../../common/played-tracks';
 import { CellButton } from '../../kit/table/cell-button';
 import { CONTROL_COLUMN, type TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
-import { TwoLines } from '../../kit/two-lines';
+import { TwoLines } from '../../kit/values/two-lines';
 import type { Text } from '../../locales/use-text';
 import { absence } from '../time/relative-age';
 

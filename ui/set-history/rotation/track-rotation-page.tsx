@@ -1,9 +1,9 @@
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
-import { Answer } from '../../kit/answer';
+import { Answer } from '../../kit/answers/answer';
+import { Placeholder } from '../../kit/answers/placeholder';
 import { PageHeader } from '../../kit/page/page-header';
-import { Placeholder } from '../../kit/placeholder';
 import { useText } from '../../locales/use-text';
 import { useRotationBuckets } from '../set-history-queries';
 import { BucketPanel } from './bucket-panel';

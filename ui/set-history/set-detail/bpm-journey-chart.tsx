@@ -1,7 +1,7 @@
 import type { BpmCurvePoint } from '../../../common/set-history';
+import { ListMessage } from '../../kit/answers/list-message';
+import { TitledCard } from '../../kit/cards/titled-card';
 import { Bars } from '../../kit/charts/bars';
-import { ListMessage } from '../../kit/list-message';
-import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
 
 /** The tempo from the first track of the set to the last. */

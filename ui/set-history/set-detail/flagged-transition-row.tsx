@@ -3,7 +3,7 @@ import Box from '@mui/material/Box';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { HarmonicFlaggedTransition } from '../../../common/set-history';
-import { CamelotKeyBadge } from '../../kit/camelot-key-badge';
+import { CamelotKeyBadge } from '../../kit/values/camelot-key-badge';
 import { useText } from '../../locales/use-text';
 
 /** Two tracks that were played one after the other though their keys clash. */

@@ -2,7 +2,7 @@ import EditOutlined from '@mui/icons-material/EditOutlined';
 import IconButton from '@mui/material/IconButton';
 import Tooltip from '@mui/material/Tooltip';
 import { useState } from 'react';
-import { NameDialog } from '../../kit/name-dialog';
+import { NameDialog } from '../../kit/dialogs/name-dialog';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { useSetMetadataMutation } from '../set-history-changes';

@@ -1,10 +1,10 @@
 import type { DecadeShare, GenreShare } from '../../../common/set-history';
+import { ListMessage } from '../../kit/answers/list-message';
+import { TitledCard } from '../../kit/cards/titled-card';
 import { Bars } from '../../kit/charts/bars';
 import { Donut } from '../../kit/charts/donut';
-import { decadeName } from '../../kit/decade-name';
-import { genreColor } from '../../kit/genre-color';
-import { ListMessage } from '../../kit/list-message';
-import { TitledCard } from '../../kit/titled-card';
+import { decadeName } from '../../kit/values/decade-name';
+import { genreColor } from '../../kit/values/genre-color';
 import { useText } from '../../locales/use-text';
 
 const GENRES_SHOWN = 10;

@@ -2,7 +2,7 @@ import Box from '@mui/material/Box';
 import Stack from '@mui/material/Stack';
 import { useParams } from 'react-router';
 import type { SessionDetail } from '../../../common/set-history';
-import { Answer } from '../../kit/answer';
+import { Answer } from '../../kit/answers/answer';
 import { PageHeader } from '../../kit/page/page-header';
 import { useText } from '../../locales/use-text';
 import { useSessionDetail } from '../set-history-queries';

@@ -8,7 +8,7 @@ import SpeedRounded from '@mui/icons-material/SpeedRounded';
 import Box from '@mui/material/Box';
 import Typography from '@mui/material/Typography';
 import type { SessionMetrics } from '../../../common/set-history';
-import { MainCard } from '../../kit/main-card';
+import { MainCard } from '../../kit/cards/main-card';
 import { useText } from '../../locales/use-text';
 import { formatPlayLength } from '../time/durations';
 

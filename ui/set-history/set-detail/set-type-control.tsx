@@ -3,7 +3,7 @@ import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import type { SetKind } from '../../../common/set-history';
-import { ChoiceChip } from '../../kit/choice-chip';
+import { ChoiceChip } from '../../kit/fields/choice-chip';
 import { showNotice } from '../../kit/notice';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';

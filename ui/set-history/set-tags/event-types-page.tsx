@@ -1,7 +1,7 @@
 import Chip from '@mui/material/Chip';
 import { useMemo, useState } from 'react';
 import type { EventTypeInfo } from '../../../common/set-history';
-import { NameDialog } from '../../kit/name-dialog';
+import { NameDialog } from '../../kit/dialogs/name-dialog';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
 import { useText } from '../../locales/use-text';

@@ -2,7 +2,7 @@ import Autocomplete from '@mui/material/Autocomplete';
 import TextField from '@mui/material/TextField';
 import { useState } from 'react';
 import type { VenueInfo, VenuePatch } from '../../../common/set-history';
-import { NameDialog } from '../../kit/name-dialog';
+import { NameDialog } from '../../kit/dialogs/name-dialog';
 import { useText } from '../../locales/use-text';
 import { useVenueMutations } from '../set-history-changes';
 import { useHomeTimeZone } from '../time/use-home-time-zone';

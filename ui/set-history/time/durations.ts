@@ -1,4 +1,4 @@
-import { formatPlayTime } from '../../kit/format-play-time';
+import { formatPlayTime } from '../../kit/values/format-play-time';
 import type { Text } from '../../locales/use-text';
 
 /** "4:05", and "42s" below a minute. */

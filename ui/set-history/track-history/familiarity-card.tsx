@@ -2,10 +2,10 @@ import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { Familiarity } from '../../../common/played-tracks';
+import { ShareBar } from '../../kit/cards/share-bar';
+import { TitledCard } from '../../kit/cards/titled-card';
 import { Ring } from '../../kit/charts/ring';
-import { Percent } from '../../kit/percent';
-import { ShareBar } from '../../kit/share-bar';
-import { TitledCard } from '../../kit/titled-card';
+import { Percent } from '../../kit/values/percent';
 import { useText } from '../../locales/use-text';
 
 const TIER_COLORS = { cold: 'secondary', warming: 'info', familiar: 'success', hot: 'error' } as const;

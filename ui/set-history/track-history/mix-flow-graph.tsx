@@ -6,8 +6,8 @@ import Typography from '@mui/material/Typography';
 import type { ComponentType } from 'react';
 import { Link } from 'react-router';
 import type { MixFlowEdge } from '../../../common/played-tracks';
-import { ListMessage } from '../../kit/list-message';
-import { TitledCard } from '../../kit/titled-card';
+import { ListMessage } from '../../kit/answers/list-message';
+import { TitledCard } from '../../kit/cards/titled-card';
 import { useText } from '../../locales/use-text';
 import { trackHistoryAddress } from '../track-lists/track-links';
 

@@ -2,7 +2,7 @@ import Avatar from '@mui/material/Avatar';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { TrackDetail } from '../../../common/played-tracks';
-import { TitledCard } from '../../kit/titled-card';
+import { TitledCard } from '../../kit/cards/titled-card';
 import { useText } from '../../locales/use-text';
 import { ROTATION_COLORS, ROTATION_ICONS, RotationChip } from '../rotation-chip';
 import { lastPlayedAge } from '../time/relative-age';

@@ -1,9 +1,9 @@
 import Typography from '@mui/material/Typography';
 import { FormattedMessage } from 'react-intl';
 import type { TrackPositionDistribution } from '../../../common/played-tracks';
+import { ListMessage } from '../../kit/answers/list-message';
+import { TitledCard } from '../../kit/cards/titled-card';
 import { Bars } from '../../kit/charts/bars';
-import { ListMessage } from '../../kit/list-message';
-import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
 
 export function SetPositionCard({ positions }: { positions: TrackPositionDistribution }) {

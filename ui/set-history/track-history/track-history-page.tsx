@@ -8,7 +8,7 @@ import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import { Link, useParams } from 'react-router';
 import type { TrackDetail } from '../../../common/played-tracks';
-import { Answer } from '../../kit/answer';
+import { Answer } from '../../kit/answers/answer';
 import { PageHeader } from '../../kit/page/page-header';
 import { useText } from '../../locales/use-text';
 import { KindVisibilityToggle } from '../kind-visibility-toggle';

@@ -1,8 +1,8 @@
 import Button from '@mui/material/Button';
 import { useMemo } from 'react';
 import { Link } from 'react-router';
-import { Answer } from '../../kit/answer';
-import { TitledCard } from '../../kit/titled-card';
+import { Answer } from '../../kit/answers/answer';
+import { TitledCard } from '../../kit/cards/titled-card';
 import { type Text, useText } from '../../locales/use-text';
 import { useForgottenTracks, useRotationBuckets } from '../set-history-queries';
 import { shuffleForToday } from './daily-shuffle';

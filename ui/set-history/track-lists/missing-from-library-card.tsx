@@ -1,12 +1,12 @@
 import { useMemo } from 'react';
 import type { MissingTrackRow } from '../../../common/played-tracks';
-import { Answer } from '../../kit/answer';
-import { ListMessage } from '../../kit/list-message';
-import { PagerBar, usePager } from '../../kit/pager';
+import { Answer } from '../../kit/answers/answer';
+import { ListMessage } from '../../kit/answers/list-message';
+import { TitledCard } from '../../kit/cards/titled-card';
+import { PagerBar, usePager } from '../../kit/fields/pager';
 import { BaseTable } from '../../kit/table/base-table';
 import type { TableColumn } from '../../kit/table/columns';
 import { compareNumeric } from '../../kit/table/sorting';
-import { TitledCard } from '../../kit/titled-card';
 import { useText } from '../../locales/use-text';
 import { useMissingTracks } from '../set-history-queries';
 import { absence } from '../time/relative-age';

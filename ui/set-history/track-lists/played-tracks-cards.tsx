@@ -1,7 +1,7 @@
 import NewReleasesOutlined from '@mui/icons-material/NewReleasesOutlined';
 import Tooltip from '@mui/material/Tooltip';
-import { Answer } from '../../kit/answer';
-import { TitledCard } from '../../kit/titled-card';
+import { Answer } from '../../kit/answers/answer';
+import { TitledCard } from '../../kit/cards/titled-card';
 import { useText } from '../../locales/use-text';
 import { useCommonOpenersClosers, useFirstTimePlays, useTopTracks } from '../set-history-queries';
 import { useHomeTimeZone } from '../time/use-home-time-zone';

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { useNavigate } from 'react-router';
-import { ListMessage } from '../../kit/list-message';
-import { type PagedSource, PagerBar, usePager } from '../../kit/pager';
-import { Placeholder } from '../../kit/placeholder';
+import { ListMessage } from '../../kit/answers/list-message';
+import { Placeholder } from '../../kit/answers/placeholder';
+import { type PagedSource, PagerBar, usePager } from '../../kit/fields/pager';
 import { BaseTable } from '../../kit/table/base-table';
 import { useText } from '../../locales/use-text';
 import { useTrackMeta } from '../set-history-queries';

@@ -2,7 +2,7 @@ import FormControlLabel from '@mui/material/FormControlLabel';
 import Switch from '@mui/material/Switch';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
-import { ConfirmDialog } from '../../kit/confirm-dialog';
+import { ConfirmDialog } from '../../kit/dialogs/confirm-dialog';
 import { useText } from '../../locales/use-text';
 import { useAutoApplySettingsStore } from '../auto-apply-settings';
 import type { SuggestedField } from '../suggested-field';

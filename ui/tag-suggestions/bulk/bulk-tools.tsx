@@ -4,7 +4,7 @@ import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
 import Typography from '@mui/material/Typography';
 import type { Dispatch } from 'react';
-import { SearchField } from '../../kit/search-field';
+import { SearchField } from '../../kit/fields/search-field';
 import { useText } from '../../locales/use-text';
 import type { SuggestedField } from '../suggested-field';
 import { AutoApplySwitch } from './auto-apply-switch';

@@ -1,6 +1,6 @@
 import Dialog from '@mui/material/Dialog';
 import { useEffect } from 'react';
-import { useLastShown } from '../../kit/use-last-shown';
+import { useLastShown } from '../../kit/dialogs/use-last-shown';
 import { analytics } from '../../services/analytics';
 import type { SuggestedField } from '../suggested-field';
 import { useBulkApplyProgressStore } from './bulk-apply-progress-store';

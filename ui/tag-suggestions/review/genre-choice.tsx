@@ -2,7 +2,7 @@ import Box from '@mui/material/Box';
 import Button from '@mui/material/Button';
 import Typography from '@mui/material/Typography';
 import { useState } from 'react';
-import { ChoiceChip } from '../../kit/choice-chip';
+import { ChoiceChip } from '../../kit/fields/choice-chip';
 import { useText } from '../../locales/use-text';
 import { BEST_MATCH, collectGenreCandidates } from './alternatives';
 import { ChoiceFrame, type ChoiceProps } from './choice-frame';

@@ -1,4 +1,4 @@
-import { ratingStars } from '../../kit/format-track';
+import { ratingStars } from '../../kit/values/format-track';
 import type { Text } from '../../locales/use-text';
 import type { SuggestedField, SuggestedValue } from '../suggested-field';
 

@@ -1,8 +1,8 @@
 import Popover from '@mui/material/Popover';
 import type { SerializedTrack } from '../../../common/library';
 import type { TagSuggestion } from '../../../common/tags';
+import { useLastShown } from '../../kit/dialogs/use-last-shown';
 import { showNotice } from '../../kit/notice';
-import { useLastShown } from '../../kit/use-last-shown';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import type { SuggestedField, SuggestedValue } from '../suggested-field';

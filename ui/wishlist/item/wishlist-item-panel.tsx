@@ -2,7 +2,7 @@ import Typography from '@mui/material/Typography';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { PoolDownloadPanel } from '../../dj-pools/download-panel/pool-download-panel';
 import { useDjPoolStore } from '../../dj-pools/store/dj-pool-store';
-import { ConfirmDialog } from '../../kit/confirm-dialog';
+import { ConfirmDialog } from '../../kit/dialogs/confirm-dialog';
 import { useText } from '../../locales/use-text';
 import { keepWish } from '../kept-wishes';
 import type { Wish } from '../use-wishes';

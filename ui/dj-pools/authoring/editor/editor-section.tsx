@@ -1,7 +1,7 @@
 import Button from '@mui/material/Button';
 import Collapse from '@mui/material/Collapse';
 import { useState } from 'react';
-import { ExpandIcon } from '../../../kit/expand-icon';
+import { ExpandIcon } from '../../../kit/icons/expand-icon';
 import { useAuthoringText } from '../texts/use-authoring-text';
 import { RecipeEditor } from './recipe-editor';
 

@@ -5,7 +5,7 @@ import Typography from '@mui/material/Typography';
 import { useState } from 'react';
 import { useText } from '../../../locales/use-text';
 import { analytics } from '../../../services/analytics';
-import { ConfirmDialog } from '../../confirm-dialog';
+import { ConfirmDialog } from '../../dialogs/confirm-dialog';
 
 interface ReorderWarningDialogProps {
   open: boolean;

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { analytics } from '../services/analytics';
+import { analytics } from '../../services/analytics';
 
 /** Reports what a list is filtered by, each time that it is something else. */
 export function useFilterReport(screen: string, filter: string, value: string | null | undefined): void {

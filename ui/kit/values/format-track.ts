@@ -1,4 +1,4 @@
-import type { Text } from '../locales/use-text';
+import type { Text } from '../../locales/use-text';
 import { formatPlayTime } from './format-play-time';
 
 export function formatDuration(seconds: number | undefined): string {

@@ -1,7 +1,7 @@
 import { createIntl } from 'react-intl';
 import { expect, it } from 'vitest';
-import { type Locale, loadLocaleMessages } from '../locales/locale';
-import type { Text } from '../locales/use-text';
+import { type Locale, loadLocaleMessages } from '../../locales/locale';
+import type { Text } from '../../locales/use-text';
 import {
   formatByteSize,
   formatDuration,

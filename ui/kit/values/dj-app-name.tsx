@@ -1,6 +1,6 @@
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import type { DjProgramSlug } from '../../common/dj';
+import type { DjProgramSlug } from '../../../common/dj';
 import { DjAppIcon } from './dj-app-icon';
 
 interface DjAppNameProps {

@@ -1,7 +1,7 @@
 import IconButton, { type IconButtonProps } from '@mui/material/IconButton';
 import { alpha, keyframes, styled, type Theme } from '@mui/material/styles';
-import type { Family } from './theme/palette';
-import { getShadow } from './theme/shadows';
+import type { Family } from '../theme/palette';
+import { getShadow } from '../theme/shadows';
 
 type Variant = 'contained' | 'light' | 'shadow' | 'outlined' | 'dashed' | 'text';
 

@@ -1,7 +1,7 @@
 import VisibilityOffOutlined from '@mui/icons-material/VisibilityOffOutlined';
 import SvgIcon from '@mui/material/SvgIcon';
 import type { ReactNode } from 'react';
-import type { DjProgramSlug } from '../../common/dj';
+import type { DjProgramSlug } from '../../../common/dj';
 
 /** A deck of each program's own make: drawn here, in the program's colour. */
 const DRAWINGS: Record<DjProgramSlug, ReactNode> = {

@@ -18,10 +18,10 @@ import {
   useController,
   useFormContext,
 } from 'react-hook-form';
-import { explainFailure } from '../locales/explain-failure';
-import { useMessage } from '../locales/use-message';
-import { useText } from '../locales/use-text';
-import { AnimateButton } from './animate-button';
+import { explainFailure } from '../../locales/explain-failure';
+import { useMessage } from '../../locales/use-message';
+import { useText } from '../../locales/use-text';
+import { AnimateButton } from '../icons/animate-button';
 
 interface FormProps<Values extends FieldValues, Checked extends FieldValues> {
   form: UseFormReturn<Values, unknown, Checked>;

@@ -1,4 +1,4 @@
-import { dateLocale } from '../locales/date-locale';
+import { dateLocale } from '../../locales/date-locale';
 
 /** A day in the user's own way of writing it, without the time. */
 export function formatDate(value: string | number | Date | null | undefined): string {

@@ -4,9 +4,9 @@ import IconButton from '@mui/material/IconButton';
 import InputAdornment from '@mui/material/InputAdornment';
 import TextField, { type TextFieldProps } from '@mui/material/TextField';
 import { useRef } from 'react';
-import { useText } from '../locales/use-text';
-import { analytics } from '../services/analytics';
-import { useAfterPause } from './use-after-pause';
+import { useText } from '../../locales/use-text';
+import { analytics } from '../../services/analytics';
+import { useAfterPause } from '../use-after-pause';
 
 type SearchFieldProps = Omit<TextFieldProps, 'value' | 'variant'> & {
   value: string;

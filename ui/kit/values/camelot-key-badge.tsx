@@ -1,4 +1,4 @@
-import { toCamelotKey } from '../../common/camelot';
+import { toCamelotKey } from '../../../common/camelot';
 import { keyTextColor } from './key-text-color';
 
 /** A key as DJs compare it, in the colour of its number. */

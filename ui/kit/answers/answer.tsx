@@ -1,6 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
-import { useText } from '../locales/use-text';
+import { useText } from '../../locales/use-text';
 import { Placeholder } from './placeholder';
 import { ReadFailure } from './read-failure';
 

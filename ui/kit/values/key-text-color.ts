@@ -1,4 +1,4 @@
-import { camelotKeyColor, toCamelotKey } from '../../common/camelot';
+import { camelotKeyColor, toCamelotKey } from '../../../common/camelot';
 import { readableColor } from './readable-color';
 
 /** The colour of a key that is written out. */

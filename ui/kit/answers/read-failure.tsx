@@ -1,7 +1,7 @@
 import Alert from '@mui/material/Alert';
 import Typography from '@mui/material/Typography';
-import { explainFailure } from '../locales/explain-failure';
-import { useText } from '../locales/use-text';
+import { explainFailure } from '../../locales/explain-failure';
+import { useText } from '../../locales/use-text';
 import { TryAgain } from './try-again';
 
 interface ReadFailureProps {

@@ -1,7 +1,7 @@
 import CloudOffOutlined from '@mui/icons-material/CloudOffOutlined';
 import type { ReactNode } from 'react';
-import { useText } from '../locales/use-text';
-import { MainCard } from './main-card';
+import { useText } from '../../locales/use-text';
+import { MainCard } from '../cards/main-card';
 import { PageMessage } from './page-message';
 
 interface NeedsCloudProps {

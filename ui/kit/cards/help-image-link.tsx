@@ -2,7 +2,7 @@ import Box from '@mui/material/Box';
 import Link from '@mui/material/Link';
 import Modal from '@mui/material/Modal';
 import { useState } from 'react';
-import { useText } from '../locales/use-text';
+import { useText } from '../../locales/use-text';
 
 interface HelpImageLinkProps {
   imageSrc: string;

@@ -2,8 +2,8 @@ import Pagination from '@mui/material/Pagination';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { useContext, useEffect, useState } from 'react';
-import { useText } from '../locales/use-text';
-import { CardHeading } from './titled-card';
+import { useText } from '../../locales/use-text';
+import { CardHeading } from '../cards/titled-card';
 
 /** A list of which the main process gives more when it is asked. */
 export interface PagedSource {

@@ -1,6 +1,6 @@
 import Avatar, { type AvatarProps } from '@mui/material/Avatar';
 import { styled, type Theme } from '@mui/material/styles';
-import type { Family } from './theme/palette';
+import type { Family } from '../theme/palette';
 
 const AVATAR_SIZES = {
   badge: { width: 20, height: 20, fontSize: '0.675rem' },

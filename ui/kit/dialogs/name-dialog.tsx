@@ -7,7 +7,7 @@ import DialogTitle from '@mui/material/DialogTitle';
 import Stack from '@mui/material/Stack';
 import TextField from '@mui/material/TextField';
 import type { ReactNode, SubmitEvent } from 'react';
-import { useText } from '../locales/use-text';
+import { useText } from '../../locales/use-text';
 
 interface NameDialogProps {
   title: string;

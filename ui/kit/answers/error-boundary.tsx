@@ -4,9 +4,9 @@ import RefreshRounded from '@mui/icons-material/RefreshRounded';
 import Button from '@mui/material/Button';
 import Stack from '@mui/material/Stack';
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { useText } from '../locales/use-text';
-import { analytics } from '../services/analytics';
-import { MainCard } from './main-card';
+import { useText } from '../../locales/use-text';
+import { analytics } from '../../services/analytics';
+import { MainCard } from '../cards/main-card';
 import { PageMessage } from './page-message';
 
 interface ErrorBoundaryProps {

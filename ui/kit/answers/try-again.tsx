@@ -1,5 +1,5 @@
 import Button from '@mui/material/Button';
-import { useText } from '../locales/use-text';
+import { useText } from '../../locales/use-text';
 
 /** The way out in the notice of a failure. */
 export function TryAgain({ onClick, label }: { onClick: () => unknown; label?: string }) {

@@ -1,4 +1,4 @@
-import type { Text } from '../locales/use-text';
+import type { Text } from '../../locales/use-text';
 
 /** What the answers of the main process call the decade of tracks without a year. */
 export const UNKNOWN_DECADE = 'Unknown';

@@ -4,8 +4,8 @@ import DialogActions from '@mui/material/DialogActions';
 import DialogContent from '@mui/material/DialogContent';
 import DialogTitle from '@mui/material/DialogTitle';
 import { type ReactNode, useEffect } from 'react';
-import { useText } from '../locales/use-text';
-import { analytics } from '../services/analytics';
+import { useText } from '../../locales/use-text';
+import { analytics } from '../../services/analytics';
 import { useLastShown } from './use-last-shown';
 
 interface ConfirmDialogProps {

@@ -150,8 +150,8 @@ export class ChromiumWindow implements ShellWindow {
         // A page that was left would keep its memory and its half-read answers, and with them the way to the page server.
         '--disable-features=BackForwardCache',
         // By itself, the engine tidies a page up only when it holds several times what it needs. Now it does so at half
-        // as much again.
-        '--js-flags=--heap-growing-percent=50',
+        // as much again, and has 8 MB for what is new: with more, the lists of pages that were left stayed for minutes.
+        '--js-flags=--heap-growing-percent=50 --max-semi-space-size=8',
         `--window-size=${bounds.width},${bounds.height}`,
         `--window-position=${bounds.x},${bounds.y}`,
         // A window cannot open out of sight, but a whole browser can.

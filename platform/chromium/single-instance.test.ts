@@ -8,6 +8,9 @@ import { build } from 'esbuild';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { SingleInstance } from './single-instance';
 
+/** It can neither halt a process nor keep a folder from others in this way. */
+const isWindows = process.platform === 'win32';
+
 let folder: string;
 let program: string;
 
@@ -65,7 +68,7 @@ describe('one process at a time on a data folder', () => {
     next.release();
   });
 
-  it('passes on from a holder that hangs, and then dies', async () => {
+  it.skipIf(isWindows)('passes on from a holder that hangs, and then dies', async () => {
     const { holder } = await startHolder();
     holder.kill('SIGSTOP');
     const next = new SingleInstance(folder, () => true);
@@ -89,7 +92,7 @@ describe('one process at a time on a data folder', () => {
       await new Promise((resolve) => stranger.once('close', resolve));
     }
     expect(heard).toEqual([]);
-    expect(statSync(folder).mode & 0o777).toBe(0o700);
+    if (!isWindows) expect(statSync(folder).mode & 0o777).toBe(0o700);
     instance.release();
   });
 });

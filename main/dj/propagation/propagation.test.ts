@@ -109,9 +109,14 @@ test('without its backup, a library of VirtualDJ stays as it is, and the others 
   expect(await new VirtualDJDatabaseReader(driveXml, mac.usb).readTracks()).toMatchObject([{ title: 'New' }]);
 });
 
-test('an open VirtualDJ is written to, and needs that once more when it is closed', async () => {
+test('an open VirtualDJ or older Serato is written to, and needs that once more when it is closed', async () => {
   running.mockResolvedValue('4711');
   const files = [{ filePath: atHome(), changes: { title: 'New' } }];
+  expect(await services.propagator.propagateBatch('serato', files)).toEqual(new Map());
+  const serato = new SeratoDatabaseWriter(mac.home, mac.places);
+  await serato.changeTracks([{ ensure: { filePath: atHome(), tags: { title: 'Old' } } }]);
+  const left = await services.propagator.propagateBatch('serato', files);
+  expect(left.get(atHome())?.message).toBe('Serato DJ is running');
   const untaken = await services.propagator.propagateBatch('virtualdj', files);
   expect(untaken.get(atHome())?.message).toBe('VirtualDJ is running');
   expect(await new VirtualDJDatabaseReader(masterXml).readTracks()).toMatchObject([{ title: 'New' }, { title: 'Old' }]);

@@ -84,12 +84,12 @@ export class SeratoMetadataWriterService {
     const result: SeratoMetadataWriteResult = { success: true, seratoVersion, popmWritten: true, sqliteWritten: false };
     if (!seratoVersion) return { result, untaken: new Map() };
     const merged = mergeByFile(updates);
-    const untaken = await this.#writeTrackLists(merged);
-    // Serato may not notice what is written to its newer library while it runs, or write over it.
-    const isRunning = seratoVersion === 'v4' && (await this.#detector.isSeratoRunning());
-    if (isRunning) logger.warn('Serato DJ is running, skipping SQLite update');
-    else if (seratoVersion === 'v4')
-      for (const edit of await this.#writeSqlite(merged, reason, result)) untaken.set(...edit);
+    const isNew = seratoVersion === 'v4';
+    const { untaken, edited } = await this.#writeTrackLists(merged);
+    // Serato may not notice what is written to its libraries while it runs, or write over it.
+    const isRunning = (isNew || edited > 0) && (await this.#detector.isSeratoRunning());
+    if (isNew && isRunning) logger.warn('Serato DJ is running, skipping SQLite update');
+    else if (isNew) for (const edit of await this.#writeSqlite(merged, reason, result)) untaken.set(...edit);
     const errors = new Map(Array.from(untaken.values(), (error) => [error.message, error]));
     if (isRunning) {
       const reason = new Refusal('program-runs', { program: DJ_PROGRAM_NAMES.serato });
@@ -101,11 +101,12 @@ export class SeratoMetadataWriterService {
     return { result: { ...result, success: false, ...failureOf(first) }, untaken };
   }
 
-  /** The "database V2" of each drive. It has no ratings. Answers what went wrong. */
-  async #writeTrackLists(updates: readonly TrackUpdate[]): Promise<UntakenEdits> {
+  /** The "database V2" of each drive. It has no ratings. Answers what went wrong, and how many tracks were edited. */
+  async #writeTrackLists(updates: readonly TrackUpdate[]): Promise<{ untaken: UntakenEdits; edited: number }> {
     const untaken: UntakenEdits = new Map();
+    let editedTracks = 0;
     const listed = updates.filter(({ metadata }) => writtenFields(metadata).length > 0);
-    if (listed.length === 0) return untaken;
+    if (listed.length === 0) return { untaken, edited: 0 };
     const { path, ...places } = this.#places();
     const paths = listed.map(({ filePath }) => filePath);
     const volumes = await findSeratoVolumesFor(paths, this.#detector, { path, ...places });
@@ -113,12 +114,13 @@ export class SeratoMetadataWriterService {
     for (const [volumePath, group] of groups) {
       try {
         const { edited } = await editLibrary({ program: 'serato', volumePath, places, updates: group });
+        editedTracks += edited;
         logger.debug(`Serato track list updated on ${volumePath}: ${edited} of ${group.length} tracks`);
       } catch (error) {
         for (const { filePath } of group) untaken.set(filePath, error as Error);
       }
     }
-    return untaken;
+    return { untaken, edited: editedTracks };
   }
 
   /** Notes in the result what was done, and answers what went wrong. */

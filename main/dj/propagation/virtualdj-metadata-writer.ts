@@ -66,8 +66,8 @@ export class VirtualDJMetadataWriterService {
     const untaken: UntakenEdits = new Map();
     let backupId: string | undefined;
     let editedTracks = 0;
-    const isRunning = await this.#detector.isVirtualDJRunning();
-    if (isRunning) logger.warn('VirtualDJ is running. Changes may not be visible until VirtualDJ is restarted.');
+    const wasRunning = await this.#detector.isVirtualDJRunning();
+    if (wasRunning) logger.warn('VirtualDJ is running. Changes may not be visible until VirtualDJ is restarted.');
     const locations = await findLocations(this.#places());
     if (locations.length === 0)
       return { result: { success: false, ...failureOf(new Refusal('no-virtualdj-database')) }, untaken };
@@ -88,8 +88,9 @@ export class VirtualDJMetadataWriterService {
       }
     }
     const failures = [...untaken.values()];
-    // When it is closed, it writes its library as it knew it, over what was edited meanwhile.
-    if (isRunning && editedTracks > 0) {
+    // When it is closed, it writes its library as it knew it, over what was edited meanwhile. It may have been opened just
+    // before the end of a long edit.
+    if (editedTracks > 0 && (wasRunning || (await this.#detector.isVirtualDJRunning()))) {
       const reason = new Refusal('program-runs', { program: DJ_PROGRAM_NAMES.virtualdj });
       for (const { filePath } of merged) if (!untaken.has(filePath)) untaken.set(filePath, reason);
     }

@@ -169,9 +169,9 @@ export class DuplicateResolver {
     const { fileDeleter } = this.#with;
     const refusal = await fileDeleter.check(deleted.id, 'duplicates');
     if (!refusal.success) throw new Refusal('not-deleted', { reason: refusal });
-    await this.#replaceInCrates(deleted.id, kept.id);
-    // Also before, lest the application ends in between: the crates that could not be changed would keep a deleted song.
+    // First, since a DJ program that is open may write them over, and the application can end in between.
     this.#with.handOver.addCrates(deleted.id, kept.id);
+    await this.#replaceInCrates(deleted.id, kept.id);
     const deletion = await this.#with.fileDeleter.softDelete(deleted.id, 'duplicates');
     if (!deletion.success) throw new Refusal('not-deleted', { reason: deletion });
     // They wait for no song that is still there, and can have been dropped meanwhile.

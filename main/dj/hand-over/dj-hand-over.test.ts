@@ -230,6 +230,23 @@ test('crates that go on naming a deleted duplicate are changed later, unless it 
   expect(db.query('SELECT * FROM dj_hand_overs')).toEqual([]);
 });
 
+test('a crate is looked at again when its program is closed, which may have written the deleted song back', async () => {
+  for (const id of [1, 2]) addSong(id, {});
+  db.run("INSERT INTO dj_apps (id, slug, name) VALUES (1, 'serato', 'Serato')");
+  db.run("INSERT INTO dj_crates (id, djAppId, name, path, sourceFilePath) VALUES (1, 1, 'A', 'A', '/serato/A')");
+  db.run('INSERT INTO dj_crate_tracks (crateId, trackId) VALUES (1, 1)');
+  handOver.addCrates(1, 2);
+  db.run('DELETE FROM dj_crate_tracks');
+  db.run('UPDATE tracks SET isDeleted = 1 WHERE id = 1');
+  const looks = async (programs: WrittenProgram[]) => {
+    open = programs;
+    handOver.retryAll();
+    await handOver.run();
+    return finishReplacement.mock.calls.splice(0).length;
+  };
+  expect([await looks(['serato']), await looks(['serato']), await looks([]), await looks([])]).toEqual([1, 0, 1, 0]);
+});
+
 test('a crate on the drive of a deleted song does not wait for another drive that has one of the same name', async () => {
   for (const id of [1, 2]) addSong(id, {});
   db.run("INSERT INTO dj_apps (id, slug, name) VALUES (1, 'serato', 'Serato')");

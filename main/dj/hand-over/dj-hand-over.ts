@@ -66,11 +66,14 @@ export class DjHandOver {
     this.#wakeIn(this.#pauseMs);
   }
 
-  /** To be called after a duplicate was deleted, for the crates that could not be changed before. */
+  /**
+   * To be called before the crates of a duplicate are changed, for those that an open program writes over, and after its
+   * deletion, for those that could not be changed.
+   */
   addCrates(deletedId: number, keptId: number): void {
     const count = this.#waiting.addCrates(deletedId, keptId);
     if (count === 0) return;
-    logger.info(`${count} crates go on naming a deleted file for now`);
+    logger.info(`${count} crates may go on naming a deleted file for now`);
     this.#wakeIn(this.#pauseMs);
   }
 
@@ -93,7 +96,7 @@ export class DjHandOver {
     try {
       await inTurn(TURN, async () => {
         await this.#handOnTags(this.#waiting.findDueTags());
-        for (const crate of this.#waiting.findDueCrates()) await this.#handOnCrate(crate);
+        await this.#handOnCrates(this.#waiting.findDueCrates());
       });
     } catch (error) {
       logger.error('Handing changes on to the DJ programs failed:', error);
@@ -137,7 +140,18 @@ export class DjHandOver {
     this.#waitUntilClosed(open);
   }
 
-  async #withoutOpen(edits: WaitingTags[]): Promise<WaitingTags[]> {
+  /** A program that is open can write a crate as it knew it, with the deleted song. */
+  async #handOnCrates(due: WaitingCrate[]): Promise<void> {
+    const done: WaitingCrate[] = [];
+    for (const crate of await this.#withoutOpen(due)) if (await this.#handOnCrate(crate)) done.push(crate);
+    if (done.length === 0) return;
+    const running = await this.#with.detector.getRunningApps();
+    const isOpen = ({ program }: WaitingCrate) => running.includes(program);
+    this.#waitUntilClosed(done.filter(isOpen));
+    this.#waiting.remove(done.filter((crate) => !isOpen(crate)).map(({ id }) => id));
+  }
+
+  async #withoutOpen<Edit extends WaitingTags | WaitingCrate>(edits: Edit[]): Promise<Edit[]> {
     const known = edits.filter(({ id }) => this.#untilClosed.has(id));
     if (known.length === 0) return edits;
     const running = await this.#with.detector.getRunningApps();
@@ -147,7 +161,7 @@ export class DjHandOver {
     return edits.filter((edit) => !open.has(edit));
   }
 
-  #waitUntilClosed(edits: WaitingTags[]): void {
+  #waitUntilClosed(edits: (WaitingTags | WaitingCrate)[]): void {
     this.#waiting.postponeAll(edits, OPEN_DELAY_MS);
     for (const { id } of edits) this.#untilClosed.add(id);
   }
@@ -161,21 +175,22 @@ export class DjHandOver {
 
   /**
    * Each drive has a crate of its own for its songs, all of one name, and the library knows the file of one of them. So the
-   * song's own drive will do.
+   * song's own drive will do. False when it has to be tried again.
    */
-  async #handOnCrate(edit: WaitingCrate): Promise<void> {
+  async #handOnCrate(edit: WaitingCrate): Promise<boolean> {
     const isAway = async (path: string) => (await this.#with.drives.find(path)) === 'away';
     let waitsForDrive = false;
     try {
       waitsForDrive = await isAway(edit.crateFile);
       const isDone =
         !(waitsForDrive && (await isAway(edit.deletedPath))) && (await this.#with.crates.finishReplacement(edit));
-      if (waitsForDrive && !isDone) this.#waiting.postpone(edit, edit.failures, AWAY_DELAY_MS);
-      else this.#waiting.remove([edit.id]);
+      if (!waitsForDrive || isDone) return true;
+      this.#waiting.postpone(edit, edit.failures, AWAY_DELAY_MS);
     } catch (error) {
       if (waitsForDrive) this.#waiting.postpone(edit, edit.failures, AWAY_DELAY_MS);
       else this.#tryLater(edit, edit.crateFile, error as Error);
     }
+    return false;
   }
 
   #tryLater(edit: WaitingTags | WaitingCrate, path: string, error: Error): void {

@@ -39,9 +39,9 @@ const MAIN = [
   // A migration has the sets put together anew.
   ['main/set-history/materialize-sets', 'main/set-history/set-tuning'],
   ['main', 'main/accounts', 'main/database', 'main/diagnostics', 'main/files', 'main/matching', 'main/shell'],
-  ['main/dj/marker-rows', 'main/dj/program-markers', 'main/dj/program-rows'],
+  ['main/dj/history-entry', 'main/dj/marker-rows', 'main/dj/program-markers', 'main/dj/program-rows'],
   ['main/dj/read-only-database', 'main/dj/system-places'],
-  ['main/dj/backup', 'main/dj/djay', 'main/dj/history', 'main/dj/serato', 'main/dj/virtualdj'],
+  ['main/dj/backup', 'main/dj/djay', 'main/dj/serato', 'main/dj/virtualdj'],
   'main/set-history',
   'main/library',
   'main/dj',

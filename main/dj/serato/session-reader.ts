@@ -3,7 +3,7 @@ import { extname, join, parse } from 'node:path';
 import { listFolder } from '../../files/list-folder';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
-import { type DjHistoryEntry, GIG_PLAYS, type SessionKind, SHORTEST_GIG_PLAY_SEC } from '../history/history-entry';
+import { type DjHistoryEntry, GIG_PLAYS, type SessionKind, SHORTEST_GIG_PLAY_SEC } from '../history-entry';
 import { adatFieldDate, adatFieldString, adatFieldUint, parseSeratoAdat } from './adat';
 import { SeratoHistoryDatabaseReader, type SeratoSessionIndexEntry } from './history-index';
 import { seratoHistoryPath } from './serato-folders';

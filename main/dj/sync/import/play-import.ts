@@ -1,6 +1,6 @@
 import { toStoredTime } from '../../../database/stored-time';
 import { refreshMaterializedSets } from '../../../set-history/materialize-sets';
-import type { DjHistoryEntry, SessionKind } from '../../history/history-entry';
+import type { DjHistoryEntry, SessionKind } from '../../history-entry';
 import type { SyncLibrary } from './sync-library';
 
 type FindTrack = (path: string) => number | undefined;

@@ -1,6 +1,6 @@
 import { messageOf } from '../../../../common/failures';
 import { logger } from '../../../logger';
-import type { DjHistoryEntry } from '../../history/history-entry';
+import type { DjHistoryEntry } from '../../history-entry';
 import { programId } from '../../program-rows';
 import { SeratoHistoryDatabaseReader } from '../../serato/history-index';
 import { SeratoSessionReader } from '../../serato/session-reader';

@@ -1,5 +1,5 @@
 import { logger } from '../../../logger';
-import { sessionIdFromFilename, VirtualDJHistoryReader } from '../../history/virtualdj-history-reader';
+import { sessionIdFromFilename, VirtualDJHistoryReader } from '../../virtualdj/history-reader';
 import { resolveStoredPath } from '../../virtualdj/stored-path';
 import type { VirtualDJTrack } from '../../virtualdj/track';
 import { ImportedFiles } from '../import/imported-files';

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { sessionIdFromFilename, VirtualDJHistoryReader } from './virtualdj-history-reader';
+import { sessionIdFromFilename, VirtualDJHistoryReader } from './history-reader';
 
 let folder: string;
 beforeEach(() => {

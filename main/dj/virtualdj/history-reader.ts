@@ -3,7 +3,7 @@ import { basename, extname, join } from 'node:path';
 import { listFolder } from '../../files/list-folder';
 import { isReadable } from '../../files/not-found';
 import { logger } from '../../logger';
-import { type DjHistoryEntry, GIG_PLAYS, type SessionKind, SHORTEST_GIG_PLAY_SEC } from './history-entry';
+import { type DjHistoryEntry, GIG_PLAYS, type SessionKind, SHORTEST_GIG_PLAY_SEC } from '../history-entry';
 
 /** One play of a day's list. */
 interface RawPlay {

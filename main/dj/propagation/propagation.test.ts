@@ -92,7 +92,7 @@ test('finds a song on Macs and on Windows also after the user has changed the ca
     { program: 'serato', volumePath: mac.home, places: mac.places, updates },
     { program: 'virtualdj', path: masterXml, updates },
   ] as const;
-  Object.defineProperty(process, 'platform', { value: 'darwin' });
+  if (platform === 'linux') Object.defineProperty(process, 'platform', { value: 'darwin' });
   try {
     for (const edit of edits) expect(await makeLibraryEdit(edit)).toMatchObject({ edited: 1 });
   } finally {

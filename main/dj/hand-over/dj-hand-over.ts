@@ -49,8 +49,8 @@ export class DjHandOver {
   #timer: NodeJS.Timeout | undefined;
   #wakesAt = Number.POSITIVE_INFINITY;
   #pauseMs = SHORTEST_PAUSE_MS;
-  /** Edits that were handed on while their program was open. */
-  readonly #untilClosed = new Set<number>();
+  /** Edits that were handed on while their program was open. Thousands can wait for days: only the program is asked for. */
+  readonly #untilClosed = new Map<number, WrittenProgram>();
   /** What the user was told since the start: of each program that it is open, and that something else is wrong. */
   readonly #told = new Set<string>();
   #isStopped = false;
@@ -95,6 +95,7 @@ export class DjHandOver {
     const begin = performance.now();
     try {
       await inTurn(TURN, async () => {
+        await this.#wakeThoseOfClosed();
         await this.#handOnTags(this.#waiting.findDueTags());
         await this.#handOnCrates(this.#waiting.findDueCrates());
       });
@@ -107,11 +108,19 @@ export class DjHandOver {
     const restMs = next.getTime() - Date.now();
     // No edit rests that long: the clock was set back.
     if (restMs > LONGEST_REST_MS) this.retryAll();
-    else this.#wakeIn(Math.max(this.#pauseMs, restMs));
+    else this.#wakeIn(Math.max(this.#pauseMs, this.#untilClosed.size > 0 ? Math.min(restMs, OPEN_DELAY_MS) : restMs));
+  }
+
+  async #wakeThoseOfClosed(): Promise<void> {
+    if (this.#untilClosed.size === 0) return;
+    const running = await this.#with.detector.getRunningApps();
+    const closed = [...this.#untilClosed].filter(([, program]) => !running.includes(program)).map(([id]) => id);
+    for (const id of closed) this.#untilClosed.delete(id);
+    if (closed.length > 0) this.#waiting.postponeAll(closed, 0);
   }
 
   async #handOnTags(due: WaitingTags[]): Promise<void> {
-    const edits = await this.#withoutOpen(due);
+    const edits = this.#withoutOpen(due);
     if (edits.length === 0) return;
     const paths = [...new Set(edits.map(({ filePath }) => filePath))];
     const there = await this.#findThose(paths);
@@ -143,7 +152,7 @@ export class DjHandOver {
   /** A program that is open can write a crate as it knew it, with the deleted song. */
   async #handOnCrates(due: WaitingCrate[]): Promise<void> {
     const done: WaitingCrate[] = [];
-    for (const crate of await this.#withoutOpen(due)) if (await this.#handOnCrate(crate)) done.push(crate);
+    for (const crate of this.#withoutOpen(due)) if (await this.#handOnCrate(crate)) done.push(crate);
     if (done.length === 0) return;
     const running = await this.#with.detector.getRunningApps();
     const isOpen = ({ program }: WaitingCrate) => running.includes(program);
@@ -151,19 +160,17 @@ export class DjHandOver {
     this.#waiting.remove(done.filter((crate) => !isOpen(crate)).map(({ id }) => id));
   }
 
-  async #withoutOpen<Edit extends WaitingTags | WaitingCrate>(edits: Edit[]): Promise<Edit[]> {
-    const known = edits.filter(({ id }) => this.#untilClosed.has(id));
-    if (known.length === 0) return edits;
-    const running = await this.#with.detector.getRunningApps();
-    const open = new Set(known.filter(({ program }) => running.includes(program)));
-    for (const { id } of known) this.#untilClosed.delete(id);
-    this.#waitUntilClosed([...open]);
+  /** Whatever makes all edits due wakes these, too. */
+  #withoutOpen<Edit extends WaitingTags | WaitingCrate>(edits: Edit[]): Edit[] {
+    const open = new Set(edits.filter(({ id }) => this.#untilClosed.has(id)));
+    if (open.size > 0) this.#waitUntilClosed([...open]);
     return edits.filter((edit) => !open.has(edit));
   }
 
   #waitUntilClosed(edits: (WaitingTags | WaitingCrate)[]): void {
-    this.#waiting.postponeAll(edits, OPEN_DELAY_MS);
-    for (const { id } of edits) this.#untilClosed.add(id);
+    const ids = edits.map(({ id }) => id);
+    this.#waiting.postponeAll(ids, LONGEST_REST_MS);
+    for (const { id, program } of edits) this.#untilClosed.set(id, program);
   }
 
   /** The files that are at their places now, on the drives that the library has them on. */

@@ -84,8 +84,8 @@ export class WaitingEdits {
     // The song was restored, or the other one deleted.
     this.#db.run(
       `DELETE FROM dj_hand_overs WHERE crateFile IS NOT NULL AND (
-        deletedPath IN (SELECT filePath FROM tracks WHERE isDeleted = 0 AND isMissing = 0)
-        OR trackId IN (SELECT id FROM tracks WHERE isDeleted = 1)
+        EXISTS (SELECT 1 FROM tracks WHERE filePath = deletedPath AND isDeleted = 0 AND isMissing = 0)
+        OR EXISTS (SELECT 1 FROM tracks WHERE id = trackId AND isDeleted = 1)
       )`,
     );
     return this.#db.query<WaitingCrate>(
@@ -106,10 +106,11 @@ export class WaitingEdits {
   }
 
   /** For edits that have not failed. */
-  postponeAll(edits: readonly WaitingEdit[], delayMs: number): void {
-    const ids = JSON.stringify(edits.map(({ id }) => id));
+  postponeAll(ids: readonly number[], delayMs: number): void {
     const dueAt = new Date(Date.now() + delayMs);
-    this.#db.run('UPDATE dj_hand_overs SET dueAt = ? WHERE id IN (SELECT value FROM json_each(?))', [dueAt, ids]);
+    this.#db.run('UPDATE dj_hand_overs SET dueAt = ? WHERE id IN (SELECT value FROM json_each(?))', [
+      ...[dueAt, JSON.stringify(ids)],
+    ]);
   }
 
   /** After a start, and when a drive has returned. */

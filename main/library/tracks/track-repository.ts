@@ -2,7 +2,7 @@ import { existsSync, statSync } from 'node:fs';
 import { eq, sql } from 'drizzle-orm';
 import type { FolderTrackCount, TrackCounts, TrackTags } from '../../../common/library';
 import { AppDataSource, type DataSource } from '../../database/data-source';
-import { removeFtsEntries, writeFtsEntries } from '../../database/full-text/fts-index';
+import { writeFtsEntries } from '../../database/full-text/fts-index';
 import { LISTED } from '../../database/listed';
 import { fromStoredTime } from '../../database/stored-time';
 import { type Track, tracks } from '../../database/tables/library';
@@ -13,6 +13,7 @@ import type { TrackFile } from '../tags/file-reading';
 import { closeEdits, findLibraryTags, findUnwrittenEdits } from '../tags/unwritten-edits';
 import { isLibraryFile, isVideoFile } from './file-types';
 import { renameInPairs } from './pairs-of-paths';
+import { ALL_PAIRS, removeTracks } from './remove-tracks';
 
 /** What a folder scan compares with the disk. */
 export type TrackScanInfo = Pick<Track, 'id' | 'filePath' | 'isMissing' | 'fileModifiedAt'>;
@@ -56,26 +57,6 @@ interface ReturnedFile {
   deletedPath: string | null;
   fileSize: number | null;
 }
-
-interface PairTable {
-  table: string;
-  columns: string[];
-}
-
-/** Pairs of tracks mean nothing without one of the two. All else goes with its track by itself. */
-const DUPLICATE_GROUPS: PairTable[] = [{ table: 'duplicate_groups', columns: ['track1Id', 'track2Id'] }];
-const CLUSTERS_OF_TRACKS = `SELECT DISTINCT clusterId AS id FROM duplicate_groups
-  WHERE track1Id IN ${LISTED} OR track2Id IN ${LISTED}`;
-/** The clusters of a running scan may not have all of their pairs yet. */
-const DELETE_EMPTY_CLUSTERS = `DELETE FROM duplicate_clusters
-  WHERE id IN ${LISTED} AND id NOT IN (SELECT clusterId FROM duplicate_groups WHERE clusterId = duplicate_clusters.id)
-    AND scanId NOT IN (SELECT id FROM duplicate_scans WHERE status = 'running')`;
-/** The pairs that the user hid are kept by path, for a file that comes back; they go with their folder only. */
-const ALL_PAIRS: PairTable[] = [
-  { table: 'duplicate_hidden', columns: ['track1Id', 'track2Id'] },
-  { table: 'duplicate_actions', columns: ['keptTrackId', 'deletedTrackId'] },
-  ...DUPLICATE_GROUPS,
-];
 
 /** The rows of all tracks. */
 export class TrackRepository {
@@ -243,8 +224,8 @@ export class TrackRepository {
     for (const group of inGroups(renamed, ADD_TRACKS_BATCH_SIZE)) {
       this.#db.transaction(() => {
         for (const { id, filePath } of group) {
-          const twins = this.#db.query<{ id: number }>('SELECT id FROM tracks WHERE filePath = ?', [filePath]);
-          this.#remove(twins.map((twin) => twin.id));
+          const [twin] = this.#db.query<{ id: number }>('SELECT id FROM tracks WHERE filePath = ?', [filePath]);
+          if (twin) removeTracks(this.#db, [twin.id]);
           this.#db.run('UPDATE OR IGNORE tracks SET filePath = ? WHERE id = ?', [filePath, id]);
           renameInPairs(this.#db, id, filePath);
         }
@@ -282,17 +263,15 @@ export class TrackRepository {
 
   /** Takes a track out of the library. Its file stays. False when there is no such track. */
   deleteTrack(id: number): boolean {
-    return this.#remove([id]) > 0;
+    return removeTracks(this.#db, [id]) > 0;
   }
 
   async removeTracksByFolder(folderId: number): Promise<void> {
     const ids = this.#db.query<{ id: number }>('SELECT id FROM tracks WHERE folderId = ?', [folderId]);
     let count = 0;
     for (const group of inGroups(ids, ADD_TRACKS_BATCH_SIZE)) {
-      count += this.#remove(
-        group.map(({ id }) => id),
-        ALL_PAIRS,
-      );
+      const inGroup = group.map(({ id }) => id);
+      count += removeTracks(this.#db, inGroup, ALL_PAIRS);
       await giveWay();
     }
     if (count > 0) logger.info(`Deleted ${count} tracks from folder ${folderId}`);
@@ -372,23 +351,6 @@ export class TrackRepository {
     // Apart from the rest, since it would have the index over this column written anew for every track.
     this.#db.run(`UPDATE tracks SET isMissing = 0 WHERE isMissing = 1 AND id IN ${LISTED}`, [ids]);
     writeFtsEntries(this.#db.handle, written);
-  }
-
-  /** Whoever has a copy in the Deleted folder keeps its row, without which nobody could restore that copy. */
-  #remove(ids: number[], pairs: PairTable[] = DUPLICATE_GROUPS): number {
-    const list = [JSON.stringify(ids)];
-    const hide = `UPDATE tracks SET isDeleted = 1
-      WHERE id IN ${LISTED} AND id IN (SELECT trackId FROM deleted_files) RETURNING id`;
-    return this.#db.transaction(() => {
-      const clusters = this.#db.query<{ id: number }>(CLUSTERS_OF_TRACKS, [...list, ...list]);
-      for (const { table, columns } of pairs)
-        for (const column of columns) this.#db.run(`DELETE FROM ${table} WHERE ${column} IN ${LISTED}`, list);
-      this.#db.run(DELETE_EMPTY_CLUSTERS, [JSON.stringify(clusters.map(({ id }) => id))]);
-      const hidden = new Set(this.#db.query<{ id: number }>(hide, list).map(({ id }) => id));
-      const gone = ids.filter((id) => !hidden.has(id));
-      removeFtsEntries(this.#db.handle, gone);
-      return hidden.size + this.#db.run(`DELETE FROM tracks WHERE id IN ${LISTED}`, [JSON.stringify(gone)]).changes;
-    });
   }
 }
 

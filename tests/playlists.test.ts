@@ -102,11 +102,16 @@ test('a list becomes a crate of the files that the user chose, also when it is i
   expect(friday?.trackPaths.map((path) => basename(path))).toEqual(['tides.mp3', 'ferry live.mp3', 'harbour.mp3']);
 });
 
-test('the window asks before it closes over a list that was changed since it was exported', async () => {
+test('a list that was changed since it was exported is not closed with the window or signed out of without a question', async () => {
   const close = () => application.ask('window:close').catch(() => undefined);
   await press('Done');
   await page.waitForSelector('[role=dialog]', { hidden: true });
   await inRow('Not Here', 'td[last()]//button').click();
+  await press('open profile');
+  await press('Logout');
+  await reads('Navigate Away?');
+  await page.locator('[role=dialog] button:first-of-type').click();
+  await page.waitForSelector('[role=dialog]', { hidden: true });
   await close();
   await reads('Close Harbenlow?');
   await page.locator('[role=dialog] button:first-of-type').click();

@@ -26,7 +26,7 @@ export const accountRoutes: RouteObject[] = [
 
 const signInPage = (path: string, screen: Screen): RouteObject => ({ path, Component: withPageLoader(screen) });
 
-/** The pages of those who are not signed in, outside the window's frame. */
+/** The pages of those who are not signed in, or are about to leave, outside the window's frame. */
 export const signInRoutes: RouteObject[] = [
   signInPage('login', () => import('./login-page')),
   signInPage('register', () => import('./register-page')),
@@ -36,4 +36,5 @@ export const signInRoutes: RouteObject[] = [
   signInPage('code-verification', () => import('./code-verification-page')),
   signInPage('check-mail', () => import('./check-mail-page')),
   signInPage('verify-email', () => import('./verify-email')),
+  signInPage('sign-out', () => import('./sign-out-page')),
 ];

@@ -58,7 +58,7 @@ function UserPicture({ avatar }: { avatar: string | undefined }) {
 export function ProfileMenu() {
   const text = useText();
   const navigate = useNavigate();
-  const { user, logout } = useAuth();
+  const { user } = useAuth();
   const trigger = useRef<HTMLButtonElement>(null);
   const [isOpen, setIsOpen] = useState(false);
   if (!user) return null;
@@ -73,14 +73,10 @@ export function ProfileMenu() {
     if (path) void navigate(path);
     else void checkForUpdates(text);
   };
-  const signOut = async () => {
+  const signOut = () => {
     analytics.logProfileLogoutClick();
-    try {
-      await logout();
-      void navigate('/login', { state: { from: '' } });
-    } catch (error) {
-      console.error('Failed to sign out:', error);
-    }
+    setIsOpen(false);
+    void navigate('/sign-out');
   };
   const fullName = user.firstName && user.lastName && `${user.firstName} ${user.lastName}`;
 
@@ -121,7 +117,7 @@ export function ProfileMenu() {
               )}
             </Typography>
             <Tooltip title={text('logout')}>
-              <IconButton aria-label={text('logout')} onClick={() => void signOut()}>
+              <IconButton aria-label={text('logout')} onClick={signOut}>
                 <LogoutRounded fontSize="small" />
               </IconButton>
             </Tooltip>

@@ -13,7 +13,8 @@ interface RowCursorOptions {
 
 /**
  * The keys of a table. The table itself holds the focus, so that no scrolling can lose it, and tells which row is meant:
- * up and down go from row to row, right goes on to the controls in the row and left comes back.
+ * up and down go from row to row, right goes on to the controls in the row and left comes back. Ctrl or Cmd with A
+ * selects all rows, where rows can be selected.
  */
 export function useRowCursor({ rowCount, virtualizer, onEnter }: RowCursorOptions) {
   const gridId = useId();
@@ -39,6 +40,12 @@ export function useRowCursor({ rowCount, virtualizer, onEnter }: RowCursorOption
     const isInBody = target.closest('table') === grid && target.closest('tbody') !== null;
     if ((target !== grid && !isInBody) || target.matches(TYPED_INTO)) return;
 
+    // The browser would mark the texts of the whole page.
+    if (event.key === 'a' && (event.ctrlKey || event.metaKey)) {
+      grid.querySelector<HTMLElement>(':scope > thead input[type=checkbox]:not(:checked)')?.click();
+      event.preventDefault();
+      return;
+    }
     const move = moves[event.key];
     const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
     if (move) {

@@ -97,6 +97,7 @@ export function buildMyMusicColumns({
     {
       id: 'playCount',
       header: text('plays'),
+      size: 86,
       align: 'center',
       sort: compareNumeric,
       value: ({ tags }) => tags?.playCount ?? 0,
@@ -125,7 +126,7 @@ export function buildMyMusicColumns({
     {
       id: 'loops',
       header: text('loops'),
-      size: 70,
+      size: 80,
       align: 'center',
       sort: compareNumeric,
       value: ({ loopCount }) => loopCount,

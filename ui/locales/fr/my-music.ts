@@ -26,7 +26,7 @@ export default {
     'Votre bibliothèque ne contient aucun morceau. Ajoutez-en en choisissant des dossiers de votre ordinateur.',
   'no-tracks-found': 'Aucun morceau trouvé.',
   'search-tracks': 'Rechercher des morceaux',
-  'total-tracks': 'Morceaux :',
+  'total-tracks': 'Total :',
   filters: 'Filtres',
   'filter.missing': 'Sans',
   'filter.other': 'Autres',

@@ -176,6 +176,13 @@ test('a stick that came together with the one whose place it has gets folders of
   expect([pathsOf('A'), pathsOf('B')]).toEqual([filesBelow(OTHER_PLACE, 'Music'), filesBelow(PLACE, 'Music')]);
 });
 
+test('a stick that has exchanged its place with one with folders is there for its own first folder', async () => {
+  await mount(stick('A'), stick('B', OTHER_PLACE));
+  await addFolder(join(PLACE, 'Music'));
+  await mount(stick('B'), stick('A', OTHER_PLACE));
+  expect(await detection.findVolumeOf(join(PLACE, 'Sets'))).toMatchObject({ fileSystemId: 'B', isOnline: true });
+});
+
 test('one file system that is mounted twice stays at both paths', async () => {
   await mount(stick('A'), stick('A', '/mnt/a'));
   await addFolder(join(PLACE, 'Music'));

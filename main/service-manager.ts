@@ -35,7 +35,10 @@ export class ServiceManager {
       return this.tags.queue.writeAll();
     },
     writeTagsOf: (folderId, signal) => this.tags.queue.writeFolder(folderId, signal),
-    forgetTracks: () => this.tags.forgetTracks(),
+    forgetTracks: () => {
+      this.tags.forgetTracks();
+      this.dj.sync.service.forgetPlays();
+    },
     takeInMarkers: (trackId) => this.dj.markers.fileMarkers.takeInKnown(trackId),
     writeBackMarkers: (trackId) => this.dj.markers.writeBack.scheduleWriteBack(trackId, 'serato'),
     checkForCopy: (trackId) => this.duplicates.resolver.checkForCopy(trackId),

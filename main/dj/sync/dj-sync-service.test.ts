@@ -162,9 +162,13 @@ test('after a scan of the library everything is read once more, however many ask
   expect(window.payloads('dj:app:scan-start')).toHaveLength(4);
 });
 
-test('the latest plays are read after each scan', async () => {
+test('the plays of an emptied library are read when its first scan has ended', async () => {
+  await service.runFullSyncInTurn();
+  service.forgetPlays();
   await service.runFullSyncInTurn();
   await expect.poll(() => window.payloads('dj:history:sync-complete')).toMatchObject([{ historyEntriesImported: 6 }]);
+  await service.runFullSyncInTurn();
+  expect(window.payloads('dj:history:sync-complete')).toHaveLength(1);
 });
 
 test('a look for changes that finds none leaves the last result as it is', async () => {

@@ -41,6 +41,8 @@ export class DjSyncService {
   #report: ReportProgress | undefined;
   #timer: NodeJS.Timeout | undefined;
   #isShuttingDown = false;
+  /** The library was emptied, and no scan has ended since. */
+  #lacksPlays = false;
 
   constructor(collaborators: SyncCollaborators) {
     this.#jobs = new SyncJobs(collaborators);
@@ -145,10 +147,7 @@ export class DjSyncService {
     });
   }
 
-  /**
-   * After a scan of the library, with the latest plays: who scans on Sunday looks for Saturday's set. Waits for a job that
-   * runs now, which may not have seen the latest tracks.
-   */
+  /** Waits for a job that runs now: it may not have seen the latest tracks of the library. */
   runFullSyncInTurn(): Promise<DjSyncResult> {
     this.#next ??= this.#runFullSyncWhenFree();
     return this.#next;
@@ -159,8 +158,14 @@ export class DjSyncService {
     while (this.#status.isRunning);
     this.#next = undefined;
     const result = await this.runFullSync();
-    this.#trackOperation('reading the latest plays', () => this.runHistoryImport());
+    if (this.#lacksPlays) this.#trackOperation('reading all plays again', () => this.runHistoryImport());
+    this.#lacksPlays = false;
     return result;
+  }
+
+  /** For when the library was emptied: the plays come back with the first scan, not with the next look for changes. */
+  forgetPlays(): void {
+    this.#lacksPlays = true;
   }
 
   /** Only what has changed since the last time. */

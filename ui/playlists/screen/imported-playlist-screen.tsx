@@ -17,7 +17,7 @@ export function ImportedPlaylistScreen({ sourceType, ...screen }: ImportedPlayli
   const text = useText();
   const isModified = usePlaylistStore(({ isSelectedPlaylistModified }) => isSelectedPlaylistModified);
   // Chosen files are remembered, and what was exported is kept.
-  const hasUnsavedChanges = usePlaylistStore(({ selectedPlaylist, handover, exported = handover }) =>
+  const isLostAtClose = usePlaylistStore(({ selectedPlaylist, handover, exported = handover }) =>
     [handover, exported].every((state) => selectedPlaylist && state && changesSince(state, selectedPlaylist)),
   );
   // The route knows only the name that the playlist came with.
@@ -33,7 +33,7 @@ export function ImportedPlaylistScreen({ sourceType, ...screen }: ImportedPlayli
         shareAs={sourceType}
         {...screen}
       />
-      <NavigateAwayDialog isModified={hasUnsavedChanges} />
+      <NavigateAwayDialog isModified={isModified} isLostAtClose={isLostAtClose} />
     </>
   );
 }

@@ -5,15 +5,21 @@ import { useText } from '../../locales/use-text';
 import { analytics } from '../../services/analytics';
 import { CloseQuestion } from './close-question';
 
-/** Asks before the user leaves a playlist whose changes would be lost, for another page or altogether. */
-export function NavigateAwayDialog({ isModified }: { isModified: boolean }) {
+interface NavigateAwayDialogProps {
+  isModified: boolean;
+  /** False when all of it is kept or exported. */
+  isLostAtClose?: boolean;
+}
+
+/** Asks before the user leaves a playlist that they have changed, for another page or altogether. */
+export function NavigateAwayDialog({ isModified, isLostAtClose = isModified }: NavigateAwayDialogProps) {
   const text = useText();
   const blocker = useBlocker(
     ({ currentLocation, nextLocation }) => isModified && currentLocation.pathname !== nextLocation.pathname,
   );
   return (
     <>
-      {isModified && globalThis.RendererBridge && <CloseQuestion />}
+      {isLostAtClose && globalThis.RendererBridge && <CloseQuestion />}
       <ConfirmDialog
         open={blocker.state === 'blocked'}
         title={text('playlist.leave.title')}

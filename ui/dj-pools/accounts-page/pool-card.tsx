@@ -118,7 +118,6 @@ function PoolActions({ pool, login, isSignedIn }: PoolCardProps & { isSignedIn: 
           size="small"
           variant="contained"
           loading={isBusy}
-          loadingPosition="start"
           aria-label={text('pools.sign-in-to', { name })}
           onClick={({ currentTarget }) => void signIn(currentTarget)}
         >

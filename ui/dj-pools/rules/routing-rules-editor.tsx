@@ -103,7 +103,6 @@ function LoadedRules() {
           variant="contained"
           disabled={!hasChanges || isIncomplete}
           loading={isSaving}
-          loadingPosition="start"
           aria-label={text('rules.save-label')}
           onClick={() => void save()}
         >

@@ -59,13 +59,7 @@ export function CandidateSearch({ deletedTrack, hiddenIds, picked, onToggle }: C
           className={undefined}
           sx={{ flexGrow: 1 }}
         />
-        <Button
-          type="submit"
-          variant="outlined"
-          disabled={typed.trim() === ''}
-          loading={isFetching}
-          loadingPosition="start"
-        >
+        <Button type="submit" variant="outlined" disabled={typed.trim() === ''} loading={isFetching}>
           {text('crate-picker.search')}
         </Button>
       </Stack>

@@ -18,6 +18,8 @@ import { useText } from '../locales/use-text';
 import { hasNewFailure, isCardShown, useMetadataQueueStore } from './metadata-queue-store';
 import { useProgramNotices } from './use-program-notices';
 
+const TURNING_SLOWLY = { ...TURNING, animationDuration: '2s' };
+
 /** Shows in the corner of the window how far changed tags have reached their files. */
 export function MetadataWriteProgressCard() {
   const text = useText();
@@ -47,7 +49,7 @@ export function MetadataWriteProgressCard() {
   return (
     <FloatingCard>
       <Stack direction="row" sx={{ alignItems: 'center', marginBottom: 0.5 }}>
-        <SyncRounded color="primary" fontSize="small" sx={isTurning ? TURNING : undefined} />
+        <SyncRounded color="primary" fontSize="small" sx={isTurning ? TURNING_SLOWLY : undefined} />
         <Typography variant="subtitle1" sx={{ flexGrow: 1, marginInlineStart: 1 }}>
           {text('tag-queue.title')}
         </Typography>

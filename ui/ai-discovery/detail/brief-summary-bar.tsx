@@ -88,6 +88,9 @@ export function BriefSummaryBar({ playlistId, brief, trackCount, isRefining, onR
   );
 }
 
+/** French has capitals only where a text begins. */
+const IN_FRENCH = { textTransform: 'none', '&::first-letter': { textTransform: 'uppercase' } };
+
 function Figure({ icon, label, children }: { icon: ReactNode; label: string; children: ReactNode }) {
   return (
     <Stack
@@ -102,7 +105,7 @@ function Figure({ icon, label, children }: { icon: ReactNode; label: string; chi
         <Typography
           variant="subtitle2"
           component="div"
-          sx={{ overflowWrap: 'anywhere', '&::first-letter': { textTransform: 'uppercase' } }}
+          sx={{ overflowWrap: 'anywhere', textTransform: 'capitalize', ':lang(fr) &': IN_FRENCH }}
         >
           {children}
         </Typography>

@@ -11,9 +11,11 @@ const FEATURES_KEY = 'discover-seen-features';
 /** The Discover page was opened since this version came. */
 export const isDiscoverSeen = (): boolean => keptText(VERSION_KEY) === DISCOVER_VERSION;
 
+const readSeenFeatures = () => new Set(keptList<string>(FEATURES_KEY));
+
 /** What of the new tools the user has looked at. */
 export function useDiscoverSeen() {
-  const [seenFeatures, setSeenFeatures] = useState(() => new Set(keptList<string>(FEATURES_KEY)));
+  const [seenFeatures, setSeenFeatures] = useState(readSeenFeatures);
   const unseenFeatures = NEW_FEATURE_IDS.filter((id) => !seenFeatures.has(id));
   return {
     unseenFeatures,

@@ -35,7 +35,7 @@ export function buildSubmitObserveScript(timeoutMs: number): string {
     return scopes.map(filled).find(Boolean) ?? '';
   };
   const isForSearch = (target) =>
-    [target.closest('form'), ...ancestorsOf(target).slice(0, 2)].some(filled) || /search/i.test(target.outerHTML);
+    [target.closest('form'), ...ancestorsOf(target).slice(0, 3)].some(filled) || /search/i.test(target.outerHTML);
   const see = (strategy, target) => {
     if (isSigningIn(target)) return;
     const seen = observed(target);

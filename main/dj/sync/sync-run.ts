@@ -35,7 +35,7 @@ export async function syncEverything(
   try {
     say('detecting', 5, `Initializing ${name} sync...`);
     const program = programId(db, slug);
-    say('database', 10, `Reading ${name} database...`);
+    say('database', 10, `Reading ${name} database...`, slug === 'djay' ? { currentFile: path } : undefined);
     const modifiedAt = await getModifiedTime();
     if (!modifiedAt) {
       result.errors.push(`${name} database not found${slug === 'serato' ? ' on volume' : ''}`);
@@ -76,7 +76,8 @@ export async function syncChanges(
     }
     await importRest?.({ programId: program, result });
     result.duration = Date.now() - start;
-    logger.info(`${name} incremental sync completed:`, result);
+    if (importRest) logger.info(`${name} incremental sync completed:`, result);
+    else logger.debug(`${name} database unchanged, skipping sync`);
   } catch (error) {
     logger.error(`${name} incremental sync failed:`, error);
     result.errors.push(`Incremental sync failed: ${messageOf(error)}`);

@@ -54,7 +54,7 @@ function CuratedPlaylists() {
   const query = useCuratedPlaylists(filters);
   const { data: playlists, error, isFetching, isFetchingNextPage, refetch, fetchNextPage } = query;
   const { genres: chosenGenres, bpmRange, showFavoritesOnly } = filters;
-  useFilterReport(CONTEXT, 'genre', chosenGenres.join());
+  useFilterReport(CONTEXT, 'genre', chosenGenres.join(), chosenGenres);
   useFilterReport(CONTEXT, 'bpm_range', bpmRange && `${bpmRange.min}-${bpmRange.max}`);
   useFilterReport(CONTEXT, 'favorites_only', showFavoritesOnly ? 'true' : undefined);
 

@@ -1,7 +1,7 @@
 import { posix, win32 } from 'node:path';
 import { expect, it } from 'vitest';
 import { placesOn } from '../testing';
-import { SeratoPaths } from './serato-paths';
+import { pathKey, SeratoPaths } from './serato-paths';
 
 const MAC = placesOn('darwin', '/Users/ana', { path: posix });
 const WINDOWS = placesOn('win32', 'C:\\Users\\ana', { path: win32 });
@@ -24,7 +24,7 @@ it.each([
   expect(paths.toSeratoPath(track)).toBe(inCrate);
   expect(paths.toSeratoPath(inCrate)).toBe(inCrate);
   expect(paths.toDatabasePath(track)).toBe(inDatabase);
-  expect(await paths.databaseKeys(track)).toContain(track.replaceAll('\\', '/').normalize());
+  expect(await paths.databaseKeys(track)).toContain(pathKey(track));
 });
 
 it('does not look for a file of one Windows drive in the library of another', async () => {

@@ -34,6 +34,8 @@ export async function writeMetadata(path: string, metadata: TagValues): Promise<
     logger.info(`[MetadataWriter] Successfully wrote metadata to: ${path}`, fieldsWritten);
     return { success: true, filePath: path, fieldsWritten, rewriting };
   } catch (error) {
+    // With a drive that is pulled just then, the file goes as well.
+    if (!(await exists(path).catch(() => true))) return failed(new Refusal('file-does-not-exist'));
     logger.error(`[MetadataWriter] Failed to write metadata to: ${path}`, messageOf(error));
     return failed(error);
   }

@@ -108,6 +108,8 @@ export async function resolveDuplicates(user: User): Promise<void> {
     // It is refused where the track to keep was deleted just before.
     await user.application.ask('duplicates:group-resolve', { groupId, action });
     const [decision] = await user.application.ask('duplicates:action-history', groupId);
+    // The kept song has its place in the crates now, also when this is undone.
+    if (decision?.deletedTrackPath) user.told.doubt(`\n${nameOf(decision.deletedTrackPath)}`);
     if (decision?.deletedFileId && user.chance.happens(0.4)) {
       const undone = await user.application.ask('duplicates:action-undo', decision.id);
       if (!undone.success) throw new Error(`Not undone: ${undone.message}`);

@@ -115,7 +115,10 @@ type Wish = Pick<Song, 'artist' | 'title'>;
 export async function downloadWishes(user: User): Promise<void> {
   await makeWishes(user);
   const page = await user.open('/music/wishlist');
-  await page.locator('thead input[type="checkbox"]').click();
+  await page.waitForSelector('tbody input[type="checkbox"]');
+  // One after the other is searched for, at the pace that the pools allow.
+  for (const box of user.some(await page.$$('tbody input[type="checkbox"]'), 8))
+    await box.evaluate((each) => (each as HTMLInputElement).click());
   await page.locator('::-p-xpath(//button[starts-with(., "Download (")])').click();
   await page.waitForSelector('[role=dialog] ::-p-text(Ready — )', { timeout: PATIENCE_MS });
   const [start] = await page.$$('::-p-xpath(//*[@role="dialog"]//button[contains(., " selected") and not(@disabled)])');

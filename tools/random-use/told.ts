@@ -21,8 +21,8 @@ export class Told {
   }
 
   /** Something of this may be changing. */
-  doubt(beginning: string): void {
-    for (const [name, fact] of this.#facts) if (name.startsWith(beginning)) fact.isSure = false;
+  doubt(part: string): void {
+    for (const [name, fact] of this.#facts) if (name.includes(part)) fact.isSure = false;
   }
 
   /** Yields what the application does not know as it was told. What it knows now counts from here on. */

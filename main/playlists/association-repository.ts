@@ -18,9 +18,10 @@ export class PlaylistTrackAssociationRepository {
     await this.settle();
     const choices: PlaylistTrackAssociation[] = [];
     for (const ids of inGroups(playlistTrackIds, ASKED_AT_ONCE)) {
+      // The plus keeps SQLite from asking for every track of the library instead of the few choices.
       const rows = AppDataSource.query<Pair & { isSelected: number }>(
         `SELECT playlistTrackId, localTrackId, isSelected FROM playlist_track_associations
-         JOIN tracks t ON t.id = localTrackId AND t.isDeleted = 0
+         JOIN tracks t ON t.id = localTrackId AND +t.isDeleted = 0
          WHERE playlistTrackId IN (SELECT value FROM json_each(?))`,
         [JSON.stringify(ids)],
       );

@@ -3,77 +3,94 @@
 /** One behind the other, each with its real part first. The engine is faster with doubles than with floats. */
 type ComplexNumbers = Float64Array;
 
+const twiddles = new Map<number, ComplexNumbers>();
+const bitReversals = new Map<number, Uint32Array>();
+
 /** Points that go once around, clockwise. */
-function unitCircle(count: number): ComplexNumbers {
-  return Float64Array.from({ length: 2 * count }, (_, at) => {
-    const angle = (2 * Math.PI * Math.floor(at / 2)) / count;
-    return at % 2 === 0 ? Math.cos(angle) : -Math.sin(angle);
+function getFftTwiddles(size: number): ComplexNumbers {
+  return remember(twiddles, size, () =>
+    Float64Array.from({ length: 2 * size }, (_, at) => {
+      const angle = (2 * Math.PI * Math.floor(at / 2)) / size;
+      return at % 2 === 0 ? Math.cos(angle) : -Math.sin(angle);
+    }),
+  );
+}
+
+/** Where each number stands before the first stage. */
+function getFftBitReversal(size: number): Uint32Array {
+  return remember(bitReversals, size, () => {
+    const places = new Uint32Array(size);
+    for (let index = 1; index < size; index++) {
+      places[index] = ((places[index >> 1] as number) >> 1) + (index % 2 ? size / 2 : 0);
+    }
+    return places;
   });
 }
 
-/**
- * A stage of the transform that joins four numbers at a time, which takes less than two stages that join two. It leaves
- * them in another array, so that they stand in their order after the last stage. The first `stride` is 2, and each
- * stage makes it four times as long.
- */
-function joinFours(from: ComplexNumbers, to: ComplexNumbers, stride: number, circle: ComplexNumbers): void {
-  const quarter = from.length / 4;
-  const scale = circle.length / from.length;
-  for (let start = 0; start < quarter; start += stride) {
-    const turn = start * scale;
-    const cosine1 = circle[turn] as number;
-    const sine1 = circle[turn + 1] as number;
-    const cosine2 = circle[2 * turn] as number;
-    const sine2 = circle[2 * turn + 1] as number;
-    const cosine3 = circle[3 * turn] as number;
-    const sine3 = circle[3 * turn + 1] as number;
-    for (let at = start; at < start + stride; at += 2) {
-      const real0 = from[at] as number;
-      const imaginary0 = from[at + 1] as number;
-      const real1 = from[at + quarter] as number;
-      const imaginary1 = from[at + quarter + 1] as number;
-      const real2 = from[at + 2 * quarter] as number;
-      const imaginary2 = from[at + 2 * quarter + 1] as number;
-      const real3 = from[at + 3 * quarter] as number;
-      const imaginary3 = from[at + 3 * quarter + 1] as number;
+/** Transforms in place what stands at its bit-reversed places. */
+function radix2Fft(numbers: ComplexNumbers): void {
+  const size = numbers.length / 2;
+  const hasOddStages = Math.log2(size) % 2 === 1;
+  if (hasOddStages) joinTwos(numbers);
+  for (let half = hasOddStages ? 2 : 1; half < size; half *= 4) joinFours(numbers, half);
+}
 
-      const evenReal = real0 + real2;
-      const evenImaginary = imaginary0 + imaginary2;
-      const oddReal = real1 + real3;
-      const oddImaginary = imaginary1 + imaginary3;
-      const evenRealGap = real0 - real2;
-      const evenImaginaryGap = imaginary0 - imaginary2;
-      const oddRealGap = real1 - real3;
-      const oddImaginaryGap = imaginary1 - imaginary3;
-
-      const sumReal1 = evenRealGap + oddImaginaryGap;
-      const sumImaginary1 = evenImaginaryGap - oddRealGap;
-      const sumReal2 = evenReal - oddReal;
-      const sumImaginary2 = evenImaginary - oddImaginary;
-      const sumReal3 = evenRealGap - oddImaginaryGap;
-      const sumImaginary3 = evenImaginaryGap + oddRealGap;
-
-      const place = at + 3 * start;
-      to[place] = evenReal + oddReal;
-      to[place + 1] = evenImaginary + oddImaginary;
-      to[place + stride] = sumReal1 * cosine1 - sumImaginary1 * sine1;
-      to[place + stride + 1] = sumReal1 * sine1 + sumImaginary1 * cosine1;
-      to[place + 2 * stride] = sumReal2 * cosine2 - sumImaginary2 * sine2;
-      to[place + 2 * stride + 1] = sumReal2 * sine2 + sumImaginary2 * cosine2;
-      to[place + 3 * stride] = sumReal3 * cosine3 - sumImaginary3 * sine3;
-      to[place + 3 * stride + 1] = sumReal3 * sine3 + sumImaginary3 * cosine3;
-    }
+/** The first stage, in which nothing has to be turned. */
+function joinTwos(numbers: ComplexNumbers): void {
+  for (let at = 0; at < numbers.length; at += 4) {
+    const real = numbers[at] as number;
+    const imaginary = numbers[at + 1] as number;
+    const upperReal = numbers[at + 2] as number;
+    const upperImaginary = numbers[at + 3] as number;
+    numbers[at] = real + upperReal;
+    numbers[at + 1] = imaginary + upperImaginary;
+    numbers[at + 2] = real - upperReal;
+    numbers[at + 3] = imaginary - upperImaginary;
   }
 }
 
-/** The last stage where the count of numbers is no power of four. */
-function joinTwos(from: ComplexNumbers, to: ComplexNumbers): void {
-  const half = from.length / 2;
-  for (let at = 0; at < half; at++) {
-    const one = from[at] as number;
-    const other = from[at + half] as number;
-    to[at] = one + other;
-    to[at + half] = one - other;
+/** Two stages at once, that of `half` butterflies a block and the next one, which takes less than one after the other. */
+function joinFours(numbers: ComplexNumbers, half: number): void {
+  const circle = getFftTwiddles(numbers.length / 2);
+  const step = circle.length / (4 * half);
+  const gap = 2 * half;
+  for (let k = 0; k < half; k++) {
+    const turn = k * step;
+    const cosine1 = circle[2 * turn] as number;
+    const sine1 = circle[2 * turn + 1] as number;
+    const cosine2 = circle[turn] as number;
+    const sine2 = circle[turn + 1] as number;
+    const cosine3 = circle[3 * turn] as number;
+    const sine3 = circle[3 * turn + 1] as number;
+    for (let at0 = 2 * k; at0 < numbers.length; at0 += 4 * gap) {
+      const at1 = at0 + gap;
+      const at2 = at1 + gap;
+      const at3 = at2 + gap;
+      const real0 = numbers[at0] as number;
+      const imaginary0 = numbers[at0 + 1] as number;
+      const unturnedReal1 = numbers[at1] as number;
+      const unturnedImaginary1 = numbers[at1 + 1] as number;
+      const unturnedReal2 = numbers[at2] as number;
+      const unturnedImaginary2 = numbers[at2 + 1] as number;
+      const unturnedReal3 = numbers[at3] as number;
+      const unturnedImaginary3 = numbers[at3 + 1] as number;
+
+      const real1 = unturnedReal1 * cosine1 - unturnedImaginary1 * sine1;
+      const imaginary1 = unturnedReal1 * sine1 + unturnedImaginary1 * cosine1;
+      const real2 = unturnedReal2 * cosine2 - unturnedImaginary2 * sine2;
+      const imaginary2 = unturnedReal2 * sine2 + unturnedImaginary2 * cosine2;
+      const real3 = unturnedReal3 * cosine3 - unturnedImaginary3 * sine3;
+      const imaginary3 = unturnedReal3 * sine3 + unturnedImaginary3 * cosine3;
+
+      numbers[at0] = real0 + real1 + (real2 + real3);
+      numbers[at0 + 1] = imaginary0 + imaginary1 + (imaginary2 + imaginary3);
+      numbers[at1] = real0 - real1 + (imaginary2 - imaginary3);
+      numbers[at1 + 1] = imaginary0 - imaginary1 - (real2 - real3);
+      numbers[at2] = real0 + real1 - (real2 + real3);
+      numbers[at2 + 1] = imaginary0 + imaginary1 - (imaginary2 + imaginary3);
+      numbers[at3] = real0 - real1 - (imaginary2 - imaginary3);
+      numbers[at3 + 1] = imaginary0 - imaginary1 + (real2 - real3);
+    }
   }
 }
 
@@ -86,54 +103,47 @@ export class SpectrumMeter {
   /** The frame measured last: one magnitude for each multiple of the sample rate divided by `size`, below its half. */
   readonly magnitudes: Float32Array;
   readonly #window: Float64Array;
-  readonly #circle: ComplexNumbers;
-  #numbers: ComplexNumbers;
-  #spare: ComplexNumbers;
+  readonly #numbers: ComplexNumbers;
 
   constructor(size: number) {
     this.#window = hannWindow(size);
-    this.#circle = unitCircle(size);
     this.#numbers = new Float64Array(size);
-    this.#spare = new Float64Array(size);
     this.magnitudes = new Float32Array(size / 2);
   }
 
   /** Behind the last sample there is silence. */
   measure(samples: Float32Array, start: number): Float32Array {
     this.#load(samples, start);
-    const { length } = this.#numbers;
-    let stride = 2;
-    for (; 4 * stride <= length; stride *= 4) {
-      joinFours(this.#numbers, this.#spare, stride, this.#circle);
-      this.#swap();
-    }
-    if (stride < length) {
-      joinTwos(this.#numbers, this.#spare);
-      this.#swap();
-    }
+    radix2Fft(this.#numbers);
     this.#untangle();
     return this.magnitudes;
   }
 
   /** Sound has no imaginary part. Every second sample takes its place, which makes the transform half as long. */
   #load(samples: Float32Array, start: number): void {
+    const places = getFftBitReversal(this.#numbers.length / 2);
     const numbers = this.#numbers;
     const window = this.#window;
-    // Where a loop once reads behind the end of an array, the engine makes it several times as slow for good.
-    const frame = samples.subarray(start, start + numbers.length);
-    for (let at = 0; at < frame.length; at++) numbers[at] = (frame[at] as number) * (window[at] as number);
-    numbers.fill(0, frame.length);
-  }
-
-  #swap(): void {
-    [this.#numbers, this.#spare] = [this.#spare, this.#numbers];
+    let frame = samples.subarray(start, start + numbers.length);
+    if (frame.length < numbers.length) {
+      // Where a loop once reads behind the end of an array, the engine makes it several times as slow for good.
+      const whole = new Float32Array(numbers.length);
+      whole.set(frame);
+      frame = whole;
+    }
+    for (let pair = 0; pair < places.length; pair++) {
+      const at = 2 * pair;
+      const place = 2 * (places[pair] as number);
+      numbers[place] = (frame[at] as number) * (window[at] as number);
+      numbers[place + 1] = (frame[at + 1] as number) * (window[at + 1] as number);
+    }
   }
 
   /** The last stage of the whole transform joins the even samples with the odd ones. It yields two magnitudes at once. */
   #untangle(): void {
     const { magnitudes } = this;
     const numbers = this.#numbers;
-    const circle = this.#circle;
+    const circle = getFftTwiddles(numbers.length);
     magnitudes[0] = Math.abs((numbers[0] as number) + (numbers[1] as number));
     for (let k = 1; k <= magnitudes.length / 2; k++) {
       const mirrored = magnitudes.length - k;
@@ -161,4 +171,10 @@ function lengthOf(real: number, imaginary: number): number {
 
 export function isPowerOfTwo(size: number): boolean {
   return Number.isInteger(size) && size >= 2 && Number.isInteger(Math.log2(size));
+}
+
+function remember<Table>(tables: Map<number, Table>, size: number, make: () => Table): Table {
+  const table = tables.get(size) ?? make();
+  tables.set(size, table);
+  return table;
 }

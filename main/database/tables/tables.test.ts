@@ -1,28 +1,14 @@
 import { getTableConfig, type SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { afterAll, expect, it } from 'vitest';
 import { openTestDatabase } from '../testing';
-import * as djPools from './dj-pools';
-import * as djPrograms from './dj-programs';
-import * as duplicates from './duplicates';
-import * as library from './library';
-import * as playlists from './playlists';
-import * as setHistory from './set-history';
-import * as tagChanges from './tag-changes';
-import * as wishlist from './wishlist';
 
 const database = openTestDatabase();
 afterAll(() => database.close());
 
-const tables: SQLiteTable[] = [
-  library,
-  duplicates,
-  djPrograms,
-  tagChanges,
-  setHistory,
-  playlists,
-  djPools,
-  wishlist,
-].flatMap((module) => Object.values(module));
+const modules = import.meta.glob<Record<string, SQLiteTable>>(['./*.ts', '!./columns.ts', '!./*.test.ts'], {
+  eager: true,
+});
+const tables = Object.values(modules).flatMap((module) => Object.values(module));
 
 /** Each column with what a new row must give for it. */
 type Columns = Record<string, string>;

@@ -9,6 +9,8 @@ export default defineConfig(({ command }) => ({
   publicDir: false,
   // A development build has the tools that teach the application a record pool.
   define: { 'import.meta.env.DEV': String(command === 'serve') },
+  // Builds and test runs would have the page of `npm run dev` load anew.
+  server: { watch: { ignored: ['**/dist/**', '**/release/**'] } },
   build: { outDir: 'dist/build', emptyOutDir: true, target: 'chrome120', chunkSizeWarningLimit: 2000 },
   test: {
     include: ['**/*.test.{ts,tsx}'],

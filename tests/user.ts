@@ -3,6 +3,7 @@ import type { Page } from 'puppeteer-core';
 /** What a user does on the page, and waits for there. A test whose application starts anew has another page then. */
 export const userOf = (page: () => Page) => ({
   open: (path: string) => page().goto(new URL(path, page().url()).href),
+  /** A button by its name as it is read: most show each word with a capital. */
   press: (name: string) => page().locator(`::-p-aria([name="${name}"][role="button"])`).click(),
   /** A button by a part of its text. */
   pressText: (text: string) => page().locator(`::-p-xpath(//button[contains(., '${text}')])`).click(),

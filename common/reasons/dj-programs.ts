@@ -49,6 +49,7 @@ export default {
   'tracks-of-two-lines':
     'Skipped files with a line break in their name, which no playlist file can hold ({count}): {names}',
   'tracks-skipped': '{count} track(s) not on any Serato volume and were skipped: {names}',
+  'names-and-more': '{names} and {rest} more',
   'crates-not-written': 'Failed to write crate on {count} volume(s): {reason}',
   'database-v2': 'Serato database V2 update failed on {path}: {reason}',
   'whole-not-written': 'Failed to write parent {kind}: {reason}',

@@ -116,9 +116,11 @@ export function warningAbout(
   reason: 'tracks-skipped' | 'tracks-not-there' | 'tracks-of-two-lines',
 ): Failure[] {
   if (tracks.length === 0) return [];
-  const names = tracks.slice(0, MOST_NAMES).map(({ title, filePath }) => title || basename(filePath));
-  const more = tracks.length > MOST_NAMES ? ` and ${tracks.length - MOST_NAMES} more` : '';
-  return [failureOf(new Refusal(reason, { count: tracks.length, names: `${names.join(', ')}${more}` }))];
+  const first = tracks.slice(0, MOST_NAMES).map(({ title, filePath }) => title || basename(filePath));
+  const rest = tracks.length - first.length;
+  const names = first.join(', ');
+  const told = rest > 0 ? failureOf(new Refusal('names-and-more', { names, rest })) : names;
+  return [failureOf(new Refusal(reason, { count: tracks.length, names: told }))];
 }
 
 /** "1 Serato crate", "3 Serato crates". */

@@ -52,6 +52,7 @@ export default {
   'tracks-of-two-lines':
     'Fichiers ignorés, leur nom contenant un saut de ligne qu’aucun fichier de playlist n’admet ({count}) : {names}',
   'tracks-skipped': 'Morceaux ignorés, leur disque n’ayant pas de bibliothèque Serato ({count}) : {names}',
+  'names-and-more': '{names} et {rest} de plus',
   'crates-not-written': 'Le crate n’a pas pu être écrit partout ({count}) : {reason}',
   'database-v2': 'La liste des morceaux de Serato sur {path} n’a pas pu être mise à jour : {reason}',
   'whole-not-written': 'L’ensemble n’a pas pu être écrit : {reason}',

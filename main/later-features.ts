@@ -11,8 +11,8 @@ export interface LaterFeatures {
   whenDriveReturns?(drive: ReturnedDrive): Promise<void>;
   /** Writes the tags that were changed while their files were out of reach. */
   writeWaitingTags?(): Promise<void>;
-  /** Writes the changed tags of a folder's tracks that their files do not have yet. */
-  writeTagsOf?(folderId: number, signal: AbortSignal): Promise<void>;
+  /** Writes what was changed in the tags and markers of a folder's tracks into the files that do not have it yet. */
+  writeEditsOf?(folderId: number, signal: AbortSignal): Promise<void>;
   /** Takes in what Serato has put into a track's file since it was last read, so that no edit can wipe it out. */
   takeInMarkers?(trackId: number): Promise<void>;
   /** Fails when no other copy of a song is left that was found to be there more than once. */

@@ -34,7 +34,10 @@ export class ServiceManager {
       this.dj.handOver.retryAll();
       return this.tags.queue.writeAll();
     },
-    writeTagsOf: (folderId, signal) => this.tags.queue.writeFolder(folderId, signal),
+    writeEditsOf: async (folderId, signal) => {
+      await this.dj.markers.writeBack.repeatFailed(this.library.folders.getFolderById(folderId)?.path);
+      await this.tags.queue.writeFolder(folderId, signal);
+    },
     forgetTracks: () => {
       this.tags.forgetTracks();
       this.dj.sync.service.forgetPlays();

@@ -118,10 +118,11 @@ it('tells the user of changes that wait because writing was paused before they w
   registerMainWindow(undefined);
 });
 
-it('writes what waits for the files of a folder before that leaves the library', async () => {
+it('writes what waits for the files of a folder, or has failed, before that leaves the library', async () => {
   const id = await addSong();
   services.queue.pause();
   await edit(id, { title: 'New' });
+  db.run("UPDATE metadata_change_log SET fileWriteStatus = 'failed'");
   await services.queue.writeFolder(1, new AbortController().signal);
   expect(await inFile(id)).toMatchObject({ title: 'New' });
   expect(dj.propagator.propagateBatch).toHaveBeenCalled();

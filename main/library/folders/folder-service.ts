@@ -20,7 +20,7 @@ interface Collaborators {
   volumes: { detection: Pick<VolumeDetectionService, 'findVolumeOf'> };
   folderScanner: Pick<FolderScanner, 'scanFolder' | 'whileStopped'>;
   metadataScanner: Pick<MetadataScanner, 'startScanning'>;
-  later: Pick<LaterFeatures, 'writeTagsOf'>;
+  later: Pick<LaterFeatures, 'writeEditsOf'>;
 }
 
 export type AddedFolder = FolderWithVolume & Pick<FolderInfo, 'onlineOnly'>;
@@ -84,7 +84,7 @@ export class FolderService {
     const { folders, tracks, folderScanner, later } = this.#library;
     const remove = async (signal: AbortSignal) => {
       // With its tracks, the library forgets what was still to come into their files.
-      await later.writeTagsOf?.(id, signal);
+      await later.writeEditsOf?.(id, signal);
       await tracks.removeTracksByFolder(id);
       return folders.removeFolder(id);
     };

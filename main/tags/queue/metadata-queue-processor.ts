@@ -154,6 +154,7 @@ export class MetadataQueueProcessor {
 
   /** Writes what waits for the files of a folder, before all others and without a pause. */
   async writeFolder(folderId: number, signal: AbortSignal): Promise<void> {
+    this.#changes.retryFailed(folderId);
     if (this.#changes.findWaitingTracks(folderId).length === 0) return;
     await this.whilePaused(async () => {
       for (const { id, filePath } of this.#changes.findWaitingTracks(folderId)) {

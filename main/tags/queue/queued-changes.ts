@@ -51,11 +51,13 @@ export class QueuedChanges {
     return interrupted.map(({ filePath }) => filePath);
   }
 
-  /** Gives what has failed for good one more try. */
-  retryFailed(): void {
+  /** Gives what has failed for good one more try, in one folder or everywhere. */
+  retryFailed(folderId?: number): void {
+    const ofFolder = folderId === undefined ? '' : 'AND trackId IN (SELECT id FROM tracks WHERE folderId = ?)';
     this.#db.run(
-      `UPDATE metadata_change_log SET fileWriteStatus = 'pending', writeAttempts = ? WHERE fileWriteStatus = 'failed'`,
-      [MAX_WRITE_ATTEMPTS - 1],
+      `UPDATE metadata_change_log SET fileWriteStatus = 'pending', writeAttempts = ?
+      WHERE fileWriteStatus = 'failed' ${ofFolder}`,
+      [MAX_WRITE_ATTEMPTS - 1, ...(folderId === undefined ? [] : [folderId])],
     );
   }
 

@@ -2,7 +2,7 @@ import { askForPath, closeChooser } from './chooser';
 import { MenuBar } from './menu-bar';
 import { showMessage } from './message-box';
 import type { DrawnMenuItem, PageNews } from './protocol';
-import { findByShortcut, isForeignToDesktop } from './shortcuts';
+import { findByShortcut, isForeignToDesktop, isMac } from './shortcuts';
 
 // The shell's own script in the window's page. It runs apart from the page's scripts: they share the document only.
 
@@ -51,13 +51,14 @@ addEventListener('pointerdown', () => {
   altAlone = false;
 });
 addEventListener('keyup', (event) => {
-  if (event.key !== 'Alt' || !altAlone || menu.length === 0) return;
+  // On a Mac, this key alone means nothing.
+  if (isMac || event.key !== 'Alt' || !altAlone || menu.length === 0) return;
   event.preventDefault();
   menuBar.toggle(menu);
 });
 
 // Macs have a chord for the menus, and show a hidden menu bar to whoever rests the pointer at the top.
-if (/mac/i.test(navigator.platform)) {
+if (isMac) {
   let resting: ReturnType<typeof setTimeout> | undefined;
   addEventListener('keydown', (event) => {
     if (event.ctrlKey && event.key === 'F2') menuBar.toggle(menu);

@@ -1,6 +1,6 @@
 import type { DrawnMenuItem } from './protocol';
 
-const isMac = /mac/i.test(navigator.platform);
+export const isMac = /mac/i.test(navigator.platform);
 
 /** Chords that the engine may act on: editing, zoom, reloading, developer tools. Its others open browser windows. */
 const ENGINE_KEYS = /^(Mod\+)?(Shift\+)?([acvxzyrwi+=_0-]|Insert|Delete|Home|End|Arrow\w+|Backspace|Enter|Tab)$/i;

@@ -183,6 +183,17 @@ test('a stick that has exchanged its place with one with folders is there for it
   expect(await detection.findVolumeOf(join(PLACE, 'Sets'))).toMatchObject({ fileSystemId: 'B', isOnline: true });
 });
 
+test('a folder belongs to its own stick also where another one without folders was known before', async () => {
+  await mount(stick('A'), stick('C', OTHER_PLACE));
+  await addFolder(join(PLACE, 'Music'));
+  await mount();
+  await mount(stick('B'));
+  await mount(stick('B'), stick('A', OTHER_PLACE));
+  await addFolder(join(PLACE, 'Sets'));
+  await mount(stick('B'), stick('A', OTHER_PLACE), stick('C', `${PLACE}-3`));
+  expect(pathsOf('B')[0]).toBe(join(PLACE, 'Sets', 'song.mp3'));
+});
+
 test('one file system that is mounted twice stays at both paths', async () => {
   await mount(stick('A'), stick('A', '/mnt/a'));
   await addFolder(join(PLACE, 'Music'));

@@ -83,6 +83,9 @@ export class VolumeDetectionService {
     if (holder && !this.#volumes.findMounted(holder)) {
       this.#volumes.takePlace(holder, path, this.#mounted);
       this.#listeners?.online(holder);
+    } else if (holder) {
+      // What is stored for its place can still be a drive without folders, which would take this one along when it comes.
+      this.#volumes.createOrUpdateVolume(holder, this.#mounted);
     }
     const replaced = without(this.#volumes.getAllVolumes(), this.#mounted).filter(({ mountPath }) =>
       isWithin(mountPath, path),

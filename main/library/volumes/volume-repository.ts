@@ -150,12 +150,8 @@ export class VolumeRepository {
     logger.info(`${moved.volumeName} has moved from ${moved.mountPath} to ${mountPath}`);
     exchangeDrivePaths(this.#db, moved, taken ?? { mountPath, fileSystemId: null });
     this.#db.orm.update(volumes).set({ mountPath }).where(eq(volumes.id, moved.id)).run();
-    if (!taken) return;
-    // The two can have exchanged their places, and the other one was looked at first.
-    const isOnline = mounted.some(
-      (drive) => drive.mountPath === moved.mountPath && driveIdOf(drive) === driveIdOf(taken),
-    );
-    this.#db.orm.update(volumes).set({ mountPath: moved.mountPath, isOnline }).where(eq(volumes.id, taken.id)).run();
+    const left = { mountPath: moved.mountPath, isOnline: false };
+    if (taken) this.#db.orm.update(volumes).set(left).where(eq(volumes.id, taken.id)).run();
   }
 
   /** As the system names the second of two drives that are named alike. */

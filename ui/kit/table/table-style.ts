@@ -107,7 +107,13 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
     height: '100%',
     '& > span:not([class])': { overflow: 'hidden', textOverflow: 'ellipsis' },
   },
-  '& button.label': { cursor: 'pointer', '&:hover': { color: palette.primary.main } },
+  // A click anywhere in the heading sorts.
+  '& button.label': {
+    flexGrow: 1,
+    justifyContent: 'inherit',
+    cursor: 'pointer',
+    '&:hover': { color: palette.primary.main },
+  },
   '& .grip': {
     position: 'absolute',
     insetInlineEnd: 8,

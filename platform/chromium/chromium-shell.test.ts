@@ -254,3 +254,9 @@ describe('what the shell draws', () => {
     }, 20_000);
   });
 });
+
+it('closes the window also while its browser ends, as when the user logs out', async () => {
+  window.browser.send('Browser.crash').catch(() => undefined);
+  await window.close();
+  expect(window.isDestroyed).toBe(true);
+});

@@ -377,7 +377,8 @@ export class ChromiumWindow implements ShellWindow {
   }
 
   async #mayClose(): Promise<boolean> {
-    await this.#engine?.place.refresh();
+    // The browser can end at this very moment, as when the user logs out. Then the last known place counts.
+    await this.#engine?.place.refresh().catch(() => undefined);
     let refused = false;
     this.#events.emit('close', {
       refuse: () => {

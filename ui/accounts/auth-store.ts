@@ -1,5 +1,6 @@
 import { create, type StoreApi } from 'zustand';
 import { subscribeWithSelector } from 'zustand/middleware';
+import { keepInBrowser, keptText } from '../config/browser-storage';
 import { analytics } from '../services/analytics';
 import { queryClient } from '../services/query-client';
 import type { UserProfile } from './user-profile';
@@ -67,17 +68,30 @@ export function onOtherUser(forget: () => void): void {
 
 onOtherUser(() => void queryClient.resetQueries());
 
-/** Empties a store that outlasts the application for the next user: it notes whose it is. */
-export function keepForOneUser(
-  store: Pick<StoreApi<{ userId: string | null }>, 'getState' | 'setState'>,
-  forget: () => void,
-): void {
+interface LastingStore extends Pick<StoreApi<{ userId: string | null }>, 'getState' | 'setState'> {
+  persist: { getOptions(): { name?: string }; rehydrate(): unknown };
+}
+
+/**
+ * Empties a store that outlasts the application for the next user: it notes whose it is. What it held is there again for
+ * the one before when they return.
+ */
+export function keepForOneUser(store: LastingStore, forget: () => void): void {
+  const { name = '' } = store.persist.getOptions();
   useAuthStore.subscribe(
     ({ user }) => user?.id,
     (userId) => {
       const { userId: owner } = store.getState();
       if (!userId || userId === owner) return;
-      if (owner) forget();
+      if (owner) {
+        keepInBrowser(`${name}/${owner}`, keptText(name) ?? '');
+        forget();
+      }
+      const own = keptText(`${name}/${userId}`);
+      if (own) {
+        keepInBrowser(name, own);
+        store.persist.rehydrate();
+      }
       store.setState({ userId });
     },
     { fireImmediately: true },

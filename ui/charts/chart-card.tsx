@@ -3,8 +3,8 @@ import Box from '@mui/material/Box';
 import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
+import { LIFTED_BY_POINTER } from '../kit/cards/lifted-by-pointer';
 import { MainCard } from '../kit/cards/main-card';
-import { LIFTED_BY_POINTER } from '../kit/icons/moving-styles';
 import { useText } from '../locales/use-text';
 import type { ChartSummary } from './sample-charts';
 

@@ -3,7 +3,7 @@ import Box from '@mui/material/Box';
 import ButtonBase from '@mui/material/ButtonBase';
 import Chip from '@mui/material/Chip';
 import Typography from '@mui/material/Typography';
-import { LIFTED_BY_POINTER } from '../kit/icons/moving-styles';
+import { LIFTED_BY_POINTER } from '../kit/cards/lifted-by-pointer';
 import { useText } from '../locales/use-text';
 import type { FeatureCatalogEntry } from './feature-catalog';
 import { FeatureIcon } from './feature-icon';

@@ -5,8 +5,8 @@ import Typography from '@mui/material/Typography';
 import type { ComponentType, ReactNode } from 'react';
 import { useIntl } from 'react-intl';
 import { Link } from 'react-router';
+import { LIFTED_BY_POINTER } from '../kit/cards/lifted-by-pointer';
 import { MainCard } from '../kit/cards/main-card';
-import { LIFTED_BY_POINTER } from '../kit/icons/moving-styles';
 
 interface DashboardStatCardProps {
   title: string;

@@ -11,7 +11,7 @@ import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
 import { type ReactNode, useEffect } from 'react';
 import { FloatingCard } from '../kit/cards/floating-card';
-import { TURNING } from '../kit/icons/moving-styles';
+import { TURNING } from '../kit/icons/turning';
 import { fileNameFromPath } from '../kit/values/file-path';
 import { explainFailure } from '../locales/explain-failure';
 import { useText } from '../locales/use-text';

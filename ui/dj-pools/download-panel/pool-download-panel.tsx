@@ -11,7 +11,7 @@ import type { PoolSearchVariant } from '../../../common/dj-pool-recipes';
 import type { VariantDownload } from '../../../common/dj-pools';
 import { ReadFailure } from '../../kit/answers/read-failure';
 import { Waiting } from '../../kit/answers/waiting';
-import { TURNING } from '../../kit/icons/moving-styles';
+import { TURNING } from '../../kit/icons/turning';
 import { explainFailure } from '../../locales/explain-failure';
 import { useText } from '../../locales/use-text';
 import { useDjPoolStore } from '../store/dj-pool-store';

@@ -1,7 +1,7 @@
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import type { WishlistScheduleRow } from '../../../common/wishlist';
-import { TURNING } from '../../kit/icons/moving-styles';
+import { TURNING } from '../../kit/icons/turning';
 import type { MessageKey } from '../../locales/locale';
 import { useText } from '../../locales/use-text';
 import { formatNextCheck } from '../ages';

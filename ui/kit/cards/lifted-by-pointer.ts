@@ -1,6 +1,3 @@
-/** The style of an icon that tells of something going on. */
-export const TURNING = { '@keyframes turn': { to: { rotate: '1turn' } }, animation: 'turn 1s linear infinite' };
-
 /** The style of a card that can be clicked as a whole. */
 export const LIFTED_BY_POINTER = {
   transition: 'translate 0.15s, box-shadow 0.15s',

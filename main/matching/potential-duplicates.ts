@@ -1,5 +1,4 @@
 import { CONFIDENCE_RANK } from '../../common/duplicates';
-import { compareArtists } from './text-similarity';
 import {
   compareNames,
   compareTracks,
@@ -9,7 +8,8 @@ import {
   type PreparedName,
   prepareName,
   weigh,
-} from './track-matcher';
+} from './compare-tracks';
+import { compareArtists } from './text-similarity';
 
 export interface TrackPair<Track extends MatchableTrack = MatchableTrack> {
   track1: Track;

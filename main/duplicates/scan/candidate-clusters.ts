@@ -1,7 +1,7 @@
 import type { TrackTags } from '../../../common/library';
 import { toSearchText } from '../../../common/search-text';
 import type { DataSource } from '../../database/data-source';
-import type { MatchableTrack } from '../../matching/track-matcher';
+import type { MatchableTrack } from '../../matching/compare-tracks';
 
 export interface ScannedTrack extends MatchableTrack {
   id: number;

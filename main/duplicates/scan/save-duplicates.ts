@@ -3,8 +3,8 @@ import type { DuplicateGroup, DuplicateScanProgress, PairTrackMetadata } from '.
 import type { DataSource, SqlValue } from '../../database/data-source';
 import { ShortWrites } from '../../database/short-writes';
 import { duplicateGroups } from '../../database/tables/duplicates';
+import { explainScores } from '../../matching/compare-tracks';
 import type { TrackPair } from '../../matching/potential-duplicates';
-import { explainScores } from '../../matching/track-matcher';
 import type { ScannedTrack } from './candidate-clusters';
 import { clusterDuplicates, type LinkedPair, type TrackCluster } from './cluster-duplicates';
 

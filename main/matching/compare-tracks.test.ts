@@ -1,11 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import { calculateBPMSimilarity } from './bpm-similarity';
 import { scoreCandidate } from './candidate-score';
+import { calculateTrackMatchScore, type MatchableTrack } from './compare-tracks';
 import { readFingerprint } from './fingerprint';
 import { calculateFingerprintSimilarity } from './fingerprint-similarity';
 import { bySurety, findPotentialDuplicates } from './potential-duplicates';
 import { normalizeForComparison, passesStrictFieldGate, sanitizeTitleForMatching } from './text-similarity';
-import { calculateTrackMatchScore, type MatchableTrack } from './track-matcher';
 
 const track = (values: Partial<MatchableTrack> = {}): MatchableTrack => ({
   artist: 'Blue Canal',

@@ -34,7 +34,7 @@ export function ExportForm({ form, error, onCancel, onExport }: ExportFormProps)
     <>
       <DialogTitle sx={{ display: 'flex', alignItems: 'center', gap: 1 }}>
         {text('export.title')}
-        {hasTracks && <Chip size="small" label={text('export.tracks', { count: form.validTracks.length })} />}
+        {hasTracks && <Chip size="small" label={text('export.tracks', { count: form.chosen.length })} />}
       </DialogTitle>
       <DialogContent>
         <Stack spacing={2} sx={{ paddingTop: 1 }}>

@@ -60,10 +60,11 @@ export function toChildCrates(sections: readonly MatchedSection[]): DjExportChil
   return filled.map(({ id, name, matches }) => ({ id, name, tracks: matches.map(toExportTrack) }));
 }
 
-/** The tracks that can be exported, every file once, and the numbers from 1 of those that have no file. */
+/** The tracks that can be exported, and the numbers from 1 of those that have no file. */
 export function validateExportTracks(matches: readonly TrackMatch[]) {
+  const validTracks = matches.filter(({ filePath }) => filePath);
   const withoutFile = matches.flatMap(({ filePath }, index) => (filePath ? [] : index + 1));
-  return { isValid: matches.length > 0 && withoutFile.length === 0, validTracks: uniqueFiles(matches), withoutFile };
+  return { isValid: matches.length > 0 && withoutFile.length === 0, validTracks, withoutFile };
 }
 
 /** The lines that a playlist file has for these tracks. */

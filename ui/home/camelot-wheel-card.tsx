@@ -71,6 +71,7 @@ function Wheel({ keys }: { keys: KeyShare[] }) {
         '& path[role=link]': {
           cursor: 'pointer',
           '&:is(:hover, :focus-visible)': { filter: 'brightness(1.1)', outline: 'none' },
+          '&:focus-visible': { stroke: theme.palette.text.primary, strokeWidth: 4 },
         },
         '& .key': { fontSize: 14, fontWeight: 'bold', fill: theme.palette.text.disabled, pointerEvents: 'none' },
         '& .key[data-played]': { fill: '#fff', stroke: 'rgb(0 0 0 / 45%)', strokeWidth: 2.5, paintOrder: 'stroke' },

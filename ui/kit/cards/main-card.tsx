@@ -74,6 +74,8 @@ export function MainCard({
           ? theme.palette.divider
           : theme.palette.grey.A800,
     backgroundColor,
+    // A card cuts off what is drawn around the button that fills it.
+    '& > .MuiButtonBase-root:focus-visible': { borderRadius: 'inherit', outlineOffset: -2 },
     ...(modal && MODAL),
     ...(codeHighlight && CODE),
   });

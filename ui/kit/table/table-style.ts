@@ -110,6 +110,8 @@ export const TableScroller = styled('div')(({ theme: { palette } }) => ({
   // A click anywhere in the heading sorts.
   '& button.label': {
     flexGrow: 1,
+    marginInline: -4,
+    paddingInline: 4,
     justifyContent: 'inherit',
     cursor: 'pointer',
     '&:hover': { color: palette.primary.main },

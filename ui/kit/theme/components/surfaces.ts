@@ -18,6 +18,12 @@ export function surfaceStyles(theme: Theme): NonNullable<Theme['components']> {
         body: { WebkitFontSmoothing: 'antialiased' },
         // Figures of one width stand in columns. In running text they would stretch its hyphens.
         '.main-table': { fontVariantNumeric: 'tabular-nums' },
+        // Charts take the focus, for the arrow keys, and hide it themselves.
+        '.MuiChartsSurface-root [tabindex]:focus-visible': {
+          outline: `2px solid ${palette.primary.main} !important`,
+          outlineOffset: '-2px',
+          borderRadius: 4,
+        },
         '::selection': { background: palette.primary[200], color: palette.text.primary },
         '@media (prefers-reduced-motion: reduce)': {
           '*, *::before, *::after': { animationDuration: '0.01ms !important', transitionDuration: '0.01ms !important' },

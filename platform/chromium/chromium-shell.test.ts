@@ -1,4 +1,5 @@
 import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
@@ -8,6 +9,8 @@ import { type ConsoleLine, type DesktopShell, installDesktopShell, JsonList } fr
 import { createChromiumShell } from './index';
 import type { ChromiumWindow } from './window';
 
+/** Where a picture of the page never comes from. */
+const silent = createServer();
 let folder: string;
 let pages: PageServer;
 let shell: DesktopShell;
@@ -16,9 +19,11 @@ let window: ChromiumWindow;
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'harbenlow-shell-'));
   writeFileSync(join(folder, 'frame.html'), 'A frame');
+  await new Promise<void>((resolve) => silent.listen(0, '127.0.0.1', resolve));
+  const picture = `http://127.0.0.1:${(silent.address() as AddressInfo).port}`;
   writeFileSync(
     join(folder, 'index.html'),
-    '<title>Test</title><iframe src="/frame.html"></iframe><script>console.log("up")</script>',
+    `<title>Test</title><img src="${picture}"><iframe src="/frame.html"></iframe><script>console.log("up")</script>`,
   );
   // Stands in for the user's browser and writes down what it is asked to open. On a Mac, other words come first.
   const opener = join(folder, process.platform === 'darwin' ? 'open' : 'xdg-open');
@@ -40,7 +45,8 @@ beforeAll(async () => {
 afterAll(async () => {
   await window.destroy();
   await pages.close();
-  rmSync(folder, { recursive: true, force: true });
+  silent.close();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 
 const opened = () =>
@@ -136,8 +142,6 @@ describe('the window', () => {
   it('keeps open when a listener refuses, and asks nobody about a reload', async () => {
     const asked = vi.fn((request: { refuse(): void }) => request.refuse());
     const stop = window.on('close', asked);
-    // Nobody closes a window before it has settled.
-    await window.runScript('new Promise((resolve) => setTimeout(resolve, 100))');
     await window.page.send('Page.close');
     await expect.poll(() => asked).toHaveBeenCalledTimes(1);
     // The page stands still until it has heard the refusal, which would else meet the reload.

@@ -301,6 +301,10 @@ export class ChromiumWindow implements ShellWindow {
       // Any other address opens in the user's browser, and the page stays.
       if (new URL(event.url).origin === this.#surroundings.pages.pageOrigin) this.#events.emit('navigate', event.url);
     });
+    // The next page is there, though it may still load its pictures; or there was none to be had.
+    page.on('Page.frameNavigated', ({ frame: { id } }) => {
+      this.#isLeavingPage &&= id !== targetId;
+    });
     page.on('Page.frameStoppedLoading', (event) => {
       this.#isLeavingPage &&= !isMainFrame(event);
     });

@@ -34,7 +34,7 @@ test('a screen reader can use the sign-up', async () => {
 test('a screen reader can use every page', async () => {
   await application.signUp();
   await page.setViewport({ width: 1440, height: 900 });
-  await application.logged('Startup pipeline complete');
+  await application.prepared();
   const [set] = await application.ask('set-history:list-sessions', {
     start: '2000',
     end: '2100',

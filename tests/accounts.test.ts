@@ -1,6 +1,6 @@
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { Application } from './application';
+import { Application, untilUncovered } from './application';
 import { userOf } from './user';
 
 /** Set by `npm run test:hosted`, which takes the same walk with hosted accounts: their window, and the mail they send. */
@@ -52,6 +52,7 @@ const { open, press, reads } = userOf(() => page);
 
 /** With the keyboard alone. */
 async function signOut(): Promise<void> {
+  await untilUncovered(page);
   for (const name of ['open profile', 'Logout']) {
     await (await page.locator(`button[aria-label="${name}"]`).waitHandle()).focus();
     await page.keyboard.press('Enter');

@@ -11,7 +11,7 @@ import { openVirtualDisplay } from '../tools/virtual-display.mjs';
 
 /** Logged when the window can be used. */
 export const READY = 'Application initialization complete and ready!';
-const PATIENCE = 30_000;
+const PATIENCE = 60_000;
 
 /** Each test file has its own: a window that another one covers stops drawing, and clicks in it would wait for ever. */
 let display: Promise<string | undefined> | undefined;
@@ -122,6 +122,12 @@ export class Application {
     return page;
   }
 
+  /** Waits until the start-up has ended, and the user can reach the library. */
+  async prepared(): Promise<void> {
+    await this.logged('Startup pipeline complete');
+    await untilUncovered(await this.page());
+  }
+
   /** Asks the main process as the window's screens do. */
   async ask<Name extends RequestName>(channel: Name, ...args: RequestArguments<Name>): Promise<RequestAnswer<Name>> {
     const page = await this.page();
@@ -139,6 +145,11 @@ export class Application {
     await this.ended;
     if (this.isOwnHome) rmSync(this.home, { recursive: true, force: true, maxRetries: 5 });
   }
+}
+
+/** While the window gets ready, also after its page was loaded anew, what covers it takes every click and key. */
+export async function untilUncovered(page: Page): Promise<void> {
+  await page.waitForSelector('#root:not([inert]) > *');
 }
 
 export function newHome(): string {

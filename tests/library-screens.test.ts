@@ -20,8 +20,8 @@ beforeAll(async () => {
   await page.setViewport({ width: 1440, height: 900 });
   await reads('Add your music folders');
   await application.ask('startup:setup-complete');
-  await application.logged('Startup pipeline complete');
-}, 60_000);
+  await application.prepared();
+});
 afterAll(async () => {
   await application.stop();
   rmSync(home, { recursive: true, force: true });

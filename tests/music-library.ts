@@ -34,15 +34,15 @@ export async function openLibrary(home: string): Promise<{ application: Applicat
   const application = await Application.start({ home });
   const page = await application.signUp();
   await page.setViewport({ width: 1440, height: 900 });
-  await application.logged('Startup pipeline complete');
+  await application.prepared();
   return { application, page };
 }
 
-/** Starts the application once more for a user it knows. While it prepares itself, what covers its window takes clicks. */
+/** Starts the application once more for a user it knows. */
 export async function reopenLibrary(home: string): Promise<{ application: Application; page: Page }> {
   const application = await Application.start({ home });
   const page = await application.page();
   await page.setViewport({ width: 1440, height: 900 });
-  await application.logged('Startup pipeline complete');
+  await application.prepared();
   return { application, page };
 }

@@ -2,7 +2,7 @@ import { rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { ElementHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { Application } from './application';
+import { type Application, untilUncovered } from './application';
 import { makeUserFolder } from './folders';
 import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
@@ -29,7 +29,7 @@ beforeAll(async () => {
   await page.locator('nav a[href="/music/my-music"]').click();
   await page.locator('tbody button[aria-label="Play"]').click();
   await page.waitForFunction(() => /0:0[1-9] \/ 1:00/.test(document.body.textContent));
-}, 60_000);
+});
 afterAll(async () => {
   await application.stop();
   rmSync(home, { recursive: true, force: true });
@@ -168,14 +168,14 @@ test('a song that was cut off stops where it ends, and does not begin again', as
 });
 
 test('a song that has got new tags plays after the page was loaded anew', async () => {
+  /** As the first song of its page. */
   const play = async () => {
+    await page.reload();
+    await untilUncovered(page);
     await page.locator('::-p-xpath(//tr[contains(., "zz-retagged")]//button[@aria-label="Play"])').click();
     await page.waitForFunction(() => /0:0[1-9] \/ 1:00/.test(document.body.textContent));
   };
-  // The first song that a page plays.
-  await page.reload();
   await play();
   await makeSampleAudio(join(home, 'zz-retagged.m4a'), { seconds: 60, tags: { album: 'New' } });
-  await page.reload();
   await play();
 });

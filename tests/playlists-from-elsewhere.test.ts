@@ -3,7 +3,7 @@ import { basename, join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
-import type { Application } from './application';
+import { type Application, untilUncovered } from './application';
 import { accountRoutes } from './cloud/accounts';
 import { curatedPlaylistRoutes } from './cloud/curated-playlists';
 import { streamingRoutes } from './cloud/streaming';
@@ -36,7 +36,7 @@ beforeAll(async () => {
   cloud = await StandInCloud.start([accountRoutes(), streamingRoutes([SUMMER]), curatedPlaylistRoutes([WARM_UP])]);
   await buildForCloud(cloud.url);
   ({ application, page } = await openLibrary(home));
-}, 120_000);
+});
 afterAll(async () => {
   await application?.stop();
   cloud?.stop();
@@ -73,6 +73,7 @@ test('a long playlist opens by its link, and goes on where a page of it was lost
 test('a playlist that cannot be read after a reload can be tried again', async () => {
   cloud.troubles = { [`/spotify/playlist/${SUMMER.id}`]: Array(20).fill({ status: 503 }) };
   await page.reload();
+  await untilUncovered(page);
   await reads('Something went wrong!');
   cloud.troubles = {};
   await page.locator('::-p-text(Try Again)').click();

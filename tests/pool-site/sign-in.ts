@@ -32,7 +32,7 @@ export class PoolWindow {
   async openLibrary(home: string): Promise<{ application: Application; page: Page }> {
     const application = await Application.start({ home, environment: this.environment });
     const page = await application.signUp();
-    await application.logged('Startup pipeline complete');
+    await application.prepared();
     await this.signIn(application);
     return { application, page };
   }

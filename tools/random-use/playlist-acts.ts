@@ -36,7 +36,7 @@ interface FileRow {
 /** Imports a list of songs, new or known, chooses files for some of them, and now and then makes it a crate. */
 export async function importPlaylist(user: User): Promise<void> {
   // Until then, the progress of the start lies above every page and takes what is typed.
-  await user.application.logged('Startup pipeline complete');
+  await user.application.prepared();
   if (user.playlists.length === 0 || user.chance.happens(0.6)) user.playlists.push(await writeList(user));
   const list = user.chance.pick(user.playlists);
   const { tracks } = parsePlaylistContent(list.content, list.fileName);

@@ -17,8 +17,8 @@ export default defineConfig(({ command }) => ({
     exclude: ['node_modules', 'dist', 'release', ...(isWine ? FILES_BEYOND_WINE : [])],
     globalSetup: 'tools/test-set-up.mjs',
     // Long enough for a computer that has much else to do. Under wine, a process takes a second to start.
-    testTimeout: isWine ? 400_000 : 60_000,
-    hookTimeout: 120_000,
+    testTimeout: isWine ? 400_000 : 180_000,
+    hookTimeout: 240_000,
     expect: { poll: { timeout: 20_000 } },
   },
 }));

@@ -30,7 +30,7 @@ beforeAll(async () => {
   cloud = await StandInCloud.start([accountRoutes(), aiSetRoutes({ songs: SONGS, other: HOUSE, phases })]);
   await buildForCloud(cloud.url);
   ({ application, page } = await openLibrary(home));
-}, 120_000);
+});
 afterAll(async () => {
   await application?.stop();
   cloud?.stop();

@@ -48,4 +48,4 @@ test('an application that is killed while it deletes songs has them all after it
   expect(restored).toEqual({ successCount: total, failedIds: [], conflicts: [], errors: [] });
   for (const song of songs) expect(readFileSync(song, 'utf8')).toBe(`the song ${song}`);
   expect(await application.ask('track:getAll', {})).toHaveLength(songs.length);
-}, 60_000);
+});

@@ -22,7 +22,7 @@ beforeAll(async () => {
   makeLibrary(home, music);
   ({ application, page } = await openLibrary(home));
   await page.locator('nav a[href="/music/duplicates"]').click();
-}, 60_000);
+});
 afterAll(async () => {
   await application.stop();
   rmSync(home, { recursive: true, force: true });

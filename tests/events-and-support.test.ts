@@ -37,7 +37,7 @@ beforeAll(async () => {
   cloud = await StandInCloud.start([accountRoutes(), eventsAccountRoutes(events), supportRoutes(desk)]);
   await buildForCloud(cloud.url);
   ({ application, page } = await openLibrary(home));
-}, 120_000);
+});
 afterAll(async () => {
   await application?.stop();
   events?.server.stop();

@@ -28,7 +28,7 @@ beforeAll(async () => {
   makeLibrary(home, music);
   ({ application, page } = await openLibrary(home));
   await page.locator('nav a[href="/music/my-music"]').click();
-}, 60_000);
+});
 afterAll(async () => {
   await application.stop();
   rmSync(home, { recursive: true, force: true });

@@ -38,7 +38,7 @@ beforeAll(async () => {
   );
   makeLibrary(home, music);
   ({ application, page } = await openLibrary(home));
-}, 60_000);
+});
 afterAll(async () => {
   await application.stop();
   rmSync(home, { recursive: true, force: true });

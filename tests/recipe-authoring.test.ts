@@ -36,7 +36,7 @@ beforeAll(async () => {
 
   window = await PoolWindow.of(pool, slug);
   ({ application, page } = await window.openLibrary(home));
-}, 240_000);
+});
 afterAll(async () => {
   await application?.stop();
   await pool?.stop();

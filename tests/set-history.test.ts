@@ -50,7 +50,7 @@ beforeAll(async () => {
   });
 
   ({ application, page } = await openLibrary(home));
-}, 60_000);
+});
 afterAll(async () => {
   await application.stop();
   rmSync(home, { recursive: true, force: true });

@@ -37,7 +37,7 @@ beforeAll(async () => {
 
   ({ application, page } = await openLibrary(home));
   await page.locator('nav a[href="/music/my-music"]').click();
-}, 120_000);
+});
 afterAll(async () => {
   await application.stop();
   cloud.stop();

@@ -3,7 +3,7 @@ import { SpectrumMeter } from './audio-fft';
 const LOW_MAX = 250;
 const MID_MAX = 2000;
 
-export interface Bands {
+interface Bands {
   low: Uint8Array;
   mid: Uint8Array;
   high: Uint8Array;

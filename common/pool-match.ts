@@ -9,7 +9,7 @@ export const MATCH_LOGIC_VERSION = 3;
 
 export type MatchConfidence = 'high' | 'medium' | 'low';
 
-export interface MatchScore {
+interface MatchScore {
   isMatch: boolean;
   /** 0 for no match, then from the surest, 1, to 3. */
   tier: 0 | 1 | 2 | 3;

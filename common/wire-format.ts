@@ -9,7 +9,7 @@ import { fromBase64, toBase64 } from './base64';
 type Mark = 'D' | 'U' | '+' | '-' | 'N' | 'B';
 export type Marks = Mark | { [key: string]: Marks };
 
-export interface Encoded {
+interface Encoded {
   json: string;
   marks?: Marks;
 }

@@ -46,7 +46,7 @@ export function installPrograms(programs) {
 export const toRun = { chromium: BROWSERS, xvfb: ['Xvfb'] };
 export const toTest = { ...toRun, ffmpeg: ['ffmpeg'], 'libchromaprint-tools': ['fpcalc'] };
 
-export function isOnPath(command) {
+function isOnPath(command) {
   const { status } = spawnSync(process.platform === 'win32' ? 'where' : 'which', [command], { stdio: 'ignore' });
   return status === 0;
 }

@@ -117,7 +117,7 @@ export class TestSite implements Site {
   }
 }
 
-export class TestSiteView implements SiteView {
+class TestSiteView implements SiteView {
   url: string | undefined;
   lastUrl: string | undefined;
   status: number | undefined;

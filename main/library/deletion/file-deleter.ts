@@ -21,18 +21,18 @@ import { moveBack, moveToDeletedFolder } from './song-moves';
 /** The turn of whoever deletes a copy of a song: each counts on the copies that the others leave. */
 export const COPIES = 'decisions about duplicates';
 
-export type SoftDeleteResult =
+type SoftDeleteResult =
   /** `fileMissing`: the file could not be found and is moved when it can. */
   { success: true; deletedPath: string; fileMissing: boolean } | FailedAnswer;
 
-export type FileRestoreResult =
+type FileRestoreResult =
   /** The track of a missing file is back alone. */
   | { success: true; isMissing?: true }
   /** Another file stands at the old place. */
   | ({ success: false; conflictPath: string } & Pick<RestoreConflict, 'deletedFile' | 'existingFile'>)
   | FailedAnswer;
 
-export interface PermanentDeleteResult {
+interface PermanentDeleteResult {
   successCount: number;
   errors: { id: number; error: string }[];
 }

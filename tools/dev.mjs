@@ -19,7 +19,9 @@ let application;
 let change;
 await start();
 for (const folder of ['main', 'workers', 'platform', 'bridge', 'audio-engine', 'common']) {
-  watch(join(root, folder), { recursive: true }, () => {
+  watch(join(root, folder), { recursive: true }, (_event, file) => {
+    // Tests stand beside what they try out, and are no part of it.
+    if (file?.includes('.test')) return;
     clearTimeout(change);
     change = setTimeout(restart, 300);
   });

@@ -194,6 +194,20 @@ test('a folder belongs to its own stick also where another one without folders w
   expect(pathsOf('B')[0]).toBe(join(PLACE, 'Sets', 'song.mp3'));
 });
 
+test('a stick that tells only at the second look which one it is counts as that one from then on', async () => {
+  await mount(stick('A'));
+  await addFolder(join(PLACE, 'Music'));
+  const isOnline = () => library.query("SELECT isOnline FROM volumes WHERE fileSystemId = 'A'")[0]?.isOnline;
+  await mount();
+  await mount(stick(undefined));
+  await mount(stick('B'));
+  expect(isOnline()).toBe(0);
+  await mount();
+  await mount(stick(undefined, OTHER_PLACE));
+  await mount(stick('A', OTHER_PLACE));
+  expect([isOnline(), pathsOf('A')]).toEqual([1, filesBelow(OTHER_PLACE, 'Music')]);
+});
+
 test('one file system that is mounted twice stays at both paths', async () => {
   await mount(stick('A'), stick('A', '/mnt/a'));
   await addFolder(join(PLACE, 'Music'));

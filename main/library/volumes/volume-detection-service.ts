@@ -122,6 +122,17 @@ export class VolumeDetectionService {
       if (this.#volumes.createOrUpdateVolume(volume, present)) this.#listeners?.online(volume);
       else logger.info(`${volume.mountPath} is the place of another drive with library folders`);
     }
+    this.#correct(present.filter((volume) => volume.fileSystemId && previous.some((old) => isUntold(old, volume))));
+  }
+
+  /** Drives that a busy system could not name at first were taken for those that have their places. */
+  #correct(told: DetectedVolume[]): void {
+    for (const volume of told) {
+      const taken = this.#volumes.findVolumeByMountPath(volume.mountPath);
+      const own = this.#volumes.createOrUpdateVolume(volume, this.#mounted);
+      if (own && own.id !== taken?.id) this.#listeners?.online(volume);
+      else if (!own) this.#listeners?.offline(volume);
+    }
   }
 
   /** The first look of a start: what is there now is no news. */
@@ -148,6 +159,8 @@ function isSame(one: Mounted, other: Mounted): boolean {
   const areTold = one.fileSystemId !== undefined && other.fileSystemId !== undefined;
   return one.mountPath === other.mountPath && (!areTold || one.fileSystemId === other.fileSystemId);
 }
+
+const isUntold = (old: Mounted, { mountPath }: Mounted) => old.mountPath === mountPath && !old.fileSystemId;
 
 function note(line: string, event: string, { volumeName, mountPath }: DetectedVolume): void {
   logger.info(`${line}: ${volumeName} (${mountPath})`);

@@ -17,13 +17,13 @@ export function refreshMaterializedSets(connection: Database): void {
   });
   for (const batch of batches) {
     writeBatch.immediate(batch);
-    if (!connection.inTransaction) giveWay();
+    if (!connection.inTransaction) leaveLockFree();
   }
   connection.exec(DROP_WORK);
 }
 
 /** Whoever waits for the write lock only looks now and then whether it is free, so it must be free for a while. */
-function giveWay(): void {
+function leaveLockFree(): void {
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS);
 }
 

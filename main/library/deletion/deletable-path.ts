@@ -1,6 +1,7 @@
 import { homedir } from 'node:os';
 import nativePath from 'node:path';
 import { Refusal } from '../../../common/refusal';
+import { DEVICE_NAME } from '../../files/device-names';
 import { isWithin } from '../../files/paths';
 import { logger } from '../../logger';
 
@@ -9,7 +10,6 @@ const SYSTEM_FOLDERS = {
   posix: ['/System', '/Library', '/private', '/usr', '/bin', '/sbin', '/etc', '/var', '/tmp'],
   win32: ['C:\\Windows', 'C:\\Program Files', 'C:\\Program Files (x86)'],
 };
-const DEVICE_NAME = /^(?:CON|PRN|AUX|NUL|COM\d|LPT\d)(?:\..*)?$/i;
 
 /**
  * The path of a file that may be moved or removed. Fails for any other. Some systems keep the homes of their users below

@@ -70,7 +70,9 @@ export class PoolSignIn {
     return inTurn(`sign-in at ${this.#pool.slug}`, async () => {
       signal?.throwIfAborted();
       const { homepageUrl } = this.#pool.recipe;
-      if (!view.url || before !== this.signInCount) await view.load(homepageUrl, signal);
+      // The page of a moment ago may be from before the site knew its user again.
+      const isOld = before !== this.signInCount || this.isSignedIn === false;
+      if (!view.url || isOld) await view.load(homepageUrl, signal);
       this.isSignedIn = !(await this.looksSignedOut(view, signal)) || (await this.#signInAgain(view, signal));
       return this.isSignedIn;
     });

@@ -71,6 +71,7 @@ export default function MyMusic() {
           <ValueChip choice={choice} onClear={() => choose({ ...choice, filter: null, value: null })} />
           <MyMusicTable
             tracks={tracks}
+            isLoading={!isWhole && !error}
             shownIds={shownIds}
             filterName={JSON.stringify([choice, suggestionFilter])}
             searchQuery={searchQuery}

@@ -25,6 +25,8 @@ import { type ColorChoice, TrackColorPopover } from './track-color-popover';
 
 interface MyMusicTableProps {
   tracks: SerializedTrack[];
+  /** The rest of the library is still to come, and what is searched may be in it. */
+  isLoading: boolean;
   shownIds: ReadonlySet<number> | undefined;
   filterName: string;
   searchQuery: string;
@@ -32,7 +34,7 @@ interface MyMusicTableProps {
 }
 
 export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps) {
-  const { tracks, shownIds, filterName, searchQuery, onRowsShown } = props;
+  const { tracks, isLoading, shownIds, filterName, searchQuery, onRowsShown } = props;
   const text = useText();
   const [colorChoice, setColorChoice] = useState<ColorChoice>();
   const cratesPopover = useCratesPopover();
@@ -60,7 +62,7 @@ export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps)
         filterName={filterName}
         columns={columns}
         searchQuery={searchQuery}
-        emptyStateMessage={text('no-tracks-found')}
+        emptyStateMessage={text(isLoading ? 'loading' : 'no-tracks-found')}
         activeRowId={colorChoice?.track.id ?? reviewed?.track.id}
         onRowsShown={onRowsShown}
         actionsMenu={({ selectedRow, menuAnchorEl, setMenuAnchorEl }) => (

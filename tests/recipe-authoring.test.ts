@@ -115,7 +115,7 @@ test('a recipe is made from pictures, and put right by pointing at a song', asyn
   await press('Recipe');
   await reads('The titles I found all look the same');
   await press('Let me point at the right song');
-  site = (await window.pages())[0] as Page;
+  site = await window.page();
   await site.locator('::-p-text(Click the right song.)').wait();
   await inSite('.track:nth-of-type(3) .title');
   await reads('Your recipe is ready. I pulled 20 songs');

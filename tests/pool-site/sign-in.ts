@@ -3,7 +3,7 @@ import { expect, vi } from 'vitest';
 import { Application, freePort } from '../application';
 import { MEMBER, type PoolSite } from './pool-site';
 
-const PATIENCE = { timeout: 20_000, interval: 100 };
+const PATIENCE = { timeout: 60_000, interval: 100 };
 
 /** The window of the tests' record pool, where a test types and clicks as the user does. */
 export class PoolWindow {
@@ -57,15 +57,21 @@ export class PoolWindow {
 
   /** The site as the application shows it beside its own window, once it is there. */
   async open(): Promise<Page> {
-    await vi.waitFor(async () => expect((await this.pages())[0]?.url()).toBe(this.pool.address()), PATIENCE);
-    const [page] = await this.pages();
-    if (!page) throw new Error('The site has no window.');
+    const page = await this.page();
+    await vi.waitFor(() => expect(page.url()).toBe(this.pool.address()), PATIENCE);
     return page;
   }
 
-  async pages(): Promise<Page[]> {
+  /** What the site's window shows. Out of sight, the site has another browser on the same port, which ends before. */
+  page(): Promise<Page> {
     const address = { browserURL: `http://127.0.0.1:${this.port}`, defaultViewport: null };
-    const browser = await vi.waitFor(() => puppeteer.connect(address), PATIENCE);
-    return browser.pages();
+    return vi.waitFor(async () => {
+      const browser = await puppeteer.connect(address);
+      const [page] = await browser.pages();
+      const isInSight = !(await browser.userAgent()).includes('Headless');
+      if (page && isInSight) return page;
+      await browser.disconnect();
+      throw new Error('The site has no window.');
+    }, PATIENCE);
   }
 }

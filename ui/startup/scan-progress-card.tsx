@@ -4,6 +4,7 @@ import Chip from '@mui/material/Chip';
 import Stack from '@mui/material/Stack';
 import Tooltip from '@mui/material/Tooltip';
 import Typography from '@mui/material/Typography';
+import { FormattedNumber } from 'react-intl';
 import type { LibraryScanProgress } from '../../common/library';
 import { FloatingCard } from '../kit/cards/floating-card';
 import { ShareBar } from '../kit/cards/share-bar';
@@ -74,7 +75,7 @@ function MetadataPhase({ scan }: { scan: LibraryScanProgress }) {
     <Stack direction="row" spacing={2} sx={{ justifyContent: 'space-between' }}>
       <Typography variant="body2">{text('scan.tracks')}</Typography>
       <Typography variant="body2">
-        {scannedTracks} / {totalTracks}
+        <FormattedNumber value={scannedTracks} /> / <FormattedNumber value={totalTracks} />
       </Typography>
     </Stack>
   );

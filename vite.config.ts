@@ -19,6 +19,6 @@ export default defineConfig(({ command }) => ({
     // Long enough for a computer that has much else to do. Under wine, a process takes a second to start.
     testTimeout: isWine ? 400_000 : 180_000,
     hookTimeout: 240_000,
-    expect: { poll: { timeout: 20_000 } },
+    expect: { poll: { timeout: 60_000 } },
   },
 }));

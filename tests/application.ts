@@ -11,6 +11,7 @@ import { openVirtualDisplay } from '../tools/virtual-display.mjs';
 
 /** Logged when the window can be used. */
 export const READY = 'Application initialization complete and ready!';
+/** On a busy computer, some answers of the application take half a minute. */
 const PATIENCE = 60_000;
 
 /** Each test file has its own: a window that another one covers stops drawing, and clicks in it would wait for ever. */
@@ -109,6 +110,7 @@ export class Application {
     this.browser ??= await puppeteer.connect(this.connection);
     const [page] = await this.browser.pages();
     if (!page) throw new Error('The application has no window.');
+    page.setDefaultTimeout(PATIENCE);
     return page;
   }
 

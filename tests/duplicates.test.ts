@@ -37,7 +37,7 @@ async function shows(...expected: string[][]): Promise<void> {
     page.$$eval('article', (list) =>
       list.map((card) => [...card.querySelectorAll('.path')].map((path) => path.textContent.split('/').at(-1))),
     );
-  await expect.poll(cards, { timeout: 10_000 }).toEqual(expected);
+  await expect.poll(cards).toEqual(expected);
 }
 
 test('a kept file costs only those that its card shows, and hidden duplicates come back', async () => {

@@ -36,7 +36,7 @@ test('a folder that another screen asks for is chosen once, scanned, and listed 
   await page.keyboard.type(folder);
   await press('Select');
   await reads(folder);
-  await expect.poll(async () => (await application.ask('track:getCount')).scanned, { timeout: 10_000 }).toBe(30);
+  await expect.poll(async () => (await application.ask('track:getCount')).scanned).toBe(30);
   await page.reload();
   await expect
     .poll(() => page.$$eval('tbody td', ([, path, count]) => [path?.textContent, count?.textContent]))

@@ -37,7 +37,7 @@ afterAll(async () => {
 const titles = () => page.$$eval('tbody tr', (rows) => rows.map((row) => row.children[2]?.textContent));
 
 async function shows(...expected: string[]): Promise<void> {
-  await expect.poll(titles, { timeout: 10_000 }).toEqual(expected);
+  await expect.poll(titles).toEqual(expected);
 }
 
 const { press, inRow } = userOf(() => page);

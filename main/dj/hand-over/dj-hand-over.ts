@@ -47,6 +47,7 @@ export class DjHandOver {
   readonly #waiting: WaitingEdits;
   readonly #with: Collaborators;
   #timer: NodeJS.Timeout | undefined;
+  #lookTimer: NodeJS.Timeout | undefined;
   #wakesAt = Number.POSITIVE_INFINITY;
   #pauseMs = SHORTEST_PAUSE_MS;
   /** Edits that were handed on while their program was open. Thousands can wait for days: only the program is asked for. */
@@ -87,6 +88,7 @@ export class DjHandOver {
   async stop(): Promise<void> {
     this.#isStopped = true;
     clearTimeout(this.#timer);
+    clearTimeout(this.#lookTimer);
     await inTurn(TURN, async () => {});
   }
 
@@ -108,15 +110,31 @@ export class DjHandOver {
     const restMs = next.getTime() - Date.now();
     // No edit rests that long: the clock was set back.
     if (restMs > LONGEST_REST_MS) this.retryAll();
-    else this.#wakeIn(Math.max(this.#pauseMs, this.#untilClosed.size > 0 ? Math.min(restMs, OPEN_DELAY_MS) : restMs));
+    else this.#wakeIn(Math.max(this.#pauseMs, restMs));
   }
 
-  async #wakeThoseOfClosed(): Promise<void> {
-    if (this.#untilClosed.size === 0) return;
+  /** However long the pause is that a large library needs: the program may soon be opened again. */
+  #lookAgain(): void {
+    if (this.#isStopped || this.#untilClosed.size === 0) return;
+    const look = async () => {
+      this.#lookTimer = undefined;
+      if (await inTurn(TURN, () => this.#wakeThoseOfClosed())) this.#wakeIn(0);
+      this.#lookAgain();
+    };
+    this.#lookTimer ??= setTimeout(
+      () => inBackground('looking whether a DJ program was closed', look),
+      OPEN_DELAY_MS,
+    ).unref();
+  }
+
+  /** Says whether there are any. */
+  async #wakeThoseOfClosed(): Promise<boolean> {
+    if (this.#untilClosed.size === 0) return false;
     const running = await this.#with.detector.getRunningApps();
     const closed = [...this.#untilClosed].filter(([, program]) => !running.includes(program)).map(([id]) => id);
     for (const id of closed) this.#untilClosed.delete(id);
     if (closed.length > 0) this.#waiting.postponeAll(closed, 0);
+    return closed.length > 0;
   }
 
   async #handOnTags(due: WaitingTags[]): Promise<void> {
@@ -171,6 +189,7 @@ export class DjHandOver {
     const ids = edits.map(({ id }) => id);
     this.#waiting.postponeAll(ids, LONGEST_REST_MS);
     for (const { id, program } of edits) this.#untilClosed.set(id, program);
+    this.#lookAgain();
   }
 
   /** The files that are at their places now, on the drives that the library has them on. */

@@ -108,9 +108,9 @@ it('tells the user of changes that wait because writing was paused before they w
   const id = await addSong();
   await written();
   const told = (pendingFiles: number) =>
-    vi.waitFor(() =>
-      expect(window.payloads('metadata-queue:progress').at(-1)).toMatchObject({ isPaused: true, pendingFiles }),
-    );
+    expect
+      .poll(() => window.payloads('metadata-queue:progress').at(-1))
+      .toMatchObject({ isPaused: true, pendingFiles });
   services.queue.pause();
   await told(0);
   await edit(id, { title: 'New' });
@@ -308,7 +308,7 @@ describe('a file that cannot be written now', () => {
     db.run('UPDATE tracks SET isDeleted = 1');
     services.queue.resume();
     // Not through `written`, which would see at once that the track is deleted.
-    await vi.waitFor(() => expect(services.queue.isActive).toBe(false));
+    await expect.poll(() => services.queue.isActive).toBe(false);
     expect(await statuses(id)).toEqual(['pending']);
 
     renameSync(`${path}.deleted`, path);

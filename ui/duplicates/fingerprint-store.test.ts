@@ -22,7 +22,7 @@ test('what comes after a run is started once for each run, also for one that beg
   store.getState().setOnGenerationComplete(whenComplete);
   store.getState().initialize();
   store.getState().initialize();
-  await vi.waitUntil(() => store.getState().fingerprintProgress.isGenerating);
+  await expect.poll(() => store.getState().fingerprintProgress.isGenerating).toBe(true);
 
   report?.(IDLE);
   expect(whenComplete).toHaveBeenCalledTimes(1);

@@ -1,5 +1,5 @@
 import { QueryObserver } from '@tanstack/react-query';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { SerializedTrack } from '../../common/library';
 import { queryClient } from '../services/query-client';
 import { tracksChanged } from './tracks-changed';
@@ -16,18 +16,18 @@ test('a change reaches a list that is on its way, and is not undone by what was 
   const titles = () => list.getCurrentResult().data?.map(({ tags }) => tags?.title);
 
   answers[0]?.([track(1, 'one'), track(2, 'two'), track(3, 'three')]);
-  await vi.waitUntil(titles);
+  await expect.poll(titles).toBeTruthy();
   await tracksChanged({ removedIds: [3] });
   expect(titles()).toEqual(['one', 'two']);
   expect(answers).toHaveLength(1);
 
   void queryClient.invalidateQueries({ queryKey: ['tracks'] });
   void tracksChanged({ changed: [track(1, 'uno')] });
-  await vi.waitUntil(() => answers.length === 3);
+  await expect.poll(() => answers.length).toBe(3);
   answers[1]?.([track(1, 'one'), track(2, 'two')]);
-  await vi.waitUntil(() => titles()?.[0] === 'uno');
+  await expect.poll(() => titles()?.[0]).toBe('uno');
   answers[2]?.([track(1, 'uno'), track(2, 'deux')]);
-  await vi.waitUntil(() => titles()?.[1] === 'deux');
+  await expect.poll(() => titles()?.[1]).toBe('deux');
   expect(titles()).toEqual(['uno', 'deux']);
   stop();
 });

@@ -24,13 +24,13 @@ test('what goes out of date is asked for again, also while its first answer is o
   const stopObserving = drives.subscribe(() => {});
 
   listeners.get('volume:status-changed')?.({});
-  await vi.waitUntil(() => answers.length === 2);
+  await expect.poll(() => answers.length).toBe(2);
   answers[0]?.('before');
   answers[1]?.('after');
-  await vi.waitUntil(() => drives.getCurrentResult().data === 'after');
+  await expect.poll(() => drives.getCurrentResult().data).toBe('after');
 
   await askMain('track:permanent-delete', { deletedFileIds: [1, 2] }).catch(() => {});
-  await vi.waitUntil(() => answers.length === 3);
+  await expect.poll(() => answers.length).toBe(3);
   stopObserving();
   stopFollowing();
   expect(listeners.size).toBe(0);

@@ -98,12 +98,10 @@ test('many changes are told in parts, and the answer to the last one counts', as
   const sent = () => asked.slice(1).map(({ args: [edits, part] }) => [(edits as TextToolEdit[]).length, part]);
   const listId = expect.any(String);
   asked.at(-1)?.answer({ successCount: 0, failedCount: 0 });
-  await vi.waitFor(() =>
-    expect(sent()).toEqual([
-      [5000, { listId, isLast: false }],
-      [1000, { listId, isLast: true }],
-    ]),
-  );
+  await expect.poll(sent).toEqual([
+    [5000, { listId, isLast: false }],
+    [1000, { listId, isLast: true }],
+  ]);
   asked.at(-1)?.answer({ successCount: 5999, failedCount: 1 });
   expect(await applied).toEqual({ successCount: 5999, failedCount: 1 });
 });

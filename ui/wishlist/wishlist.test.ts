@@ -218,7 +218,7 @@ describe('a bulk download', () => {
       throw new Refusal('search-unfinished');
     };
     const isOver = open();
-    await vi.waitFor(() => expect(main.askedFor('dj:pools:show-window')).toEqual([{ slug: 'zipdj' }]));
+    await expect.poll(() => main.askedFor('dj:pools:show-window')).toEqual([{ slug: 'zipdj' }]);
     sites.zipdj = everySong;
     pools().dismissCaptcha('zipdj');
     const { perTrack } = await isOver;

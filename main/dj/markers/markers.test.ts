@@ -197,7 +197,7 @@ test('a file that cannot be written for now is written a minute later', async ()
   } finally {
     vi.useRealTimers();
   }
-  await vi.waitFor(async () => expect(await cuesInFile()).toHaveLength(3), 20_000);
+  await expect.poll(cuesInFile).toHaveLength(3);
   write.mockRestore();
 });
 

@@ -197,7 +197,7 @@ it('hands links of other programs, which macOS opens here, to the browser of the
       stdio: 'ignore',
     });
     const opened = () => readFileSync(join(folder, 'opened'), 'utf8');
-    await vi.waitFor(() => expect(opened()).toBe(`-na ${browser} --args https://mail.example/\n`), 20_000);
+    await expect.poll(opened).toBe(`-na ${browser} --args https://mail.example/\n`);
   } finally {
     Object.defineProperty(process, 'platform', { value: platform });
   }

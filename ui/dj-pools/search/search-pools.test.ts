@@ -37,7 +37,7 @@ test('a pool is searched by its recipe of today, and what it answers is shared',
   expect(main.askedFor('dj:pools:search-track')).toMatchObject([
     { slug: 'zipdj', ...wanted, interactive: false, recipe: { searchInputSelector: '#find' } },
   ]);
-  await vi.waitFor(() => expect(known.searches).toHaveLength(1));
+  await expect.poll(() => known.searches).toHaveLength(1);
 
   // Somebody else asks.
   expect((await search(['zipdj']))[0]?.variants).toEqual([hit]);

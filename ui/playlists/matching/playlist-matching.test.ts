@@ -64,7 +64,7 @@ function start() {
     state = next;
   });
   matching.start();
-  const end = () => vi.waitFor(() => expect(state).toMatchObject({ isMatching: false }), { timeout: 4000 });
+  const end = () => expect.poll(() => state).toMatchObject({ isMatching: false });
   return { end, state: () => state };
 }
 
@@ -118,9 +118,7 @@ it('keeps every choice when a drive comes or goes, and tells where the files are
   library.A = [libraryFile(1), libraryFile(2, { isVolumeOffline: true }), libraryFile(3)];
   listeners.get('volume:status-changed')?.({ affectedFolderCount: 1 });
   await end();
-  await vi.waitFor(() =>
-    expect(store().selectedPlaylist?.tracks[0]?.matchData?.matches[1]?.isVolumeOffline).toBe(true),
-  );
+  await expect.poll(() => store().selectedPlaylist?.tracks[0]?.matchData?.matches[1]?.isVolumeOffline).toBe(true);
   expect(chosen('A')).toEqual([-1, 2, 3, 7]);
 });
 
@@ -157,12 +155,12 @@ it('takes files from where they are after a scan, and none that is gone', async 
   const scan = (phase: string) => listeners.get('library:scanProgress')?.({ phase });
   scan('metadata');
   scan('complete');
-  await vi.waitFor(() => expect(chosen('A')).toEqual([1, -2, 4, 3]));
+  await expect.poll(() => chosen('A')).toEqual([1, -2, 4, 3]);
   expect(store().selectedPlaylist?.tracks[0]?.matchData?.matches[0]?.filePath).toBe('/moved/1.mp3');
 
   library.A = [libraryFile(2)];
   scan('complete');
-  await vi.waitFor(() => expect(chosen('A')).toContain(2));
+  await expect.poll(() => chosen('A')).toContain(2);
 });
 
 it('searches again when the playlist is opened again, if the library has changed meanwhile', async () => {
@@ -199,7 +197,7 @@ it('searches again for a song that was taken out and is back', async () => {
   store().removeTrack('A');
   store().createPlaylist(playlistOf('list', 'B'));
   store().createPlaylist(playlistOf('list', 'A', 'B'));
-  await vi.waitFor(() => expect(chosen('A')).toEqual([1]));
+  await expect.poll(() => chosen('A')).toEqual([1]);
 });
 
 it('goes on after a song that failed, and leaves another playlist alone', async () => {

@@ -115,7 +115,7 @@ describe('the chosen files', () => {
     store().toggleTrackMatch('A', 1);
     upsert.mockResolvedValueOnce(false);
     store().toggleTrackMatch('A', 1);
-    await vi.waitFor(() => expect(notice).toHaveBeenCalledTimes(1));
+    await expect.poll(() => notice).toHaveBeenCalledTimes(1);
     expect(chosen('A')).toEqual([1]);
   });
 

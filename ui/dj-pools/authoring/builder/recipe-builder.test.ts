@@ -56,7 +56,7 @@ it('tells when the recipe could not be made the one of all', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.mocked(cloud.promoteRecipe).mockRejectedValue(new Error('Busy'));
   await build(() => found);
-  await vi.waitFor(() => expect(useRecipeBuilder.getState().promotionFailure).toEqual({ error: 'Busy' }));
+  await expect.poll(() => useRecipeBuilder.getState().promotionFailure).toEqual({ error: 'Busy' });
 });
 
 it.each([

@@ -52,7 +52,7 @@ export class DjServices implements Feature {
   setupHandlers(): void {
     this.sync.setupHandlers();
     this.markers.setupHandlers();
-    this.crates.setupHandlers();
+    this.crates.setupHandlers(this.handOver);
     this.exports.setupHandlers();
     logger.info('DJ IPC handlers registered');
   }

@@ -4,6 +4,7 @@ import { Refusal } from '../../../common/refusal';
 import { handleWithAuth, unsuccessful } from '../../shell/requests';
 import type { DjBackupInfo } from '../backup/backup-service';
 import type { SeratoBackupService } from '../backup/serato-backup-service';
+import type { DjHandOver } from '../hand-over/dj-hand-over';
 import { SeratoCrateWriter } from '../serato/crate-writer';
 import { type CrateRepository, extractVolumePath } from './crate-repository';
 import { type DjAppCrateService, unchangedCrates } from './crate-service';
@@ -12,10 +13,11 @@ interface CrateServices {
   crates: CrateRepository;
   service: DjAppCrateService;
   backups: SeratoBackupService;
+  handOver: Pick<DjHandOver, 'addCrates'>;
 }
 
 /** What the window knows of crates, what it changes in them, and Serato's backups. */
-export function setupCrateHandlers({ crates, service, backups }: CrateServices): void {
+export function setupCrateHandlers({ crates, service, backups, handOver }: CrateServices): void {
   handleWithAuth('dj:crates:get-all', () => crates.getAllCrates());
   handleWithAuth('dj:crate:get-tracks', (_request, crateId) => crates.getTracks(crateId));
   handleWithAuth('dj:crates:get-for-track', (_request, trackId) => crates.getCratesForTrack(trackId));
@@ -33,7 +35,12 @@ export function setupCrateHandlers({ crates, service, backups }: CrateServices):
   );
   handleWithAuth(
     'dj:crates:modify',
-    (_request, change) => service.modifyCrates(change.deletedTrackId, change.modifications),
+    (_request, { deletedTrackId, modifications }) => {
+      for (const { action, crateId, replacementTrackId } of modifications)
+        if (action === 'replace' && replacementTrackId !== undefined)
+          handOver.addCrates(deletedTrackId, replacementTrackId, crateId);
+      return service.modifyCrates(deletedTrackId, modifications);
+    },
     { toFailedAnswer: unchangedCrates },
   );
 

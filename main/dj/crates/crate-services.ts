@@ -1,10 +1,10 @@
 import type { DataSource } from '../../database/data-source';
-import type { Feature } from '../../feature';
 import type { TrackRepository } from '../../library/tracks/track-repository';
 import type { Drives } from '../../library/volumes/drives';
 import { DjBackupCoordinator } from '../backup/backup-coordinator';
 import { SeratoBackupService } from '../backup/serato-backup-service';
 import type { DjAppDetector } from '../detection/dj-app-detector';
+import type { DjHandOver } from '../hand-over/dj-hand-over';
 import { setupCrateHandlers } from './crate-handlers';
 import { CrateRepository } from './crate-repository';
 import { DjAppCrateService } from './crate-service';
@@ -16,9 +16,7 @@ interface Collaborators {
 }
 
 /** The crates and playlists of the DJ programs: asked for, changed, and their backups. */
-export class CrateServices implements Feature {
-  readonly name = 'DJ crates';
-
+export class CrateServices {
   readonly crates: CrateRepository;
   readonly service: DjAppCrateService;
   readonly backups = new SeratoBackupService();
@@ -29,7 +27,7 @@ export class CrateServices implements Feature {
     this.service = new DjAppCrateService({ ...collaborators, crates: this.crates, backups });
   }
 
-  setupHandlers(): void {
-    setupCrateHandlers(this);
+  setupHandlers(handOver: Pick<DjHandOver, 'addCrates'>): void {
+    setupCrateHandlers({ ...this, handOver });
   }
 }

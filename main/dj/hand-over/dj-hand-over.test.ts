@@ -233,9 +233,16 @@ test('crates that go on naming a deleted duplicate are changed later, unless it 
 test('a crate is looked at again when its program is closed, which may have written the deleted song back', async () => {
   for (const id of [1, 2]) addSong(id, {});
   db.run("INSERT INTO dj_apps (id, slug, name) VALUES (1, 'serato', 'Serato')");
-  db.run("INSERT INTO dj_crates (id, djAppId, name, path, sourceFilePath) VALUES (1, 1, 'A', 'A', '/serato/A')");
-  db.run('INSERT INTO dj_crate_tracks (crateId, trackId) VALUES (1, 1)');
-  handOver.addCrates(1, 2);
+  for (const [id, name] of [
+    [1, 'A'],
+    [2, 'B'],
+  ] as const) {
+    const crate = 'INSERT INTO dj_crates (id, djAppId, name, path, sourceFilePath) VALUES (?, 1, ?, ?, ?)';
+    db.run(crate, [id, name, name, `/serato/${name}`]);
+    db.run('INSERT INTO dj_crate_tracks (crateId, trackId) VALUES (?, 1)', [id]);
+  }
+  // The user has chosen this song for one of them.
+  handOver.addCrates(1, 2, 1);
   db.run('DELETE FROM dj_crate_tracks');
   db.run('UPDATE tracks SET isDeleted = 1 WHERE id = 1');
   const looks = async (programs: WrittenProgram[]) => {

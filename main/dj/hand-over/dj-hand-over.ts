@@ -71,8 +71,8 @@ export class DjHandOver {
    * To be called before the crates of a duplicate are changed, for those that an open program writes over, and after its
    * deletion, for those that could not be changed.
    */
-  addCrates(deletedId: number, keptId: number): void {
-    const count = this.#waiting.addCrates(deletedId, keptId);
+  addCrates(deletedId: number, keptId: number, crateId: number | null = null): void {
+    const count = this.#waiting.addCrates(deletedId, keptId, crateId);
     if (count === 0) return;
     logger.info(`${count} crates may go on naming a deleted file for now`);
     this.#wakeIn(this.#pauseMs);

@@ -45,24 +45,26 @@ export class WaitingEdits {
     });
   }
 
-  /** The crates that the library still knows to hold a deleted track. Yields how many are new here. */
-  addCrates(deletedId: number, keptId: number): number {
+  /** The crates that the library still knows to hold a deleted track, or one of them. Yields how many are new here. */
+  addCrates(deletedId: number, keptId: number, crateId: number | null): number {
     // Of three copies, the second can have been kept in place of the first, and some crates do not name it yet.
     this.#db.run(
       `UPDATE dj_hand_overs SET trackId = kept.id, keptPath = kept.filePath FROM tracks AS kept
-      WHERE crateFile IS NOT NULL AND trackId = ? AND kept.id = ?`,
-      [deletedId, keptId],
+      WHERE crateFile IS NOT NULL AND trackId = ? AND kept.id = ?
+        AND crateFile = coalesce((SELECT sourceFilePath FROM dj_crates WHERE id = ?), crateFile)`,
+      [deletedId, keptId, crateId],
     );
     const { changes } = this.#db.run(
       `INSERT INTO dj_hand_overs (program, trackId, crateFile, deletedPath, keptPath, dueAt)
       SELECT slug, kept.id, sourceFilePath, deleted.filePath, kept.filePath, ?
       FROM dj_crate_tracks JOIN dj_crates ON dj_crates.id = crateId JOIN dj_apps ON dj_apps.id = djAppId
       JOIN tracks AS deleted ON deleted.id = trackId JOIN tracks AS kept ON kept.id = ?
-      WHERE trackId = ? AND sourceFilePath <> '' AND slug IN (SELECT value FROM json_each(?))
+      WHERE trackId = ? AND crateId = coalesce(?, crateId)
+        AND sourceFilePath <> '' AND slug IN (SELECT value FROM json_each(?))
         AND (sourceFilePath, deleted.filePath) NOT IN (
           SELECT crateFile, deletedPath FROM dj_hand_overs WHERE crateFile IS NOT NULL
         )`,
-      [new Date(), keptId, deletedId, JSON.stringify(WRITTEN_PROGRAMS)],
+      [new Date(), keptId, deletedId, crateId, JSON.stringify(WRITTEN_PROGRAMS)],
     );
     return changes;
   }

@@ -90,7 +90,8 @@ test('a new user comes to the library and is still signed in after a restart', a
   await restart();
   await reads('Add your music folders');
   await application.ask('startup:setup-complete');
-  await reads('Download music from your DJ record pools');
+  await untilUncovered(page);
+  await page.locator('::-p-aria([name="open profile"])').wait();
 });
 
 test('a wrong password is refused, the address stays typed, and the right password opens', async () => {

@@ -3,6 +3,7 @@ import type { MouseEvent } from 'react';
 import { CellButton } from '../../kit/table/cell-button';
 import { CONTROL_COLUMN, createSearchHelperColumn, type TableColumn } from '../../kit/table/columns';
 import { createSelectionColumn } from '../../kit/table/selection-column';
+import { compareNumeric } from '../../kit/table/sorting';
 import { explainFailure } from '../../locales/explain-failure';
 import type { Text } from '../../locales/use-text';
 import { valueKey } from '../review/alternatives';
@@ -105,7 +106,9 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
       header: text('bulk-apply.status'),
       size: 70,
       enableResizing: false,
-      value: ({ outcome }) => outcome && text(`bulk-apply.status.${outcome}`),
+      sort: compareNumeric,
+      // What was not tried stands between them.
+      value: ({ outcome }) => (outcome ? { failed: 0, applied: 2 }[outcome] : 1),
       cell: ({ outcome, failure, track }) =>
         outcome && (
           <span

@@ -14,7 +14,7 @@ import { isApplied } from '../applied-tags';
 import { useAutoApplySettingsStore } from '../auto-apply-settings';
 import { useBulkApplyProgressStore } from './bulk-apply-progress-store';
 import { type BulkRow, beginReview, isTried, passesFilter, type RowFilter, reviewStep, toApply } from './bulk-review';
-import { BulkTable } from './bulk-table';
+import { BulkTable, showFailedFirst } from './bulk-table';
 import { BulkTools } from './bulk-tools';
 import type { ReviewedField } from './tag-suggestion-bulk-dialog';
 
@@ -57,7 +57,7 @@ export function BulkReviewPanel({ field, tracks, onClose }: BulkReviewPanelProps
       const values = tried.map(({ track, value }) => ({ trackId: track.id, value }));
       const results = await applyBulk(field, values);
       step({ type: 'applied', tried, results });
-      if (!results.every(isApplied)) return;
+      if (!results.every(isApplied)) return showFailedFirst();
       // It closes before anybody could read it there.
       showNotice(text('bulk-apply.done', { count: appliedCount + results.length }), 'success');
       onClose(true);

@@ -13,6 +13,9 @@ import type { BulkRow, Step } from './bulk-review';
 
 const TABLE_ID = 'bulk-apply';
 
+/** Among thousands of rows nobody would find the few. */
+export const showFailedFirst = () => useTableStore.getState().setSorting(TABLE_ID, [{ id: 'status', desc: false }]);
+
 interface BulkTableProps {
   field: SuggestedField;
   rows: BulkRow[];

@@ -34,6 +34,8 @@ const MIN_WIDTH = 60;
 export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
   const { field, text, isRunning, hasOutcomes, onToggle, onAlternatives, onDismiss } = table;
   const [names, current, value] = WIDTHS[field];
+  /** Cut off, stars would tell another rating. */
+  const leastWidth = (width: number) => (field === 'rating' ? width : MIN_WIDTH);
   const artistOf = ({ track }: BulkRow) => track.tags?.artist?.join(', ') || text('unknown-tag');
   const titleOf = ({ track }: BulkRow) => track.tags?.title || text('unknown-tag');
   const show = (value: SuggestedValue) => (field === 'rating' && !value ? '-' : shownValue(text, field, value));
@@ -62,7 +64,7 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
       id: 'current',
       header: text('bulk-apply.current'),
       size: current,
-      minSize: MIN_WIDTH,
+      minSize: leastWidth(current),
       value: (row) => sortable(row.current),
       cell: (row) => <span className="current">{show(row.current)}</span>,
     },
@@ -70,7 +72,7 @@ export function buildBulkColumns(table: BulkTable): TableColumn<BulkRow>[] {
       id: 'new',
       header: text('bulk-apply.new'),
       size: value,
-      minSize: MIN_WIDTH,
+      minSize: leastWidth(value),
       value: (row) => sortable(row.value),
       cell: (row) => {
         const known = isApplied(row) ? [] : knownValues(row, field);

@@ -29,9 +29,12 @@ interface Pager<Item> {
   isLoadingMore: boolean;
 }
 
-/** Shows a list in pages of `size` items, and has the next ones fetched before the user comes to them. */
-export function usePager<Item>(all: Item[], size: number, source?: PagedSource): Pager<Item> {
-  const [page, setPage] = useState(1);
+/**
+ * Shows a list in pages of `size` items, and has the next ones fetched before the user comes to them. It begins with the
+ * page on which the item at the place `first` stands.
+ */
+export function usePager<Item>(all: Item[], size: number, source?: PagedSource, first = 0): Pager<Item> {
+  const [page, setPage] = useState(Math.floor(first / size) + 1);
   const hasMore = source?.hasNextPage ?? false;
   const heldPages = Math.max(1, Math.ceil(all.length / size));
   const pageCount = heldPages + (hasMore ? 1 : 0);

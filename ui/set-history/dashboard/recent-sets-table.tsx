@@ -48,7 +48,10 @@ function Sets({ sets }: { sets: SetSummary[] }) {
   const navigate = useNavigate();
   const homeZone = useHomeTimeZone();
   const columns = useMemo(() => setColumns(text, homeZone), [text, homeZone]);
-  const pager = usePager(sets, PAGE_SIZE);
+  const { lastViewedSetId, setLastViewedSetId } = useSetHistoryUiStore();
+  // Who comes back from a set of years ago finds its neighbours.
+  const lastViewed = sets.findIndex(({ setId }) => setId === lastViewedSetId);
+  const pager = usePager(sets, PAGE_SIZE, undefined, Math.max(0, lastViewed));
   return (
     <>
       <BaseTable
@@ -56,7 +59,10 @@ function Sets({ sets }: { sets: SetSummary[] }) {
         data={pager.items.map((set) => ({ ...set, id: set.setId }))}
         columns={columns}
         fixedRowHeight={false}
-        onRowClick={({ setId }) => void navigate(setAddress(setId))}
+        onRowClick={({ setId }) => {
+          setLastViewedSetId(setId);
+          void navigate(setAddress(setId));
+        }}
       />
       {pager.pageCount > 1 && <PagerBar pager={pager} />}
     </>

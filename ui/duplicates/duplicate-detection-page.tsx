@@ -4,7 +4,7 @@ import Button from '@mui/material/Button';
 import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
-import { useState } from 'react';
+import { create } from 'zustand';
 import { MainCard } from '../kit/cards/main-card';
 import { PageHeader } from '../kit/page/page-header';
 import { DeletedTracksLink } from '../library/deleted-tracks/deleted-tracks-link';
@@ -14,7 +14,10 @@ import { DuplicateReview } from './duplicate-review';
 import { ScanProgressPanel } from './scan-progress-panel';
 import { useDuplicateScan } from './use-duplicate-scan';
 
-const TO_REVIEW: ListChoice = { status: 'pending', genre: '', search: '', areVersionsTogether: true };
+/** Who looks at another screen in between goes on with the same list, until the window closes. */
+const useListChoice = create(
+  (): ListChoice => ({ status: 'pending', genre: '', search: '', areVersionsTogether: true }),
+);
 
 /** Finds tracks that the library has more than once, and lets the user decide which files stay. */
 export default function DuplicateDetectionPage() {
@@ -30,7 +33,7 @@ export default function DuplicateDetectionPage() {
 function DuplicateDetection() {
   const text = useText();
   const { isScanning, progress, start } = useDuplicateScan();
-  const [choice, choose] = useState(TO_REVIEW);
+  const choice = useListChoice();
   return (
     <>
       <PageHeader description={text('duplicates.description')}>
@@ -45,7 +48,7 @@ function DuplicateDetection() {
         </Button>
         <DeletedTracksLink />
       </PageHeader>
-      {!isScanning && <DuplicateReview choice={choice} onChoose={choose} />}
+      {!isScanning && <DuplicateReview choice={choice} onChoose={useListChoice.setState} />}
       {isScanning && (
         <MainCard>
           {progress ? (

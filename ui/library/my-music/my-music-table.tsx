@@ -2,7 +2,7 @@ import CreateNewFolderRounded from '@mui/icons-material/CreateNewFolderRounded';
 import LibraryMusicOutlined from '@mui/icons-material/LibraryMusicOutlined';
 import Button from '@mui/material/Button';
 import { styled } from '@mui/material/styles';
-import { memo, useMemo, useState } from 'react';
+import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { SerializedTrack } from '../../../common/library';
 import { CratesPopover, useCratesPopover } from '../../dj/crates/crates-popover';
 import { PageMessage } from '../../kit/answers/page-message';
@@ -40,6 +40,7 @@ export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps)
   const cratesPopover = useCratesPopover();
   const { open: onCratesEnter, closeSoon: onCratesLeave } = cratesPopover;
   const stillDots = useStillDots();
+  const cells = useScrolledAsBefore();
   const [reviewed, setReviewed] = useState<ReviewedSuggestion>();
   const columns = useMemo(() => {
     const onColorClick = (track: SerializedTrack, anchorEl: HTMLElement) => setColorChoice({ track, anchorEl });
@@ -54,7 +55,7 @@ export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps)
   }, [text, onCratesEnter, onCratesLeave]);
 
   return (
-    <Cells {...stillDots}>
+    <Cells ref={cells} {...stillDots}>
       <BaseTable
         id={TABLE_ID}
         data={tracks}
@@ -93,6 +94,22 @@ export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps)
     </Cells>
   );
 });
+
+/** How far down the user was when they left the screen. */
+let leftAt = 0;
+
+/** Who looks at another screen in between comes back to the same rows. */
+function useScrolledAsBefore() {
+  const frame = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const scroller = () => frame.current?.querySelector('table')?.parentElement;
+    scroller()?.scrollTo(0, leftAt);
+    return () => {
+      leftAt = scroller()?.scrollTop ?? 0;
+    };
+  }, []);
+  return frame;
+}
 
 /** The look of this table's own cells. */
 const Cells = styled('div')(({ theme: { palette } }) => ({

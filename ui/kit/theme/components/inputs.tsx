@@ -36,6 +36,8 @@ const ControlIcon = styled('span')(({ theme }) => ({
 /** Fields, checkboxes, radio buttons and switches. */
 export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
   const { palette } = theme;
+  /** It is an unseen field in them that has the focus. */
+  const focused = { outline: `2px solid ${palette.primary.main}`, outlineOffset: 2 };
 
   return {
     MuiCheckbox: {
@@ -46,9 +48,12 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
         indeterminateIcon: <ControlIcon className="box on partly" />,
       },
       styleOverrides: {
-        root: Object.fromEntries(
-          Object.entries(CHECKBOX_SIZES).map(([size, fontSize]) => [`&.size-${size}`, { fontSize }]),
-        ),
+        root: {
+          '&.Mui-focusVisible .box': focused,
+          ...Object.fromEntries(
+            Object.entries(CHECKBOX_SIZES).map(([size, fontSize]) => [`&.size-${size}`, { fontSize }]),
+          ),
+        },
       },
     },
     MuiRadio: {
@@ -58,14 +63,17 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
         checkedIcon: <ControlIcon className="ring on" />,
       },
       styleOverrides: {
-        root: Object.fromEntries(
-          Object.entries(RADIO_SIZES).map(([size, { ring }]) => [`&.size-${size}`, { fontSize: ring }]),
-        ),
+        root: {
+          '&.Mui-focusVisible .ring': focused,
+          ...Object.fromEntries(
+            Object.entries(RADIO_SIZES).map(([size, { ring }]) => [`&.size-${size}`, { fontSize: ring }]),
+          ),
+        },
       },
     },
     MuiSwitch: {
       styleOverrides: {
-        root: { padding: 0, display: 'flex' },
+        root: { padding: 0, display: 'flex', '&:has(.Mui-focusVisible)': focused },
         switchBase: {
           padding: 3,
           '&.Mui-checked': { color: '#fff' },
@@ -83,6 +91,7 @@ export function inputStyles(theme: Theme): NonNullable<Theme['components']> {
           '& .MuiSwitch-switchBase.Mui-checked': { transform: `translateX(${travel}px)` },
           '& .MuiSwitch-thumb': { width: thumb, height: thumb },
           '& .MuiSwitch-track': { borderRadius: radius },
+          borderRadius: radius,
         },
       })),
     },

@@ -117,6 +117,7 @@ test('a list that was changed since it was exported is not closed with the windo
   await page.locator('[role=dialog] button:first-of-type').click();
   await page.waitForSelector('[role=dialog]', { hidden: true });
   await close();
-  await page.locator('[role=dialog] button:last-of-type').click();
+  // The window may be gone before it can confirm the click.
+  await Promise.race([page.locator('[role=dialog] button:last-of-type').click(), application.ended]);
   expect(await application.ended).toBe(0);
 });

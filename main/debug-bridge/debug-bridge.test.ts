@@ -4,13 +4,14 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { installTestShell, type TestWindow } from '../../platform/testing';
+import { freePort } from '../../tests/application';
 import { openTestDatabase } from '../database/testing';
 import { logger } from '../logger';
 import { DebugBridge } from './debug-bridge';
 
 const home = mkdtempSync(join(tmpdir(), 'harbenlow-home-'));
 const tokenFile = join(home, '.harbenlow', 'mcp-bridge.token');
-const port = 20_000 + (process.pid % 10_000);
+const port = await freePort();
 
 let database: ReturnType<typeof openTestDatabase>;
 let window: TestWindow;

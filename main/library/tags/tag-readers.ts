@@ -28,7 +28,8 @@ const MOST_THREADS = 8;
 const LARGEST_LOAD = 16;
 /** Enough for the time in which the main process stores a batch and hands out nothing. */
 const LOADS_AHEAD = 6;
-const IDLE_LIMIT_MS = 10_000;
+/** Each takes some 40 MB, which the sync that follows a scan needs as well. */
+const IDLE_LIMIT_MS = 1000;
 const TIME_LIMIT_MS = 120_000;
 
 /** Reads audio files on threads of their own, several at once. The threads end when there is nothing to read. */

@@ -14,6 +14,8 @@ import { classifySession } from './session-state';
 /** How long a site may take to take the sign-in form away. */
 const ANSWER_LIMIT_MS = 3500;
 const LOOK_INTERVAL_MS = 250;
+/** A site that does not know its user is not asked again for every song of a list. */
+const SIGNED_OUT_MS = 15_000;
 /** Sites lock an account after a few wrong passwords. */
 const MOST_REFUSALS = 2;
 
@@ -27,6 +29,7 @@ export class PoolSignIn {
   /** Undefined as long as nobody has looked. */
   isSignedIn: boolean | undefined;
   #refusalCount = 0;
+  #lookedAt = 0;
   /** Rises with each sign-in, so that the other views load their pages again in place of signing in as well. */
   signInCount = 0;
   readonly #filledViews = new Set<SiteView>();
@@ -70,9 +73,12 @@ export class PoolSignIn {
     return inTurn(`sign-in at ${this.#pool.slug}`, async () => {
       signal?.throwIfAborted();
       const { homepageUrl } = this.#pool.recipe;
-      // The page of a moment ago may be from before the site knew its user again.
-      const isOld = before !== this.signInCount || this.isSignedIn === false;
-      if (!view.url || isOld) await view.load(homepageUrl, signal);
+      // The page may be from before the site knew its user again.
+      const isOld = this.isSignedIn === false && performance.now() - this.#lookedAt > SIGNED_OUT_MS;
+      if (!view.url || isOld || before !== this.signInCount) {
+        await view.load(homepageUrl, signal);
+        this.#lookedAt = performance.now();
+      }
       this.isSignedIn = !(await this.looksSignedOut(view, signal)) || (await this.#signInAgain(view, signal));
       return this.isSignedIn;
     });

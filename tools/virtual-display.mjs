@@ -12,8 +12,11 @@ export async function ensureDisplay() {
   process.env.DISPLAY = name;
 }
 
-/** The shell reads until its input closes: with the process that opened the display, however that one ends. */
-const SERVER = 'Xvfb -displayfd 3 -screen 0 1440x900x24 -nolisten tcp & exec 3>&-; read -r end; kill $!';
+/**
+ * The shell reads until its input closes: with the process that opened the display, however that one ends. By itself the
+ * display would start afresh whenever its last window goes, and drop a browser that connects at that moment.
+ */
+const SERVER = 'Xvfb -displayfd 3 -screen 0 1440x900x24 -nolisten tcp -noreset & exec 3>&-; read -r end; kill $!';
 
 /** Opens a display and yields its name; none where that cannot be done. It goes with this process. */
 export async function openVirtualDisplay() {

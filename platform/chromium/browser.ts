@@ -53,21 +53,21 @@ export class BrowserProcess {
   /**
    * Starts a browser and yields what `meet` finds in it, which is nothing when the browser ends meanwhile. While the
    * browser of an earlier start is still ending, a new one ends at once. Then the next try follows, as it does once after
-   * a crash.
+   * any other failure.
    */
   static async start<Found>(
     launch: BrowserLaunch,
     meet: (browser: BrowserProcess) => Promise<Found | undefined>,
   ): Promise<Found> {
-    let crashes = 0;
+    let failures = 0;
     for (const limit = Date.now() + HANDOVER_LIMIT_MS; ; await pause(300)) {
       const browser = await BrowserProcess.#launch(launch);
       const found = await meet(browser);
       if (found) return found;
       const { exitCode, signalCode } = browser.#child;
-      if (signalCode) crashes++;
       const isInUse = PROFILE_IN_USE.includes(exitCode ?? -1) && Date.now() < limit;
-      if (!isInUse && !(signalCode && crashes === 1)) throw new Error('The browser ended before it showed a window.');
+      if (!isInUse && ++failures === 2)
+        throw new Error(`The browser ended before it showed a window (${signalCode ?? `exit code ${exitCode}`}).`);
     }
   }
 

@@ -183,14 +183,14 @@ it('takes a file only when one is awaited', async () => {
   expect(readdirSync(files)).toHaveLength(4);
 });
 
-it('is shown also when the browser crashes at its first start', async () => {
-  const browser = join(folder, 'crashing browser');
-  const crash = `[ -e '${folder}/crashed' ] || { touch '${folder}/crashed'; kill -9 $$; }`;
-  writeFileSync(browser, `#!/bin/sh\n${crash}\nexec '${findBrowser()}' "$@"\n`, { mode: 0o755 });
+it('is shown also when the browser fails at its first start', async () => {
+  const browser = join(folder, 'failing browser');
+  const failure = `[ -e '${folder}/failed' ] || { touch '${folder}/failed'; exit 1; }`;
+  writeFileSync(browser, `#!/bin/sh\n${failure}\nexec '${findBrowser()}' "$@"\n`, { mode: 0o755 });
   vi.stubEnv('HARBENLOW_BROWSER', browser);
   await site.show({ home: pool.address(), place });
   expect(site.isShown).toBe(true);
-  expect(readdirSync(folder)).toContain('crashed');
+  expect(readdirSync(folder)).toContain('failed');
   await site.hide();
   vi.stubEnv('HARBENLOW_BROWSER', undefined);
 });

@@ -1,11 +1,11 @@
-import { mkdirSync, rmSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { type AxeResults, source as axeSource } from 'axe-core';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { makeLibraries } from '../tools/sample-library/make-sample';
 import { Application } from './application';
-import { makeUserFolder } from './folders';
+import { makeUserFolder, removeFolder } from './folders';
 
 const home = join(makeUserFolder(), 'home');
 let application: Application;
@@ -19,7 +19,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await application.stop();
-  rmSync(home, { recursive: true, force: true });
+  await removeFolder(home);
 });
 
 /** Pages to which no link leads, but a button or a row. */

@@ -1,4 +1,3 @@
-import { rmSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -6,7 +5,7 @@ import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
 import type { Application } from './application';
 import { accountRoutes } from './cloud/accounts';
 import { aiSetRoutes } from './cloud/ai-sets';
-import { makeUserFolder } from './folders';
+import { makeUserFolder, removeFolder } from './folders';
 import { buildForCloud } from './hosted-build';
 import { makeLibrary, makeSeratoLibrary, makeSongs, openLibrary, reopenLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
@@ -34,7 +33,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await application?.stop();
   cloud?.stop();
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  await removeFolder(home);
 });
 
 const { press, reads, inRow } = userOf(() => page);

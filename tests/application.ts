@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { randomInt } from 'node:crypto';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -8,6 +8,7 @@ import puppeteer, { type Browser, type ConnectOptions, type Page } from 'puppete
 import type { RequestAnswer, RequestArguments, RequestName } from '../common/contract';
 import { builtFile } from '../main/built-file';
 import { openVirtualDisplay } from '../tools/virtual-display.mjs';
+import { removeFolder } from './folders';
 
 /** Logged when the window can be used. */
 export const READY = 'Application initialization complete and ready!';
@@ -145,7 +146,7 @@ export class Application {
     await this.browser?.disconnect();
     this.process.kill();
     await this.ended;
-    if (this.isOwnHome) rmSync(this.home, { recursive: true, force: true, maxRetries: 5 });
+    if (this.isOwnHome) await removeFolder(this.home);
   }
 }
 

@@ -1,8 +1,8 @@
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Application } from './application';
-import { makeUserFolder } from './folders';
+import { makeUserFolder, removeFolder } from './folders';
 import { makeLibrary } from './music-library';
 
 const home = makeUserFolder();
@@ -18,7 +18,7 @@ beforeAll(() => {
 });
 afterAll(async () => {
   await application.stop();
-  rmSync(home, { recursive: true, force: true });
+  await removeFolder(home);
 });
 
 test('an application that is killed while it deletes songs has them all after its next start', async () => {

@@ -1,9 +1,9 @@
-import { mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { mkdirSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Application } from './application';
-import { makeUserFolder } from './folders';
+import { makeUserFolder, removeFolder } from './folders';
 import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
 import { userOf } from './user';
@@ -25,7 +25,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await application.stop();
-  rmSync(home, { recursive: true, force: true });
+  await removeFolder(home);
 });
 
 const { press } = userOf(() => page);

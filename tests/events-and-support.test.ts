@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { basename, delimiter, join } from 'node:path';
 import { gunzipSync } from 'node:zlib';
 import type { Page } from 'puppeteer-core';
@@ -9,7 +9,7 @@ import { accountRoutes } from './cloud/accounts';
 import { eventsAccountRoutes } from './cloud/events-account';
 import { SupportDesk, supportRoutes } from './cloud/support';
 import { CONNECT_CODE, EventsService, WEDDING_SONGS, wedding } from './events-service';
-import { makeUserFolder } from './folders';
+import { makeUserFolder, removeFolder } from './folders';
 import { buildForCloud } from './hosted-build';
 import { makeLibrary, makeSeratoLibrary, makeSongs, openLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
@@ -42,7 +42,7 @@ afterAll(async () => {
   await application?.stop();
   events?.server.stop();
   cloud?.stop();
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  await removeFolder(home);
 });
 
 /** On Linux a browser that only asks for the page. The others open the user's own, which does as well. */

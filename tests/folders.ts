@@ -1,4 +1,5 @@
 import { existsSync, mkdtempSync, statSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { builtFile } from '../main/built-file';
@@ -20,3 +21,9 @@ export function makeFolderOnOtherDevice(): string | undefined {
   const isThere = existsSync(OTHER_DEVICE) && statSync(OTHER_DEVICE).dev !== statSync(place).dev;
   return isThere ? mkdtempSync(join(OTHER_DEVICE, 'harbenlow-')) : undefined;
 }
+
+/**
+ * Also while the last processes of a browser still write to it. Where a file is new since the first try, `rmSync` fails
+ * however often it is repeated.
+ */
+export const removeFolder = (path: string) => rm(path, { recursive: true, force: true, maxRetries: 5 });

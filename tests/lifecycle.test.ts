@@ -1,9 +1,10 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Application } from './application';
+import { removeFolder } from './folders';
 
 let application: Application;
 
@@ -53,7 +54,7 @@ test('a start that cannot open the library says so until it is read, and is no c
   expect(await start.ended).toBe(1);
   expect(readdirSync(join(data, 'diagnostics'))).toEqual([expect.stringMatching(/^uncaughtException-/)]);
   expect(existsSync(join(data, 'crash-report.json'))).toBe(false);
-  rmSync(home, { recursive: true });
+  await removeFolder(home);
 });
 
 test('a page that dies comes back, the second time after a word to the user, and its death is on record', async () => {

@@ -1,4 +1,3 @@
-import { rmSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -7,7 +6,7 @@ import { type Application, untilUncovered } from './application';
 import { accountRoutes } from './cloud/accounts';
 import { curatedPlaylistRoutes } from './cloud/curated-playlists';
 import { streamingRoutes } from './cloud/streaming';
-import { makeUserFolder } from './folders';
+import { makeUserFolder, removeFolder } from './folders';
 import { buildForCloud } from './hosted-build';
 import { makeLibrary, makeSeratoLibrary, makeSongs, openLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
@@ -40,7 +39,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await application?.stop();
   cloud?.stop();
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  await removeFolder(home);
 });
 
 const { press, reads, inRow } = userOf(() => page);

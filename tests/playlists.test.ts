@@ -1,10 +1,10 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { ElementHandle, Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { SeratoCrateReader } from '../main/dj/serato/crate-reader';
 import type { Application } from './application';
-import { makeUserFolder } from './folders';
+import { makeUserFolder, removeFolder } from './folders';
 import { makeLibrary, makeSeratoLibrary, openLibrary, reopenLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
 import { userOf } from './user';
@@ -41,7 +41,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await application.stop();
-  rmSync(home, { recursive: true, force: true });
+  await removeFolder(home);
 });
 
 const { press, reads, inRow } = userOf(() => page);

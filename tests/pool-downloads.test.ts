@@ -1,7 +1,8 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { Application, newHome } from './application';
+import { removeFolder } from './folders';
 import { makeLibrary } from './music-library';
 import { PoolSite } from './pool-site/pool-site';
 import { PoolWindow } from './pool-site/sign-in';
@@ -27,7 +28,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await application.stop();
   await pool.stop();
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  await removeFolder(home);
 });
 
 const songsThere = () => readdirSync(music).filter((name) => name.endsWith('.mp3'));

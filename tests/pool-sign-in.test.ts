@@ -1,6 +1,6 @@
-import { rmSync } from 'node:fs';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { Application, newHome } from './application';
+import { removeFolder } from './folders';
 import { PoolSite } from './pool-site/pool-site';
 import { PoolWindow } from './pool-site/sign-in';
 
@@ -20,7 +20,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await application.stop();
   await pool.stop();
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  await removeFolder(home);
 });
 
 it('keeps the user signed in at a pool, who only signed in, closed its window and quit', async () => {

@@ -1,4 +1,4 @@
-import { mkdirSync, rmSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -6,6 +6,7 @@ import { type Application, newHome } from './application';
 import { accountRoutes } from './cloud/accounts';
 import { type KnownPools, poolRoutes } from './cloud/dj-pools';
 import { type RecipeAuthor, recipeAuthorRoutes } from './cloud/pool-recipes';
+import { removeFolder } from './folders';
 import { buildForCloud } from './hosted-build';
 import { makeLibrary } from './music-library';
 import { PoolSite } from './pool-site/pool-site';
@@ -41,7 +42,7 @@ afterAll(async () => {
   await application?.stop();
   await pool?.stop();
   cloud?.stop();
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  await removeFolder(home);
 });
 
 const { open, pressText: press, reads } = userOf(() => page);

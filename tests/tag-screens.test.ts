@@ -1,10 +1,10 @@
-import { mkdirSync, rmSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseFile } from 'music-metadata';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Application } from './application';
-import { makeUserFolder } from './folders';
+import { makeUserFolder, removeFolder } from './folders';
 import { makeLibrary, openLibrary } from './music-library';
 import { makeSampleAudio } from './sample-audio';
 import { userOf } from './user';
@@ -26,7 +26,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await application.stop();
-  rmSync(home, { recursive: true, force: true });
+  await removeFolder(home);
 });
 
 const { open, reads } = userOf(() => page);

@@ -1,11 +1,10 @@
-import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseFile } from 'music-metadata';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Application } from './application';
 import { askedTitles, TAG_SEARCH, tagSearch } from './cloud/tag-search';
-import { makeUserFolder } from './folders';
+import { makeUserFolder, removeFolder } from './folders';
 import { buildForCloud } from './hosted-build';
 import { makeLibrary, makeSongs, openLibrary } from './music-library';
 import { StandInCloud } from './stand-in-cloud';
@@ -41,7 +40,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await application.stop();
   cloud.stop();
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  await removeFolder(home);
 });
 
 const { inRow, pressText: press } = userOf(() => page);

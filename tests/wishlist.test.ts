@@ -1,8 +1,9 @@
-import { mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { mkdirSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Application, newHome } from './application';
+import { removeFolder } from './folders';
 import { makeLibrary } from './music-library';
 import { PoolSite } from './pool-site/pool-site';
 import { PoolWindow } from './pool-site/sign-in';
@@ -27,7 +28,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await application.stop();
   await pool.stop();
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+  await removeFolder(home);
 });
 
 const { open, pressText: press, reads } = userOf(() => page);

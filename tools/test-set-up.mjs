@@ -1,6 +1,7 @@
 // Runs once before the tests and once after them. Each run has a build of its own, since threads, page scripts and the
 // application itself are started from their built files, and a place of its own for everything that tests put aside.
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { buildAll } from './build.mjs';
@@ -17,8 +18,8 @@ export async function setup() {
   await Promise.all([buildAll(build), ensureDisplay()]);
 }
 
-export function teardown() {
-  for (const folder of folders) rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+export async function teardown() {
+  for (const folder of folders) await rm(folder, { recursive: true, force: true, maxRetries: 5 });
 }
 
 function makeFolder(start) {

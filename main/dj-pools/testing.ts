@@ -1,7 +1,7 @@
-import { rmSync } from 'node:fs';
 import { expect, vi } from 'vitest';
 import { ChromiumSites } from '../../platform/chromium/site/sites';
 import { installTestShell, TestWindow } from '../../platform/testing';
+import { removeFolder } from '../../tests/folders';
 import { MEMBER, PoolSite } from '../../tests/pool-site/pool-site';
 import { openVirtualDisplay } from '../../tools/virtual-display.mjs';
 import { AppDataSource } from '../database/data-source';
@@ -39,7 +39,7 @@ export async function openTestSite(slug: string) {
     async close() {
       await server.stop();
       db.close();
-      rmSync(shell.process.userDataFolder, { recursive: true, force: true, maxRetries: 5 });
+      await removeFolder(shell.process.userDataFolder);
     },
   };
 }

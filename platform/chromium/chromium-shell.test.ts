@@ -1,10 +1,11 @@
-import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { builtFile } from '../../main/built-file';
 import { createLocalServer, type PageServer } from '../../main/shell/page-server';
+import { removeFolder } from '../../tests/folders';
 import { type ConsoleLine, type DesktopShell, installDesktopShell, JsonList } from '../desktop-shell';
 import { createChromiumShell } from './index';
 import type { ChromiumWindow } from './window';
@@ -46,7 +47,7 @@ afterAll(async () => {
   await window.destroy();
   await pages.close();
   silent.close();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  await removeFolder(folder);
 });
 
 const opened = () =>

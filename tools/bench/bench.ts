@@ -1,6 +1,7 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'puppeteer-core';
+import { removeFolder } from '../../tests/folders';
 import { PoolSite } from '../../tests/pool-site/pool-site';
 import { type MemoryByProcess, watchMemory } from '../process-memory';
 import { type DjCollection, makeLibraries } from '../sample-library/make-sample';
@@ -89,6 +90,6 @@ export class Bench {
   async end(): Promise<void> {
     await this.running?.application.stop();
     await this.poolSite?.stop();
-    rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 });
+    await removeFolder(this.folder);
   }
 }

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -8,6 +8,7 @@ import { setTimeout } from 'node:timers/promises';
 import puppeteer, { type Page } from 'puppeteer-core';
 import { findBrowser } from '../../platform/chromium/find-browser';
 import { type Application, READY } from '../../tests/application';
+import { removeFolder } from '../../tests/folders';
 import { ProbedApplication } from './probed-application';
 import type { Figure, Row } from './row';
 import { medianFigure, time } from './timing';
@@ -90,7 +91,7 @@ async function openBareWindow(): Promise<number> {
   if (!page) throw new Error('The browser opened no window.');
   const milliseconds = (await firstPaint(page)) - begin;
   await browser.close();
-  rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+  await removeFolder(profile);
   return milliseconds;
 }
 

@@ -1,10 +1,11 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { builtFile } from '../../main/built-file';
 import { createLocalServer } from '../../main/shell/page-server';
 import { createChromiumShell } from '../../platform/chromium';
 import { installDesktopShell, JsonList } from '../../platform/desktop-shell';
+import { removeFolder } from '../../tests/folders';
 import type { Figure, Row } from './row';
 import { timeHere } from './timing';
 
@@ -41,7 +42,7 @@ async function carryAnswer(): Promise<Figure> {
   });
   await window.destroy();
   await pages.close();
-  rmSync(folder, { recursive: true, maxRetries: 5 });
+  await removeFolder(folder);
   return { milliseconds, bare, longestHold };
 }
 

@@ -15,10 +15,10 @@
  *
  * The memory of the processes stands beside: after such a step, without what was waiting to be thrown away.
  */
-import { cpSync, mkdirSync, rmSync } from 'node:fs';
+import { cpSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { makeUserFolder } from '../../tests/folders';
+import { makeUserFolder, removeFolder } from '../../tests/folders';
 import { PoolSite } from '../../tests/pool-site/pool-site';
 import { makeSampleAudio } from '../../tests/sample-audio';
 import { describeMemory, memoryNow } from '../process-memory';
@@ -91,6 +91,6 @@ console.log(`\n${faults} faults. Warnings since the last start:\n${log.summary()
 await user.application.stop();
 await pools.stop();
 user.drive?.remove();
-if (faults === 0) rmSync(home, { recursive: true, maxRetries: 5 });
+if (faults === 0) await removeFolder(home);
 else console.log(`All files are still there: ${home}`);
 process.exit(faults === 0 ? 0 : 1);

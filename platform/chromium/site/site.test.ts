@@ -1,9 +1,10 @@
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, readlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { removeFolder } from '../../../tests/folders';
 import { MEMBER, PoolSite } from '../../../tests/pool-site/pool-site';
 import { openVirtualDisplay } from '../../../tools/virtual-display.mjs';
 import { type Site, type SiteRefusal, SiteShownError } from '../../shell-sites';
@@ -27,7 +28,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await site.end();
   await pool.stop();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  await removeFolder(folder);
 });
 beforeEach(async () => {
   refusals.length = 0;

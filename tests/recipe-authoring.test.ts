@@ -135,6 +135,7 @@ test('the editor writes nothing over a recipe that it could not read', async () 
   // Whoever closes the site before saving finds the change when they are back.
   await page.locator('::-p-aria(Result row)').fill('#results li.track.new');
   await press('Done');
+  await page.waitForSelector('[data-testid="pool-view-chrome"]', { hidden: true });
   await page.locator('[aria-label="Show website of DJ City"]').click();
   await press('Edit automation steps');
   await press('Save recipe');

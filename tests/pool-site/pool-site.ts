@@ -47,6 +47,8 @@ export class PoolSite {
   readonly #signatures = new Map<string, number>();
   readonly #refused = new Set<number>();
   readonly certificate: Certificate;
+  /** It stays known to answers that are still on their way when the site stops. */
+  port = 0;
   readonly #server: Server;
 
   private constructor(certificate: Certificate) {
@@ -63,11 +65,8 @@ export class PoolSite {
   static async start(port = 0): Promise<PoolSite> {
     const site = new PoolSite(makeCertificate(HOSTS));
     await new Promise<void>((resolve) => site.#server.listen(port, '127.0.0.1', resolve));
+    site.port = (site.#server.address() as AddressInfo).port;
     return site;
-  }
-
-  get port(): number {
-    return (this.#server.address() as AddressInfo).port;
   }
 
   /** The sign-in form of "cratebase" is on another host than its pages. */

@@ -124,20 +124,26 @@ test('a recipe is made from pictures, and put right by pointing at a song', asyn
   expect(await download('Night Line 8', 'Dirty')).toContain('Night Line 8 (Dirty)');
 });
 
+async function openEditor(): Promise<void> {
+  await page.locator('[aria-label="Show website of DJ City"]').click();
+  await press('Edit automation steps');
+  // While it unfolds, its buttons move under the mouse.
+  await page.waitForSelector('.MuiCollapse-entered');
+}
+
 test('the editor writes nothing over a recipe that it could not read', async () => {
   cloud.troubles = { [`/dj-pools/${slug}/recipe/active`]: [undefined, { status: 500 }] };
   await open('/dj-pools');
-  await page.locator('[aria-label="Show website of DJ City"]').click();
-  await press('Edit automation steps');
+  await openEditor();
   await reads('Editing from the catalog defaults');
   expect(await page.$eval('::-p-text(Save recipe)', (button) => (button as HTMLButtonElement).disabled)).toBe(true);
   await press('Retry');
   // Whoever closes the site before saving finds the change when they are back.
   await page.locator('::-p-aria(Result row)').fill('#results li.track.new');
   await press('Done');
-  await page.waitForSelector('[data-testid="pool-view-chrome"]', { hidden: true });
-  await page.locator('[aria-label="Show website of DJ City"]').click();
-  await press('Edit automation steps');
+  // The window has its place back.
+  await page.waitForFunction(() => innerWidth > 1000);
+  await openEditor();
   await press('Save recipe');
   await reads('Saved automation recipe for DJ City');
   expect(known.recipes[slug]?.selectors).toMatchObject({ resultRowSelector: '#results li.track.new' });

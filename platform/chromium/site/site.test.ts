@@ -72,6 +72,13 @@ it('keeps a sign-in whose cookie ends with the session, through every change of 
   expect(await site.hasCookies()).toBe(false);
 });
 
+it('has its first page for all who ask for its window at the same time', async () => {
+  const isShown = site.show({ home: pool.address(), place });
+  await site.show({ home: pool.address(), place });
+  expect(site.view.url).toBe(pool.address());
+  await isShown;
+});
+
 it('stops the work out of sight when its window opens, and tells when the user closes that', async () => {
   const view = site.openView();
   await view.load(pool.address());

@@ -39,6 +39,8 @@ export class ChromiumSite implements Site, TurnTaker {
   #idleTimer: NodeJS.Timeout | undefined;
   /** Stops the work out of sight when the window opens. */
   #unseenWork = new AbortController();
+  /** Settled when the site's window, which was opened last, has its first page or none. */
+  #opening: Promise<void> = Promise.resolve();
   readonly #events = new EventEmitter();
   readonly #awaitedFrames = new AwaitedFrames(this);
   readonly #options: SiteOptions;
@@ -81,8 +83,17 @@ export class ChromiumSite implements Site, TurnTaker {
     return this.#whileRunning(signal, job);
   }
 
-  async show({ home, place }: { home: string; place: Rectangle }): Promise<void> {
-    if (this.isShown) return this.focus();
+  async show(options: { home: string; place: Rectangle }): Promise<void> {
+    if (!this.isShown) {
+      this.#opening = this.#open(options);
+      return this.#opening;
+    }
+    await this.focus();
+    // Whoever asks again meanwhile would lead the window elsewhere while it is on its way to its first page.
+    await this.#opening.catch(() => undefined);
+  }
+
+  async #open({ home, place }: { home: string; place: Rectangle }): Promise<void> {
     this.isShown = true;
     this.#unseenWork.abort(shownError());
     this.#unseenWork = new AbortController();

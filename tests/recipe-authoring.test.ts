@@ -124,10 +124,12 @@ test('a recipe is made from pictures, and put right by pointing at a song', asyn
   expect(await download('Night Line 8', 'Dirty')).toContain('Night Line 8 (Dirty)');
 });
 
+/** Each time, waits for what moves the buttons under the mouse: the window gets its new place, and the editor unfolds. */
 async function openEditor(): Promise<void> {
+  await page.waitForFunction(() => innerWidth > 1000);
   await page.locator('[aria-label="Show website of DJ City"]').click();
+  await page.waitForFunction(() => innerWidth < 500);
   await press('Edit automation steps');
-  // While it unfolds, its buttons move under the mouse.
   await page.waitForSelector('.MuiCollapse-entered');
 }
 
@@ -141,8 +143,6 @@ test('the editor writes nothing over a recipe that it could not read', async () 
   // Whoever closes the site before saving finds the change when they are back.
   await page.locator('::-p-aria(Result row)').fill('#results li.track.new');
   await press('Done');
-  // The window has its place back.
-  await page.waitForFunction(() => innerWidth > 1000);
   await openEditor();
   await press('Save recipe');
   await reads('Saved automation recipe for DJ City');

@@ -126,11 +126,11 @@ test('a recipe is made from pictures, and put right by pointing at a song', asyn
 
 /** Each time, waits for what moves the buttons under the mouse: the window gets its new place, and the editor unfolds. */
 async function openEditor(): Promise<void> {
-  await page.waitForFunction(() => innerWidth > 1000);
+  await page.waitForFunction(() => innerWidth > screen.width - 10);
   await page.locator('[aria-label="Show website of DJ City"]').click();
   await page.waitForFunction(() => innerWidth < 500);
   await press('Edit automation steps');
-  await page.waitForSelector('.MuiCollapse-entered');
+  await page.waitForSelector('[data-testid="pool-view-chrome"] .MuiCollapse-entered');
 }
 
 test('the editor writes nothing over a recipe that it could not read', async () => {

@@ -66,10 +66,7 @@ export interface Site {
    * it may have to wait for its turn.
    */
   keepRunning(signal?: AbortSignal): Promise<() => void>;
-  /**
-   * Opens the window where `view` stood last, else at `home`, and answers when that page is there. Work out of sight stops
-   * with a `SiteShownError`.
-   */
+  /** Opens the window where `view` stood last, else at `home`. Work out of sight stops with a `SiteShownError`. */
   show(options: { home: string; place: Rectangle }): Promise<void>;
   focus(): Promise<void>;
   setPlace(place: Rectangle): Promise<void>;

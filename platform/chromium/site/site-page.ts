@@ -113,7 +113,9 @@ export class SitePage {
     await this.#untilLoaded(signal);
   }
 
-  async whenLoaded(signal: AbortSignal): Promise<void> {
+  /** A window that has just opened is on its way to its first page, also while it loads nothing yet. */
+  async whenLoaded(signal: AbortSignal, opened: Promise<void>): Promise<void> {
+    await this.#untilGone(opened, signal);
     if (!this.#isLoading) await this.#untilGone(pause(CLICK_MS), signal);
     await this.#untilLoaded(signal);
   }

@@ -42,7 +42,7 @@ export class ChromiumSiteView implements SiteView {
   }
 
   async whenLoaded(signal?: AbortSignal): Promise<void> {
-    await this.#work(signal, (page, stop) => page.whenLoaded(stop));
+    await this.#work(signal, (page, stop) => page.whenLoaded(stop, this.#site.opened));
   }
 
   async runScript(code: string, signal?: AbortSignal): Promise<unknown> {
@@ -105,8 +105,7 @@ export class ChromiumSiteView implements SiteView {
   }
 
   async #returnToPlace(page: SitePage, stop: AbortSignal): Promise<void> {
-    // A window that has just opened is on its way to its first page.
-    if (!page.url && this.#site.isShown) await page.whenLoaded(stop);
+    if (!page.url && this.#site.isShown) await page.whenLoaded(stop, this.#site.opened);
     if (!page.url && this.lastUrl) await page.load(this.lastUrl, stop);
   }
 }

@@ -72,9 +72,9 @@ it('keeps a sign-in whose cookie ends with the session, through every change of 
   expect(await site.hasCookies()).toBe(false);
 });
 
-it('has its first page for all who ask for its window at the same time', async () => {
+it('counts as on its way to a page as soon as its window opens', async () => {
   const isShown = site.show({ home: pool.address(), place });
-  await site.show({ home: pool.address(), place });
+  await site.view.whenLoaded();
   expect(site.view.url).toBe(pool.address());
   await isShown;
 });

@@ -31,6 +31,8 @@ type Job<Result> = (browser: SiteBrowser, stop: AbortSignal) => Promise<Result>;
 export class ChromiumSite implements Site, TurnTaker {
   readonly view = new ChromiumSiteView(this);
   isShown = false;
+  /** Done when the window that was opened last has come to its first page, or to none. */
+  opened: Promise<void> = Promise.resolve();
   idleSince: number | undefined;
   #browser: SiteBrowser | undefined;
   /** Its browser starts and ends in turn: two at once on one profile refuse to run. */
@@ -39,8 +41,6 @@ export class ChromiumSite implements Site, TurnTaker {
   #idleTimer: NodeJS.Timeout | undefined;
   /** Stops the work out of sight when the window opens. */
   #unseenWork = new AbortController();
-  /** Settled when the site's window, which was opened last, has its first page or none. */
-  #opening: Promise<void> = Promise.resolve();
   readonly #events = new EventEmitter();
   readonly #awaitedFrames = new AwaitedFrames(this);
   readonly #options: SiteOptions;
@@ -84,13 +84,10 @@ export class ChromiumSite implements Site, TurnTaker {
   }
 
   async show(options: { home: string; place: Rectangle }): Promise<void> {
-    if (!this.isShown) {
-      this.#opening = this.#open(options);
-      return this.#opening;
-    }
-    await this.focus();
-    // Whoever asks again meanwhile would lead the window elsewhere while it is on its way to its first page.
-    await this.#opening.catch(() => undefined);
+    if (this.isShown) return this.focus();
+    const isOpen = this.#open(options);
+    this.opened = isOpen.catch(() => undefined);
+    await isOpen;
   }
 
   async #open({ home, place }: { home: string; place: Rectangle }): Promise<void> {

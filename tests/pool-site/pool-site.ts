@@ -104,7 +104,7 @@ export class PoolSite {
     if (url.pathname === '/captcha-solved') return this.#changeTrouble('none');
     if (this.trouble === 'captcha') return { status: 403, headers: { 'cf-mitigated': 'challenge' }, body: CAPTCHA };
     if (this.trouble === 'maintenance') return { status: 503, body: '<h1>We are back soon</h1>' };
-    if (this.trouble === 'slow') await pause(5000);
+    if (this.trouble === 'slow') await pause(3000);
     if (url.hostname.startsWith('files.')) return this.#sendSigned(url);
     return url.pathname.startsWith('/api/') ? this.#answerProgram(request, url) : this.#answerVisitor(request, url);
   }

@@ -19,7 +19,8 @@ const HOSTS = Object.keys(SITES).flatMap((domain) => ['www', 'login', 'files'].m
 export const MEMBER = { email: 'kim@example.com', password: 'Turntables!1210' };
 
 /** What goes wrong with every page until it is set back. "broken": the connection is lost half-way through each answer. */
-export type Trouble = 'captcha' | 'maintenance' | 'slow' | 'broken' | undefined;
+/** "stuck": its pages come, and what they show never does. */
+export type Trouble = 'captcha' | 'maintenance' | 'slow' | 'stuck' | 'broken' | undefined;
 
 interface Answer {
   status?: number;
@@ -104,7 +105,8 @@ export class PoolSite {
     if (url.pathname === '/captcha-solved') return this.#changeTrouble('none');
     if (this.trouble === 'captcha') return { status: 403, headers: { 'cf-mitigated': 'challenge' }, body: CAPTCHA };
     if (this.trouble === 'maintenance') return { status: 503, body: '<h1>We are back soon</h1>' };
-    if (this.trouble === 'slow') await pause(3000);
+    if (this.trouble === 'slow') await pause(5000);
+    if (this.trouble === 'stuck' && url.pathname.startsWith('/row/')) await pause(60_000, undefined, { ref: false });
     if (url.hostname.startsWith('files.')) return this.#sendSigned(url);
     return url.pathname.startsWith('/api/') ? this.#answerProgram(request, url) : this.#answerVisitor(request, url);
   }

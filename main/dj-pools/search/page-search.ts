@@ -134,10 +134,12 @@ export class PageSearch {
   async #readResults(): Promise<{ variants: PoolSearchVariant[]; isConclusive: boolean; isReadable: boolean }> {
     const answer = await this.#poll();
     if (answer !== 'rows') {
-      const isReadable = answer === 'empty' || answer === 'timeout';
+      // What the page still waits for may be the results.
+      const isWhole = !this.#fetches.areThere;
       // Where a site has moved its results, the page for them is an error.
       const { status = 200 } = this.#view;
-      return { variants: [], isConclusive: answer === 'empty' && status < 400, isReadable };
+      const isConclusive = isWhole && answer === 'empty' && status < 400;
+      return { variants: [], isConclusive, isReadable: isWhole && (answer === 'empty' || answer === 'timeout') };
     }
     const rows = (await this.#runScript(buildExtractScript(this.#recipe))) as ExtractedRow[] | undefined;
     const variants = toVariants(this.#slug, this.#recipe, Array.isArray(rows) ? rows : []);

@@ -46,6 +46,8 @@ describe('a search on the site of a record pool', () => {
     pool.server.trouble = 'maintenance';
     await expect(find('Kilo Marsh', 'Seven Bridges')).rejects.toThrow('The search did not finish — try again.');
     expect(pool.sessions.getCurrentlyAttachedSlug()).toBeUndefined();
+    pool.server.trouble = 'stuck';
+    await expect(find('Kilo Marsh', 'Seven Bridges')).rejects.toThrow('The search did not finish — try again.');
     pool.server.trouble = 'captcha';
     await expect(find('Kilo Marsh', 'Seven Bridges')).rejects.toThrow('The search did not finish — try again.');
     await expect.poll(() => pool.sessions.getCurrentlyAttachedSlug()).toBe('spinvault');

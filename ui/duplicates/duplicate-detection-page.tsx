@@ -5,6 +5,7 @@ import CircularProgress from '@mui/material/CircularProgress';
 import Stack from '@mui/material/Stack';
 import Typography from '@mui/material/Typography';
 import { create } from 'zustand';
+import { onOtherUser } from '../accounts/auth-store';
 import { MainCard } from '../kit/cards/main-card';
 import { PageHeader } from '../kit/page/page-header';
 import { DeletedTracksLink } from '../library/deleted-tracks/deleted-tracks-link';
@@ -18,6 +19,7 @@ import { useDuplicateScan } from './use-duplicate-scan';
 const useListChoice = create(
   (): ListChoice => ({ status: 'pending', genre: '', search: '', areVersionsTogether: true }),
 );
+onOtherUser(() => useListChoice.setState(useListChoice.getInitialState()));
 
 /** Finds tracks that the library has more than once, and lets the user decide which files stay. */
 export default function DuplicateDetectionPage() {

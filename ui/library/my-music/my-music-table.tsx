@@ -4,6 +4,7 @@ import Button from '@mui/material/Button';
 import { styled } from '@mui/material/styles';
 import { memo, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { SerializedTrack } from '../../../common/library';
+import { onOtherUser } from '../../accounts/auth-store';
 import { CratesPopover, useCratesPopover } from '../../dj/crates/crates-popover';
 import { PageMessage } from '../../kit/answers/page-message';
 import { showNotice } from '../../kit/notice';
@@ -97,6 +98,9 @@ export const MyMusicTable = memo(function MyMusicTable(props: MyMusicTableProps)
 
 /** How far down the user was when they left the screen. */
 let leftAt = 0;
+onOtherUser(() => {
+  leftAt = 0;
+});
 
 /** Who looks at another screen in between comes back to the same rows. */
 function useScrolledAsBefore() {

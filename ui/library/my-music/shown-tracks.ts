@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { onOtherUser } from '../../accounts/auth-store';
 import type { SuggestionFilter } from '../../tag-suggestions/review/tag-suggestion-review-bar';
 import { EVERYTHING, type TrackChoice } from './track-filters';
 
@@ -12,6 +13,7 @@ export const ALL_TRACKS: ShownTracks = { searchQuery: '', choice: EVERYTHING, su
 
 /** What is searched and filtered. Who looks at another screen in between comes back to it, until the window closes. */
 export const useShownTracks = create(() => ALL_TRACKS);
+onOtherUser(() => useShownTracks.setState(ALL_TRACKS));
 
 export const setSearchQuery = (searchQuery: string) => useShownTracks.setState({ searchQuery });
 export const choose = (choice: TrackChoice) => useShownTracks.setState({ choice });
